@@ -1,3 +1,4 @@
+import * as devices from '../src/devices';
 import * as offline from '../src/offline';
 import * as print from '../src/print';
 import * as registerCatalog from '../src/register/catalog';
@@ -9,7 +10,7 @@ import { state } from '../src/shell/state';
 import '../src/shell/app.script';
 
 /** The main page's operations, for tests of what has no screen. */
-const offered = { api, checkout, offline, print, registerCatalog, sendBillChange, sendChange, state, ticket };
+const offered = { api, checkout, devices, offline, print, registerCatalog, sendBillChange, sendChange, state, ticket };
 globalThis.operations = offered;
 
 declare global {

@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order } from '../src/shared/records';
 import { pressOnBoard } from './boards';
@@ -35,6 +36,35 @@ describe('the screens in kitchen and hall', () => {
     await page.context().setOffline(false);
     await refresh.click();
     await live.waitFor();
+  });
+
+  test('a board leads who has no session to the sign-in, and a cashier to the register', async () => {
+    const page = await program.desktop();
+    await page.goto(`${program.sandbox.browserUrl}/kitchen.html`);
+    await page.locator('#login-form').waitFor();
+    const data = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/delivery.html`);
+    await page.locator('.register-shell').waitFor();
+  });
+
+  test('what is added to an order that the kitchen has done comes back alone', async () => {
+    const line = (item_id: number) => ({ item_id, quantity: 1, variant_ids: [], toppings: [] });
+    const bill = { store_id: 1, channel: 'takeaway', sales_type_id: 1, lines: [line(1)] };
+    const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const move = (status: string) =>
+      askService<Order | undefined>(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status });
+    await move('preparing');
+    await move('ready');
+    const done = await move('completed');
+    assert.equal(await move('preparing'), undefined);
+    await askService(program, 'POST', `/api/orders/${id}/lines`, {
+      lines: [line(2)],
+      expected_update_time: done?.update_time,
+    });
+    type Listed = { id: number; lines: object[] };
+    const listed = await askService<Listed[]>(program, 'GET', '/api/kitchen/orders?store_id=1');
+    assert.equal(listed.find(order => order.id === id)?.lines.length, 1);
   });
 
   test('a number that is called shows in the hall within five seconds', async () => {

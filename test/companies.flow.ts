@@ -100,6 +100,28 @@ describe("the platform's staff", () => {
     assert.deepEqual(await kemang(), before);
   });
 
+  test('add and change their own accounts, and choose a company to work in', async () => {
+    const page = await openConsole('putri', 'provider-users');
+    const form = page.locator('#providerUserForm');
+    const row = page.locator('#providerUserRows tr', { hasText: 'laksmi@kuvo.example' });
+    await page.click('#newProviderUser');
+    await form.locator('[name="name"]').fill('Laksmi');
+    await form.locator('[name="email"]').fill('laksmi@kuvo.example');
+    await form.locator('[name="password"]').fill('kopi-nusantara');
+    program.sandbox.addFault({ match: '^POST /api/provider-users$', cut: 'after', times: 1 });
+    await form.getByText('Save administrator').click();
+    await row.getByText('Edit').click();
+    await form.locator('[name="phone"]').fill('+62 21 5550 0902');
+    await form.getByText('Save administrator').click();
+    await row.getByText('+62 21 5550 0902').waitFor();
+
+    await page.goto(`${program.sandbox.browserUrl}/app`);
+    await page.getByText('Choose client company and outlet').waitFor();
+    await page.locator('[data-login-outlet]', { hasText: 'Kemang' }).click();
+    await page.locator('#main-content h1').waitFor();
+    assert.equal(await page.locator('#store-switcher').inputValue(), '2');
+  });
+
   test('open one outlet, however often the reply is lost', async () => {
     const page = await program.desktop();
     await page.goto(`${program.sandbox.browserUrl}/zorim`);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { readFile } from 'node:fs/promises';
 import { before, describe, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
@@ -60,6 +60,44 @@ describe("the console's database", () => {
     letGo();
     await result().getByText('Preview it again.').waitFor();
     assert.equal(await page.locator('#sql-commit-panel').isVisible(), false);
+  });
+
+  test('an overtaken preview draws nothing over the one that can be committed', async () => {
+    let letGo = () => {};
+    const free = new Promise<void>(done => (letGo = done));
+    const slow = (route: Route) => free.then(() => route.fallback());
+    await page.route(/\/database\/preview$/, slow, { times: 1 });
+    await run('UPDATE options SET name = name WHERE id = 1');
+    await page.fill('#sql-editor', 'DELETE FROM options WHERE id = 2');
+    await page.press('#sql-editor', 'Control+Enter');
+    await page.locator('#sql-commit-panel').waitFor();
+    const shown = await result().textContent();
+    const answered = page.waitForResponse(/\/database\/preview$/);
+    letGo();
+    await (await answered).finished();
+    await page.waitForResponse(/\/database\/audit$/);
+    assert.equal(await result().textContent(), shown);
+    await page.click('#explain-sql');
+    await page.getByText('EXPLAIN completed.').waitFor();
+  });
+
+  test('a table that was open and is dropped is no longer chosen', async () => {
+    const commit = async (sql: string) => {
+      await run(sql);
+      await page.getByText('PREVIEW ONLY').waitFor();
+      await page.fill('#write-confirmation', (await page.textContent('#sql-confirmation-phrase'))!);
+      await page.fill('#sql-commit-password', PASSWORD);
+      await page.check('#sql-commit-ack');
+      await page.click('#commit-sql');
+      await result().getByText('Committed and audited').waitFor();
+    };
+    await commit('CREATE TABLE notes_of_today (id INTEGER PRIMARY KEY, text TEXT)');
+    await page.click('[data-table="notes_of_today"]');
+    await page.locator('#database-table-meta', { hasText: '0 rows' }).waitFor();
+    await page.click('[data-open-part="sql"]');
+    await commit('DROP TABLE notes_of_today');
+    await page.locator('#selected-database-table', { hasText: 'Choose a table' }).waitFor({ state: 'attached' });
+    assert.equal(await page.locator('#toast.error').count(), 0);
   });
 
   test('the whole database is downloaded as the statements that make it', async () => {

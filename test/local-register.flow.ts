@@ -71,6 +71,10 @@ describe('a register that works from its own database', () => {
     await compareBothSides(program, register, ['fine'], 4);
     await register.locator('[data-offline-status-toggle]').click();
     await register.getByText('This is sold out.').waitFor();
+    // It is on the menu again.
+    await register.locator('[data-offline-sync-now]').click();
+    await register.locator('[data-offline-status-toggle]').waitFor({ state: 'detached' });
+    await compareBothSides(program, register, ['refused'], 1);
     await signOut(register);
   });
 

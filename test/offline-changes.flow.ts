@@ -90,8 +90,15 @@ describe('a working day without a network', () => {
     const { device, register } = await program.tablet(exposeOperations);
     await signIn(program, register, 'sari');
     await register.locator('.floor-table').first().waitFor();
-    const status = () => register.evaluate(() => globalThis.POSBridge!.getOfflineModeStatus());
-    await eventually(async () => (await status()).snapshotAvailable, true);
+    // While the device writes, it answers nothing else.
+    const hasCopy = () =>
+      register.evaluate(() =>
+        globalThis
+          .POSBridge!.getOfflineModeStatus()
+          .then(now => now.snapshotAvailable)
+          .catch(() => false),
+      );
+    await eventually(hasCopy, true);
     const [item] = await serviceRows<Item>(program, '/api/resources/items');
     await askService(program, 'PATCH', `/api/pos/items/${item!.id}/prices`, { sell_price: 77_000 });
     await register.getByRole('button', { name: 'Data update' }).click();

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { CashierProfile, Order } from '../src/shared/records';
 import { eventually, type Program, useProgram } from './program';
-import { askService, openLocalRegister, openRegister, placeOrder, restart, serviceRows } from './register';
+import { askService, exposeOperations, openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a register that works from its own database', () => {
   const program = useProgram();
@@ -31,7 +31,8 @@ describe('a register that works from its own database', () => {
     await eventually(isLocal, false);
     await placeOrder(register, 'through 3');
     register = await restart(device);
-    const other = await openRegister(program, 'sari');
+    const other = await program.tablet(exposeOperations);
+    await signIn(program, other.register, 'sari');
     await placeOrder(other.register, 'through 4');
     // The copy that the device still has is of another day.
     register = await restart(device);

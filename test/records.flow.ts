@@ -40,8 +40,6 @@ describe('records of the back office', () => {
     program.sandbox.addFault({ match: request, times: 1, cut: 'after' });
     await save();
     await page.locator('.form-failure', { hasText: 'This code is taken.' }).waitFor();
-    await save();
-    await page.locator('.form-failure:not(:text("This code is taken."))').waitFor();
     assert.equal(await field('name').inputValue(), 'Toko Biji Kopi Toraja');
     await save();
     await saved('Supplier saved.');

@@ -92,10 +92,15 @@ describe('what operators set up of the service', () => {
     await page.fill('[name="public_url"]', 'pos.kopinusantara.example');
     await setup.getByRole('button', { name: 'Save domain draft' }).click();
     await setup.getByText("Enter Zorim's current password under Confirm changes.").waitFor();
+    // A save whose reply is lost is in force all the same, and what is typed in the next form stays.
+    await page.fill('[name="sender_email"]', 'halo@kuvo.example');
+    program.sandbox.addFault({ match: '^PUT /api/zorim/site-setup$', cut: 'after', times: 1 });
+    await press('Save domain draft', 'Setup request failed.');
+    await setup.getByText('Draft · not enabled').waitFor();
     await press('Save domain draft', 'Domain draft saved.');
     await press('Check DNS & HTTPS', 'You can enable the domain.');
     await press('Enable domain', 'Public domain enabled.');
-    await page.fill('[name="sender_email"]', 'halo@kuvo.example');
+    assert.equal(await page.inputValue('[name="sender_email"]'), 'halo@kuvo.example');
     await page.fill('[name="api_token"]', 'token-1');
     await press('Save email settings', 'saved with sending off');
     await page.fill('[name="recipient"]', 'putri@kuvo.example');

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
-import type { Order } from '../src/shared/records';
+import type { Order, RegisterShift } from '../src/shared/records';
 import { eventually, type Program, useProgram } from './program';
 import { askService, openLocalRegister, openRegister, serviceRows } from './register';
 
@@ -43,6 +43,45 @@ describe('registers that share a bill', () => {
     await other.evaluate(order, { bill: 'shared', item: 5 });
     await compare(program, register, other, 'shared', 4);
     assert.equal((await billOf(program, 'shared')).payments.length, 1);
+    await register.evaluate(() => fetch('/auth/logout', { method: 'POST' }));
+  });
+
+  test('let a cashier go whose shift ended, and began again, elsewhere', async () => {
+    const { device, register } = await openLocalRegister(program, 'hendra');
+    const SHIFTS = '/api/register-shifts';
+    const change = (method: string, path: string, body: object) =>
+      register.evaluate(
+        async ([way, url, text]) =>
+          (await globalThis.operations.api<{ data: RegisterShift }>(url, { method: way, body: text })).data,
+        [method, path, JSON.stringify({ store_id: 1, ...body })] as const,
+      );
+    const elsewhere = async (method: string, path: string, body?: object) => {
+      const data = body && { store_id: 1, ...body };
+      const reply = await device.request.fetch(`${program.sandbox.tabletUrl}${path}`, {
+        method,
+        ...(data && { data }),
+      });
+      return ((await reply.json()) as { data: RegisterShift & RegisterShift[] }).data;
+    };
+    const { id } = await change('POST', SHIFTS, { opening_cash: 100_000 });
+    await register.waitForFunction(sent);
+    await device.locator('#no-network').check();
+    await change('PATCH', `${SHIFTS}/${id}/close`, { counted_cash: 100_000 });
+    await change('POST', SHIFTS, { opening_cash: 50_000 });
+    program.sandbox.addFault({ match: '^POST /api/pos/local-command$', fail: { status: 503 } });
+    await device.locator('#no-network').uncheck();
+    const [open] = await elsewhere('GET', `${SHIFTS}?store_id=1&status=open`);
+    await elsewhere('PATCH', `${SHIFTS}/${open!.id}/close`, { counted_cash: 1 });
+    await elsewhere('POST', SHIFTS, { opening_cash: 70_000 });
+    program.sandbox.clearFaults();
+    await register.waitForFunction(sent);
+    const shown = () =>
+      register.evaluate(() => {
+        const { state, offline } = globalThis.operations;
+        const [newest, before] = state.posData!.offlineViews!.registerShifts!;
+        return [offline.refusedCount(), newest!.opening_cash, newest!.end_time, !!before!.end_time];
+      });
+    await eventually(shown, [0, 70_000, null, true]);
   });
 });
 

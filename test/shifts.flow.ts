@@ -63,6 +63,21 @@ describe("a cashier's shift", () => {
     await register.locator('[data-shift-cash-start]').waitFor();
   }
 
+  /** Pays for something out of the drawer. */
+  async function spend(register: Frame, amount: string): Promise<void> {
+    await register.evaluate(() => {
+      location.hash = '#pos/bookkeeping';
+    });
+    const form = register.locator('.ledger-form');
+    for (const digit of amount) await form.locator(`[data-rupiah-key="${digit}"]`).click();
+    await form.locator('[name="payment_method_key"]').selectOption('cash');
+    await form.locator('[name="account"]').selectOption('miscellaneous');
+    await form.locator('[name="payer_name"]').fill('Toko Gas');
+    await form.locator('[name="memo"]').fill('Gas');
+    await form.getByRole('button', { name: 'Confirm' }).click();
+    await register.getByText('Expense recorded.').waitFor();
+  }
+
   const shiftsOf = async (ask: Client) =>
     (await ask<RegisterShift[]>('GET', '/api/register-shifts?store_id=1&limit=5')).filter(
       ({ start_time }) => start_time > started,
@@ -111,6 +126,7 @@ describe("a cashier's shift", () => {
     await pay(bagus, 10_000);
     await showShift(register);
     await figure(register, 'Estimated cash').getByText('Rp60.000').waitFor();
+    await spend(register, '25000');
     await device.getByLabel('No network').check();
     const [bill] = await openBills(bagus);
     await register.evaluate(async id => {
@@ -118,13 +134,16 @@ describe("a cashier's shift", () => {
       await globalThis.operations.api(`/api/orders/${id}/payments`, { method: 'POST', body });
     }, bill!.id);
     await showShift(register);
-    await figure(register, 'Estimated cash').getByText('Rp65.000').waitFor();
-    await closeShift(register, '64000');
+    await figure(register, 'Estimated cash').getByText('Rp40.000').waitFor();
+    await closeShift(register, '39000');
+    await register.locator('[data-cashier-shift-view="history"]').click();
+    await row(register, 'Expected cash').getByText('Rp40.000').waitFor();
+    await row(register, 'Variance').getByText('-Rp1.000').waitFor();
 
     await device.getByLabel('No network').uncheck();
     await register.locator('.rail-open').waitFor();
     const [second] = await shiftsOf(bagus);
-    assert.deepEqual([second!.expected_cash, second!.counted_cash, second!.cash_variance], [65_000, 64_000, -1000]);
+    assert.deepEqual([second!.expected_cash, second!.counted_cash, second!.cash_variance], [40_000, 39_000, -1000]);
     const waiting = await register.evaluate(
       async () => (await globalThis.POSBridge!.getOfflineModeStatus()).pendingOperations,
     );

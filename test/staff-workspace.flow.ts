@@ -68,11 +68,19 @@ describe('what the platform prints and who prints it', () => {
     await page.getByText('Open letter ready').waitFor();
     await eventually(() => page.locator('.letter-table tbody tr').count(), 1);
     const read = async (name: string) => {
-      const link = page.locator('.letter-table a', { hasText: name });
+      const link = page.locator('.letter-table a', { hasText: name }).first();
       return (await page.request.get(address((await link.getAttribute('href'))!))).body();
     };
     assert.match((await read('Download PDF')).subarray(0, 5).toString(), /%PDF/);
     const text = Buffer.from(unzipSync(await read('Download Word'))['word/document.xml']!).toString();
     assert.match(text, /Raka Adityawarman[\s\S]*DodaVIV becomes Kuvo POS/);
+
+    // Whoever comes back before the answer finds the letter in the list.
+    const letGo = await holdRequests(page, 'POST', /\/rebranding\/letters$/);
+    await create();
+    await page.click('[data-view="ext-accounts"]');
+    await page.click('[data-view="rebranding"]');
+    letGo();
+    await eventually(() => page.locator('.letter-table tbody tr').count(), 2);
   });
 });

@@ -4,7 +4,7 @@ import type { Frame } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
 import type { Order } from '../src/shared/records';
-import { type Program, type Tablet, useProgram } from './program';
+import { eventually, type Program, type Tablet, useProgram } from './program';
 import { restart, serviceRows } from './register';
 
 const SEED = 1;
@@ -19,23 +19,30 @@ interface Deed {
   done: boolean;
 }
 
-/** A cashier sells on while the network, the service and the tablet fail at random. */
-export function storm(open: (program: Program, person: string) => Promise<Tablet>, sales = 200): void {
+type Open = (program: Program, person: string) => Promise<Tablet>;
+
+const PEOPLE = ['hendra', 'sari'];
+
+/** Cashiers, each on a tablet, sell on while the network, the service and the tablets fail at random. */
+export function storm(opened: Open[], sales = 200): void {
   const program = useProgram();
+  const areSeveral = opened.length > 1;
 
   test('no sale is lost, none is there twice, and each bill keeps its order', async () => {
     const chance = new Chance(SEED);
     const { sandbox } = program;
-    const { device, register: first } = await open(program, 'hendra');
-    let register = first;
+    const tablets: (Tablet & { networkOff: boolean })[] = [];
+    for (const [place, open] of opened.entries())
+      tablets.push({ ...(await open(program, PEOPLE[place]!)), networkOff: false });
     const deeds: Deed[] = [];
-    let networkOff = false;
 
     for (let number = 1; number <= sales; number++) {
+      const tablet = areSeveral ? chance.pick(tablets) : tablets[0]!;
+      const { device, register } = tablet;
       const weather = chance.weighted({ calm: 84, fault: 7, sync: 4, sunshine: 3, restart: 2 });
-      if (weather === 'sunshine' || chance.happens(networkOff ? 0.15 : 0.05)) {
-        networkOff = weather !== 'sunshine' && !networkOff;
-        await device.locator('#no-network').setChecked(networkOff);
+      if (weather === 'sunshine' || chance.happens(tablet.networkOff ? 0.15 : 0.05)) {
+        tablet.networkOff = weather !== 'sunshine' && !tablet.networkOff;
+        await device.locator('#no-network').setChecked(tablet.networkOff);
       }
       if (weather === 'fault') sandbox.addFault(mishap(chance));
       if (weather === 'sync') await register.evaluate(pressSync, false);
@@ -45,20 +52,23 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
       }
       const reloadsOrder = weather === 'restart' && chance.happens(0.6);
       const kind = reloadsOrder ? 'order' : chance.weighted<Kind>({ order: 30, lines: 35, payment: 20, booking: 15 });
-      const doing = act(register, kind, `${kind}-${String(number).padStart(4, '0')}`, chance.next());
+      const mark = `${kind}-${PEOPLE[tablets.indexOf(tablet)]}-${String(number).padStart(4, '0')}`;
+      const doing = act(register, kind, mark, chance.next());
       if (weather === 'restart') {
         // In the middle of it: nobody hears whether an answer was lost.
         await device.waitForTimeout(chance.between(0, 200));
-        register = await restart(device);
+        tablet.register = await restart(device);
         const deed = await doing;
-        deeds.push({ ...deed, done: (await register.evaluate(finishOrder)) || deed.done });
+        deeds.push({ ...deed, done: (await tablet.register.evaluate(finishOrder)) || deed.done });
       } else deeds.push(await doing);
     }
 
     sandbox.clearFaults();
-    await device.locator('#no-network').setChecked(false);
-    register = await restart(device);
-    assert.equal(await register.evaluate(sendEverything), 0);
+    for (const tablet of tablets) {
+      await tablet.device.locator('#no-network').setChecked(false);
+      tablet.register = await restart(tablet.device);
+      assert.equal(await tablet.register.evaluate(sendEverything), 0);
+    }
 
     const orders = await serviceRows<Order>(program, '/api/orders');
     const bookings = await serviceRows<{ customer_name: string }>(program, '/api/resources/reservations');
@@ -66,8 +76,10 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
     for (const { lines, payments } of orders) {
       for (const marks of [lines.map(({ notes }) => notes), payments.map(({ reference }) => reference)]) {
         const later = marks.filter(mark => /^(lines|payment)-/.test(mark ?? ''));
-        const each = [...new Set(later)];
-        assert.deepEqual(each, each.toSorted(), 'as it was done');
+        for (const person of PEOPLE) {
+          const each = [...new Set(later.filter(mark => mark!.includes(person)))];
+          assert.deepEqual(each, each.toSorted(), 'as it was done');
+        }
         found.push(...(later as string[]));
       }
     }
@@ -78,7 +90,14 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
     assert.deepEqual(wrong, []);
     const done = deeds.filter(deed => deed.done).length;
     assert.ok(done > sales * 0.95, `only ${done} of ${sales} were done`);
+    const served = orders.filter(({ notes }) => notes?.startsWith('order-')).map(figures);
+    for (const { register } of tablets)
+      if (await register.evaluate(() => globalThis.operations.offline.localFirstEnabled()))
+        await eventually(async () => (await register.evaluate(shownOrders)).map(figures).sort(), served.sort());
   });
+
+  const figures = ({ notes, lines, paid_total, grand_total }: Order) =>
+    [notes, lines.length, Number(paid_total), Number(grand_total)].join(' ');
 
   /** What goes wrong on the way of a request, or at the service. */
   function mishap(chance: Chance): Fault {
@@ -88,6 +107,7 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
       '^POST /api/orders/-?\\d+/(lines|payments)$',
       '^PATCH /api/orders/-?\\d+/checkout-adjustments$',
       '^POST /api/resources/reservations$',
+      '^POST /api/pos/local-command$',
       '^(POST|GET) /api/',
     ]);
     const fault = chance.pick<Partial<Fault>>([
@@ -96,6 +116,7 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
       { cut: 'after' },
       { cut: 'midway' },
       { fail: { status: 503 } },
+      { fail: { status: 500, code: 'MYSQL_CONNECTION_LOST' } },
       { fail: { status: 409, code: 'SOLD_OUT', message: 'Not now.' } },
     ]);
     return { match, ...fault, times: chance.between(1, 2) };
@@ -104,7 +125,7 @@ export function storm(open: (program: Program, person: string) => Promise<Tablet
   async function act(register: Frame, kind: Kind, mark: string, luck: number): Promise<Deed> {
     try {
       if (kind === 'order') return { mark, done: await register.evaluate(placeTicket, mark) };
-      await register.evaluate(sell, { kind, mark, luck });
+      await register.evaluate(sell, { kind, mark, luck, areSeveral });
       return { mark, done: true };
     } catch {
       return { mark, done: false };
@@ -140,8 +161,19 @@ async function finishOrder(): Promise<boolean> {
   return isPlaced;
 }
 
+interface Sale {
+  kind: Kind;
+  mark: string;
+  luck: number;
+  areSeveral: boolean;
+}
+
+function shownOrders(): Order[] {
+  return globalThis.operations.state.posData!.orders.filter(({ notes }) => notes?.startsWith('order-'));
+}
+
 /** On the page: adds to a bill, takes a payment or books a table. */
-async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: number }): Promise<void> {
+async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
   const { api, offline, state, sendBillChange, sendChange, ticket } = globalThis.operations;
   const as = (method: string, body: object) => ({ method, body: JSON.stringify(body), timeoutMs: 5000 });
   if (kind === 'booking') {
@@ -171,7 +203,9 @@ async function sell({ kind, mark, luck }: { kind: Kind; mark: string; luck: numb
   }
   const { data: now } = await api<{ data: Order }>(address).catch(() => ({ data: bill }));
   const fees = as('PATCH', { action: 'default_fees', expected_update_time: now.update_time });
-  await sendBillChange(now, `${address}/checkout-adjustments`, fees, data => ({ data })).catch(() => undefined);
+  // They are refused when somebody else has changed the bill since.
+  if (!areSeveral)
+    await sendBillChange(now, `${address}/checkout-adjustments`, fees, data => ({ data })).catch(() => undefined);
   // The checkout never sends a payment again by itself.
   const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
   await api(`${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true });
@@ -186,10 +220,11 @@ async function pressSync(waits: boolean): Promise<void> {
 /** On the page: answers how much still waits at the end. */
 async function sendEverything(): Promise<number> {
   const { offline } = globalThis.operations;
+  const left = () => offline.offlinePendingCount() + offline.refusedCount();
   for (let attempt = 0; attempt < 20; attempt++) {
-    const { pending, deferred } = await offline.syncOfflineOrders({ force: true });
-    if (!pending && !deferred) return 0;
+    const { deferred } = await offline.syncOfflineOrders({ force: true });
+    if (!left() && !deferred) return 0;
     await new Promise(done => setTimeout(done, 200));
   }
-  return offline.offlinePendingCount();
+  return left();
 }

@@ -9,10 +9,9 @@ type Row = Record<string, unknown> & { id: number };
 
 describe('what people type is what is saved', () => {
   const program = useProgram();
-  const rows = async (type: string) => {
-    const all = await serviceRows<Row>(program, `/api/resources/${type}`);
-    return all.filter(({ store_id = 1 }) => Number(store_id) === 1);
-  };
+  const rows = (type: string) => serviceRows<Row>(program, `/api/resources/${type}`);
+
+  const button = (page: Page) => page.locator('#save-resource, .modal-foot [type="submit"]').first();
 
   /** As a button of any screen does. */
   async function edit(page: Page, type: string, id: number): Promise<void> {
@@ -26,12 +25,12 @@ describe('what people type is what is saved', () => {
       },
       [type, String(id)] as const,
     );
-    await page.locator('#save-resource').waitFor();
+    await button(page).waitFor();
   }
 
   async function save(page: Page): Promise<void> {
-    await page.click('#save-resource');
-    await page.locator('#save-resource').waitFor({ state: 'detached' });
+    await button(page).click();
+    await button(page).waitFor({ state: 'detached' });
     // The page behind it is drawn anew, and would take a dialog along.
     await page.locator('#main-content[aria-busy="false"]').waitFor();
   }

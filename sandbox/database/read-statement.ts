@@ -7,7 +7,10 @@ const MOST_CHARACTERS = 20_000_000;
 /** One statement that returns rows and changes nothing. */
 export function readRows(db: Database.Database, { sql, parameters, limit }: Work['read'][0]): Work['read'][1] {
   const statement = db.prepare(sql);
-  if (!statement.reader || !statement.readonly) throw new Error('Only a statement that reads rows can run here.');
+  // The plan of a change changes nothing, though SQLite takes it for a write.
+  const isPlan = /^\s*explain\b/i.test(sql);
+  if (!statement.reader || !(statement.readonly || isPlan))
+    throw new Error('Only a statement that reads rows can run here.');
   const columns = statement.columns().map(({ name }) => name);
   const rows: SqlRow[] = [];
   let size = 0;

@@ -6,7 +6,6 @@ import type {
   Item,
   Option,
   Order,
-  OrderComboItem,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
@@ -21,6 +20,7 @@ import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
+import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
@@ -29,6 +29,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered: the offers of that moment hold until it is paid. */
   ordered_time?: number;
+  /** Lines that the kitchen had done when more were ordered. */
+  cooked_lines?: number[];
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
@@ -47,12 +49,6 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
   const combo_items = comboParts(service, asked, id);
   const usual = order.member_id ? unitPrice(service, asked, { ...order, member_id: null }) : 0;
   const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order));
-  // A size may have a cost of its own.
-  const costOf = ({ item_id, option_name: name }: Pick<OrderComboItem, 'item_id' | 'option_name'>) => {
-    const size = name ? records.first<Option & Row>('options', { where: { item_id: item_id ?? 0, name } }) : undefined;
-    const item = records.get<Item & Row>('items', item_id ?? 0);
-    return size?.cost_price || (item?.cogs_per_unit ?? item?.cost_price ?? 0);
-  };
   return {
     id,
     item_id: item_id ?? null,
@@ -72,9 +68,7 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
     unit_price,
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
-    unit_cogs:
-      costOf({ item_id: item_id ?? null, option_name: option?.name ?? '' }) +
-      sum(combo_items.map(part => costOf(part) * part.quantity)),
+    unit_cogs: costOf(service, asked) + sum(combo_items.map(part => costOf(service, part) * part.quantity)),
     is_gift: asked.is_gift,
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
@@ -98,9 +92,12 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
+  const net_sales = money(bill.subtotal - bill.discount_total);
+  const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
-    cogs_total,
+    ...{ cogs_total, net_sales, gross_profit },
+    gross_margin_percent: net_sales > 0 ? Math.round((gross_profit / net_sales) * 1000) / 10 : 0,
     paid_total,
     outstanding: money(Math.max(0, bill.grand_total - paid_total)),
     status,

@@ -23,6 +23,8 @@ export function deviceCommands(service: Service, routes: Routes) {
       'Store-Id': command.store_id,
       Sequence: command.sequence,
       'Captured-At': command.captured_at,
+      // What was refused is set aside there, and may come again after later changes.
+      'Any-Order': 1,
     };
     const headers = new Headers({ Cookie: c.req.header('Cookie') ?? '', 'Content-Type': 'application/json' });
     for (const [name, value] of Object.entries(marks)) headers.set(`X-Nalvo-Offline-${name}`, String(value));

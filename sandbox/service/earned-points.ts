@@ -21,13 +21,13 @@ export function earnPoints(service: Service, order: OrderRow, payment: Payment):
     primaryWallet: { cards: member.member_cards ?? [], point_rules: rules } as never,
     cardId: payment.member_card_account_id,
   });
-  if (!points) return {};
-  const { store_id, order_number } = order;
-  bookPoints(service, member.id, points, { transaction_type: 'earn', store_id, order_number, created_by });
+  const { store_id, order_number, points_earned: kept = 0 } = order;
+  if (!points || points <= kept) return {};
+  bookPoints(service, member.id, points - kept, { transaction_type: 'earn', store_id, order_number, created_by });
   return { points_earned: points };
 }
 
-/** A bill that is open again, or cancelled, has earned nothing. What was spent since can't be taken back. */
+/** A bill that is open again, or cancelled, earns nothing. What was spent since can't be taken back, and isn't earned again. */
 export function takeBackPoints(service: Service, order: OrderRow, created_by: number): Earned {
   const { store_id, order_number, points_earned = 0 } = order;
   const member = service.records.get<MemberRow>('members', Number(order.member_id ?? 0));
@@ -35,5 +35,5 @@ export function takeBackPoints(service: Service, order: OrderRow, created_by: nu
   const points = Math.min(points_earned, availablePoints(service, member, store_id));
   const cause = { transaction_type: 'refund', store_id, order_number, created_by };
   if (points > 0) bookPoints(service, member.id, -points, cause);
-  return { points_earned: 0 };
+  return { points_earned: points_earned - points };
 }

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { CashierProfile, Company, DeliveryRules, PublicLibrary, Store } from '../../src/shared/records';
-import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../src/shared/wall-clock';
 import type { Row } from './demo/demo-business';
 import { salesType } from './demo/pricing';
 import { receiptProfile } from './demo/receipts';
 import { behavior, counterPrinter, paymentMethods, printPlan, printRules, salesRules } from './demo/register';
 import type { Service } from './service';
+import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
 
 /** What a new outlet is told by whoever opens it; the rest has a usual value. */
@@ -88,3 +89,8 @@ const salesTypes = [
   salesType('Take Away', 'take_away'),
   salesType('Delivery', 'delivery'),
 ];
+
+/** No clock, and so no day of business, is without one. */
+export function requireTimeZone(name: unknown): void {
+  if (!isTimeZone(String(name))) throw new ServiceError(422, 'INVALID_TIMEZONE', `There is no time zone "${name}".`);
+}

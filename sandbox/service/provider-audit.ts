@@ -1,4 +1,5 @@
 import type { UserRow } from './accounts';
+import type { ClientCompany } from './company-access';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 
@@ -22,4 +23,15 @@ export function noteProviderWork(
   entry: Pick<AuditEntry, 'action' | 'entity_type' | 'entity_id'> & { company_name?: string; summary?: object },
 ): void {
   records.create(PROVIDER_AUDIT, { company_name: '', ...entry, user_name: name, user_role: role });
+}
+
+/** Whoever hands out a way into somebody's account is known. */
+export function noteIssuedPassword(
+  service: Service,
+  operator: UserRow,
+  action: 'temporary_password_issued' | 'support_login_issued',
+  { id, company_id }: UserRow,
+): void {
+  const company_name = service.records.get<ClientCompany>('companies', company_id ?? 0)?.brand_name ?? '';
+  noteProviderWork(service, operator, { action, entity_type: 'user', entity_id: id, company_name });
 }

@@ -1,5 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono';
 import type { Row } from './demo/demo-business';
+import { operatorIn } from './families/consoles/operator-session';
 import type { RequestContext, Service } from './service';
 import { sessionToken } from './session-cookie';
 
@@ -58,6 +59,7 @@ export function requestLog(service: Service): MiddlewareHandler<RequestContext> 
 
 function askedBy(service: Service, c: Context<RequestContext>) {
   const account = service.accounts.accountOf(sessionToken(c));
+  const user = operatorIn(service, c) ?? account?.user;
   const query = Object.entries(c.req.query()).filter(([name]) => !SECRET.test(name));
   return {
     method: c.req.method,
@@ -66,9 +68,9 @@ function askedBy(service: Service, c: Context<RequestContext>) {
     ip_address: c.env?.incoming?.socket.remoteAddress ?? '',
     user_agent: c.req.header('User-Agent') ?? null,
     referer: c.req.header('Referer')?.split(/[?#]/)[0] ?? null,
-    user_id: account?.user.id ?? null,
-    user_name: account?.user.name ?? null,
-    company_id: account?.user.company_id ?? null,
+    user_id: user?.id ?? null,
+    user_name: user?.name ?? null,
+    company_id: user?.company_id ?? null,
     store_id: Number(c.req.query('store_id')) || (account?.signIn.selected_store_id ?? null),
   };
 }

@@ -1,7 +1,8 @@
 import { money } from '../../src/shared/money';
-import type { Item, Member, OrderLine } from '../../src/shared/records';
+import type { Item, Member, Option, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
+import { costOfIngredients, type RecipeLine, recipeOf } from './families/catalog/item-recipe';
 import type { Service } from './service';
 import { bookStock, type StockMove, takeBackStock } from './stock-book';
 
@@ -28,51 +29,46 @@ function noteSpending({ records }: Service, { member_id }: OrderRow, amount: num
 }
 
 /** A thing that was sold, with what was chosen of it. */
-interface Sold {
-  item_id?: number | null;
-  option_id?: number | null;
-  variant_ids: readonly number[];
-  quantity: number;
-}
+type Sold = Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids' | 'quantity'>;
 
 function usedBy(service: Service, line: OrderLine): StockMove[] {
-  const parts = (line.combo_items ?? []).map(
-    (part): Sold => ({
-      item_id: part.item_id ?? null,
-      variant_ids: [],
-      quantity: part.quantity * line.quantity,
-    }),
-  );
-  return [{ ...line, variant_ids: line.variant_ids ?? [] }, ...parts].flatMap(sold => [
-    ...ingredientsOf(service, sold),
-    ...goodsOf(service, sold),
-  ]);
+  const parts = (line.combo_items ?? []).map(part => ({ ...part, quantity: part.quantity * line.quantity }));
+  return [line, ...parts].flatMap(sold => [...ingredientsOf(service, sold), ...goodsOf(service, sold)]);
 }
 
-interface Ingredients {
-  ingredient_id: number;
-  quantity: number;
+/** What one costs: by its recipe as it is now, or by what was typed for its size or for the item. */
+export function costOf(service: Service, sold: Omit<Sold, 'quantity'>): number {
+  const { records } = service;
+  const item = records.get<Item & Row>('items', sold.item_id ?? 0);
+  const own = ownRecipe(service, sold);
+  const byRecipe = own ? costOfIngredients(service, own) : item?.cogs_source === 'recipe' && item.cogs_per_unit;
+  const size = records.get<Option & Row>('options', sold.option_id ?? 0);
+  return byRecipe || size?.cost_price || (item?.cogs_per_unit ?? item?.cost_price ?? 0);
 }
 
 /** A size or variant with a recipe of its own doesn't go by the item's. */
-function ingredientsOf({ records }: Service, { item_id, option_id, variant_ids, quantity }: Sold): StockMove[] {
-  if (!item_id) return [];
-  const where = { item_id };
-  const own = records
-    .list<Row & { choice_kind: string; choice_id: number; ingredients: Ingredients[] }>('ratio-groups', { where })
+function ownRecipe({ records }: Service, { item_id, option_id, variant_ids = [] }: Omit<Sold, 'quantity'>) {
+  const groups = records
+    .list<Row & { choice_kind: string; choice_id: number; ingredients: RecipeLine[] }>('ratio-groups', {
+      where: { item_id: item_id ?? 0 },
+    })
     .filter(({ choice_kind, choice_id }) =>
       choice_kind === 'option' ? choice_id === option_id : variant_ids.includes(choice_id),
     );
-  const lines = own.length
-    ? own.flatMap(({ ingredients }) => ingredients)
-    : records.list<Row & Ingredients>('item-recipes', { where });
-  return lines
+  return groups.length ? groups.flatMap(({ ingredients }) => ingredients) : null;
+}
+
+function ingredientsOf(service: Service, sold: Sold): StockMove[] {
+  const { records } = service;
+  const { item_id, quantity } = sold;
+  if (!item_id) return [];
+  return (ownRecipe(service, sold) ?? recipeOf(service, { id: item_id }))
     .filter(({ ingredient_id }) => records.get('ingredients', ingredient_id))
     .map(line => ({ type: 'ingredients', id: line.ingredient_id, quantity: -line.quantity * quantity }));
 }
 
 /** The size or variant that was sold has a stock, or the item itself. */
-function goodsOf({ records }: Service, { item_id, option_id, variant_ids, quantity }: Sold): StockMove[] {
+function goodsOf({ records }: Service, { item_id, option_id, variant_ids = [], quantity }: Sold): StockMove[] {
   const choices = [
     ...(option_id ? [['options', option_id] as const] : []),
     ...variant_ids.map(id => ['variants', id] as const),

@@ -1,7 +1,16 @@
-import { clear, mount } from './account/account-view';
+import { clear, mount, noteSessionEnd } from './account/account-view';
 import { backToSignIn, bindRecovery, hasRecoveryLink, onLoginShown, readRecoveryLink } from './account/recovery';
 
-const account = { mount, clear, hasRecoveryLink, onLoginShown, onConsoleShown: () => backToSignIn() };
+const account = {
+  mount,
+  clear,
+  hasRecoveryLink,
+  onLoginShown: () => {
+    noteSessionEnd();
+    onLoginShown();
+  },
+  onConsoleShown: () => backToSignIn(),
+};
 globalThis.KuvoZorimAccount = account;
 
 readRecoveryLink();

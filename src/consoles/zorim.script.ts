@@ -7,13 +7,13 @@ import { loadAnalytics } from './monitoring/analytics';
 import { bindLogs } from './monitoring/request-logs';
 import { $, $$ } from './shell/markup';
 import { onSessionEnd } from './shell/request';
-import { boot, forgetSession, showLogin, signIn, signOut } from './shell/session';
+import { boot, forgetSession, sessionEnded, signIn, signOut } from './shell/session';
 import { state } from './shell/state';
 import { switchView } from './shell/view-switch';
 import { viewOfAddress } from './shell/views';
 
 state.view = viewOfAddress(location);
-onSessionEnd(showLogin);
+onSessionEnd(sessionEnded);
 bindLogs();
 bindMigrationCenter();
 bindDoku();
@@ -23,7 +23,14 @@ bindDatabaseExports();
 $('#analytics-range')!.addEventListener('change', loadAnalytics);
 
 for (const button of $$('.nav-button')) button.addEventListener('click', () => switchView(button.dataset['view']!));
-$('#mobile-menu')!.addEventListener('click', () => $('#sidebar')!.classList.toggle('open'));
+const sidebar = $('#sidebar')!;
+$('#mobile-menu')!.addEventListener('click', () => sidebar.classList.toggle('open'));
+document.addEventListener('click', ({ target }) => {
+  if (!(target as Element).closest('#sidebar, #mobile-menu')) sidebar.classList.remove('open');
+});
+document.addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape') sidebar.classList.remove('open');
+});
 $('#refresh-current')!.addEventListener('click', () => switchView(state.view));
 $('#logout-button')!.addEventListener('click', signOut);
 $('#zorim-login')!.addEventListener('submit', event => {
@@ -31,7 +38,8 @@ $('#zorim-login')!.addEventListener('submit', event => {
   signIn();
 });
 
-for (const event of ['kuvo-qr-auth-required', 'kuvo-server-auth-required']) document.addEventListener(event, showLogin);
+for (const event of ['kuvo-qr-auth-required', 'kuvo-server-auth-required'])
+  document.addEventListener(event, sessionEnded);
 document.addEventListener('kuvo-zorim-account-recovery', () => forgetSession());
 document.addEventListener('kuvo-zorim-account-signed-out', event =>
   forgetSession((event as CustomEvent<{ message?: string } | null>).detail?.message),

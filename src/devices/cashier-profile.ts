@@ -1,3 +1,5 @@
+import { carryChange, isSameValue } from '../shared/carry-change';
+import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile } from '../shared/records';
 import { cachedPosRequest } from '../shell/request/request-cache';
 import { state } from '../shell/state';
@@ -9,20 +11,77 @@ import { applyPrintFooterSetting } from '../shell/texts/print-footer';
  */
 export type ProfileChange = (profile: CashierProfile) => void;
 
+/** What saves send of the profile. */
+export type ProfileParts = Pick<CashierProfile, 'behavior' | 'printers' | 'print_rules'>;
+
+export const partsOf = ({ behavior, printers, print_rules }: CashierProfile): ProfileParts => ({
+  ...{ behavior, printers, print_rules },
+});
+
+/** One change, as the profile before and after it. */
+export interface ProfileStep {
+  before: ProfileParts;
+  after: ProfileParts;
+}
+
 interface UnsavedChange {
   storeId: number | null;
   userId: number | undefined;
   change: ProfileChange;
+  /** What it did to this register's own profile. */
+  step?: ProfileStep;
 }
 
 let unsaved: UnsavedChange[] = [];
 
+interface StoredStep extends ProfileStep {
+  storeId: number | null;
+  userId: number | undefined;
+  storedAt: number;
+  saveAgain: (change: ProfileChange) => void;
+}
+
+/** How long another register's save may have been on its way with an older profile. */
+const OVERTAKEN_MS = 10_000;
+
+let stored: StoredStep[] = [];
+
 /** Holds on this register from now on. */
 export function changeProfile(change: ProfileChange): void {
-  unsaved.push({ storeId: state.storeId, userId: state.boot?.user.id, change });
-  if (!state.cashierProfile) return;
-  change(state.cashierProfile);
-  applyPrintFooterSetting(state.cashierProfile);
+  const entry: UnsavedChange = { storeId: state.storeId, userId: state.boot?.user.id, change };
+  unsaved.push(entry);
+  const { cashierProfile: profile } = state;
+  if (!profile) return;
+  const before = deepCopy(partsOf(profile));
+  change(profile);
+  entry.step = { before, after: deepCopy(partsOf(profile)) };
+  applyPrintFooterSetting(profile);
+}
+
+/** A profile as it was before these changes: the device's own copy has them already. */
+export function beforeChanges(profile: CashierProfile, changes: readonly ProfileChange[]): ProfileParts {
+  const steps = unsaved.flatMap(({ change, step }) => (step && changes.includes(change) ? [step] : []));
+  return steps.reduceRight((parts, { before, after }) => carryChange(after, before, parts), partsOf(profile));
+}
+
+/**
+ * Remembers for a while what a save stored. Another register that had read the profile before it may write the old one back:
+ * a profile that arrives without the change is given it, and `saveAgain` stores it once more.
+ */
+export function noteStored(step: ProfileStep, storeId: number | null, saveAgain: StoredStep['saveAgain']): void {
+  if (isSameValue(step.before, step.after)) return;
+  stored.push({ ...step, storeId, userId: state.boot?.user.id, storedAt: Date.now(), saveAgain });
+}
+
+function withOvertakenChanges(profile: CashierProfile, storeId: number | null): void {
+  stored = stored.filter(({ storedAt }) => Date.now() - storedAt < OVERTAKEN_MS);
+  const isOwn = (step: StoredStep) => step.storeId === storeId && step.userId === state.boot?.user.id;
+  const steps = stored.filter(isOwn);
+  const parts = deepCopy(partsOf(profile));
+  const whole = steps.reduce((before, step) => carryChange(step.before, step.after, before), parts);
+  if (isSameValue(whole, parts)) return;
+  stored = stored.filter(step => !isOwn(step));
+  steps.at(-1)!.saveAgain(newest => Object.assign(newest, carryChange(parts, whole, partsOf(newest))));
 }
 
 /** What this person has changed at an outlet and the service doesn't have yet. */
@@ -40,6 +99,7 @@ export function withUnsavedSettings<Profile extends CashierProfile | null>(
   profile: Profile,
   storeId: number | null = state.storeId,
 ): Profile {
+  if (profile) withOvertakenChanges(profile, storeId);
   if (profile) for (const change of unsavedChanges(storeId)) change(profile);
   return profile;
 }

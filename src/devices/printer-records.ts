@@ -1,5 +1,7 @@
+import { carryChange } from '../shared/carry-change';
 import type { CashierProfile, OutletPrinters, PrinterDevice, PrintPlan } from '../shared/records';
 import { newUuid } from '../shared/uuid';
+import { tr } from '../shell/texts/language';
 
 /** The outlet's printers. A missing list is made in the profile, so that what is added to it gets saved. */
 export function printerDevices({ printers }: Pick<CashierProfile, 'printers'>): PrinterDevice[] {
@@ -25,12 +27,34 @@ export function newPrinterId(): string {
 
 export const PLAN_LISTS = ['lobby', 'kitchen', 'label'] as const;
 
-/** Adds a printer, or changes it wherever it stands: each plan has its printer's fields in it. For `updatePrinters`. */
-export function replacePrinterDevice(device: PrinterDevice, printers: OutletPrinters): void {
+/**
+ * Adds a printer, or changes it wherever it stands: each plan has its printer's fields in it. For `updatePrinters`. `opened` is
+ * the record that its dialog began with: what others have changed of it since then stays. Answers the printer as it is now.
+ */
+export function replacePrinterDevice(
+  changed: PrinterDevice,
+  printers: OutletPrinters,
+  opened?: PrinterDevice,
+): PrinterDevice {
+  const newest = printers.devices?.find(({ id }) => id === changed.id);
+  const device = newest ? carryChange(opened ?? ({} as PrinterDevice), changed, newest) : changed;
   printers.devices = withRow(printers.devices ?? [], device);
   const renewed = (plan: PrintPlan): PrintPlan =>
     plan.printer_id === device.id ? { ...plan, ...device, id: plan.id, printer_id: device.id } : plan;
   for (const list of PLAN_LISTS) printers[list] = (printers[list] ?? []).map(renewed);
+  return device;
+}
+
+/** For `updatePrinters`: fails when another register has removed the plan, and has the list drawn anew. */
+export function requireKitchenPlan(
+  { kitchen = [] }: OutletPrinters,
+  planId: string,
+  rerender: (force: boolean) => unknown,
+): PrintPlan {
+  const plan = kitchen.find(({ id }) => id === planId);
+  if (plan) return plan;
+  void rerender(true);
+  throw Object.assign(new Error(tr('This kitchen plan has been removed. Nothing was saved.')), { status: 404 });
 }
 
 /** The list with a row in the place of the one with its id, or at the end. */

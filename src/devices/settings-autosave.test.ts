@@ -53,12 +53,17 @@ const quickMode = (name: 'sold_out' | 'reservations' | 'seasonal', on = true) =>
 const status = () => $('[data-cashier-save-status]')!.textContent;
 
 describe("saving the outlet's register settings", () => {
+  /** The register remembers for a while what somebody has stored. */
+  let person = 0;
   usePage(`${MAIN_PAGE}<main id="main-content"></main>`);
   beforeEach(() => {
     connectAllBut({ devices: { renderCashierSettings: async () => undefined } });
     draw($('#toast-stack')!, html``);
     draw($('#main-content')!, html`<span data-cashier-save-status></span>`);
-    state.boot = sessionOf({ permissions: { settings: { update: true }, pos: { read: true } } });
+    state.boot = sessionOf({
+      user: { id: ++person },
+      permissions: { settings: { update: true }, pos: { read: true } },
+    });
     Object.assign(state, { storeId: 7, route: 'pos', posView: 'settings', cache: {}, posData: null });
     page.posSettingsApproval = null;
     keepCashierProfile(profile());
@@ -98,6 +103,39 @@ describe("saving the outlet's register settings", () => {
     assert.deepEqual(toasts(), ['Settings saved.']);
   });
 
+  test('what a slower save of another register has overwritten is stored once more', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+    const service = serve(t as TestContext);
+    const settled = async () => {
+      for (let turn = 0; turn < 20; turn++) await new Promise(done => setImmediate(done));
+    };
+    const older = profile();
+    await saveCashierSettings({ notify: false, updatePrinters: ({ kitchen }) => kitchen.push(plan('grill')) });
+    const overwrite = () => {
+      service.stored = { ...deepCopy(older), behavior: { ...older.behavior, auto_lock: true } };
+    };
+    overwrite();
+    t.mock.timers.tick(3000);
+    await settled();
+    assert.deepEqual([service.stored.printers.kitchen, service.stored.behavior.auto_lock], [[plan('grill')], true]);
+    assert.deepEqual(state.cashierProfile!.printers.kitchen, [plan('grill')]);
+    // Somebody who takes it away again means it.
+    overwrite();
+    keepCashierProfile(deepCopy(service.stored));
+    await settled();
+    assert.deepEqual([service.puts.length, state.cashierProfile!.printers.kitchen], [2, []]);
+  });
+
+  test('a setting is sent again by itself until the service has it', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+    const service = serve(t as TestContext);
+    service.next = [() => refused(429, 'SLOW_DOWN', 'Slow down.')];
+    assert.equal(await quickMode('sold_out'), false);
+    t.mock.timers.tick(15_000);
+    await new Promise(done => setImmediate(() => setImmediate(done)));
+    assert.deepEqual(service.stored.behavior.quick_modes, { sold_out: true });
+  });
+
   test('what never arrived goes with the next save; what was refused does not', async t => {
     const service = serve(t as TestContext);
     const errors: string[] = [];
@@ -134,12 +172,12 @@ describe("saving the outlet's register settings", () => {
     const service = serve(t as TestContext);
     const drawn: boolean[] = [];
     connectAllBut({ devices: { renderCashierSettings: async (force = false) => void drawn.push(force) } });
-    state.boot = sessionOf({ user: { role: 'staff' } });
+    state.boot = sessionOf({ user: { id: person, role: 'staff' } });
     const footer = () =>
       saveCashierSettings({ change: row => Object.assign(row.print_rules, { paper_footer_mm: 20 }) });
     const refusal = 'View settings · Admin PIN required to make changes';
     assert.equal(await footer(), false);
-    page.posSettingsApproval = { token: 'T', store_id: 7, user_id: 3, expires_time: Date.now() + 60_000 } as never;
+    page.posSettingsApproval = { token: 'T', store_id: 7, user_id: person, expires_time: Date.now() + 60_000 } as never;
     const save = footer();
     page.posSettingsApproval = null;
     assert.equal(await save, false);

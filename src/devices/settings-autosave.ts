@@ -1,5 +1,7 @@
+import { isSameValue } from '../shared/carry-change';
 import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile, OutletPrinters } from '../shared/records';
+import { isRefusal } from '../shared/refusal';
 import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
 import type { ApiError } from '../shell/request/api-error';
@@ -10,10 +12,13 @@ import { tr } from '../shell/texts/language';
 import { posSettingsText } from '../shell/texts/register-texts';
 import { devices, ticket } from '../subsystems';
 import {
+  beforeChanges,
   changeProfile,
   forgetChanges,
   keepCashierProfile,
+  noteStored,
   type ProfileChange,
+  partsOf,
   unsavedChanges,
 } from './cashier-profile';
 
@@ -27,7 +32,13 @@ export interface SettingsSave {
   /** Says "Settings saved.". */
   notify?: boolean;
   onError?: (message: string) => void;
+  /** The change was stored before, and another register has overwritten it. */
+  isRepeat?: boolean;
 }
+
+const GIVE_UP_AFTER_MS = 15_000;
+const LOOK_AFTER_MS = 3000;
+const TRY_AGAIN_MS = 15_000;
 
 let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();
 /** How many saves were ever begun: the status tells of the last one only. */
@@ -38,7 +49,7 @@ let cashierSettingsSaveRequest = 0;
  * over the profile as it is by then, so that none takes back what another register or dialog has stored.
  */
 export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
-  const { change, updatePrinters, rerender, notify = true, onError = tellFailure } = save;
+  const { change, updatePrinters, rerender, notify = true, onError = tellFailure, isRepeat = false } = save;
   if (!ticket.posSettingsEditable()) {
     onError(posSettingsText());
     return Promise.resolve(false);
@@ -46,7 +57,7 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
   if (change) changeProfile(change);
   const due = unsavedChanges();
   const request = ++cashierSettingsSaveRequest;
-  cashierSettingsSaveStatus(tr('Saving…'), 'saving');
+  tellSaveStatus(tr('Saving…'), 'saving');
   const { storeId, boot } = state;
   const userId = boot?.user.id;
 
@@ -54,14 +65,14 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
     const isShown = () => state.storeId === storeId && request === cashierSettingsSaveRequest;
     try {
       if (state.boot?.user.id !== userId) throw new Error(tr('The signed-in user or outlet changed.'));
-      await store(storeId, due, updatePrinters);
+      await store(storeId, due, { updatePrinters, isRepeat });
     } catch (failure) {
-      if (isShown()) cashierSettingsSaveStatus(tr('Save failed · try again'), 'error');
+      if (isShown()) tellSaveStatus(tr('Save failed · try again'), 'error');
       giveUp(due, failure as ApiError);
       onError((failure as Error).message);
       return false;
     }
-    if (isShown()) cashierSettingsSaveStatus(tr('✓ Saved automatically'), 'saved');
+    if (isShown()) tellSaveStatus(tr('✓ Saved automatically'), 'saved');
     if (state.storeId === storeId) await rerender?.(false);
     if (notify) toast('Settings saved.');
     return true;
@@ -87,28 +98,75 @@ export async function commitCashierSettings({
 async function store(
   storeId: number | null,
   due: readonly ProfileChange[],
-  updatePrinters: SettingsSave['updatePrinters'],
+  { updatePrinters, isRepeat }: Pick<SettingsSave, 'updatePrinters' | 'isRepeat'>,
 ): Promise<void> {
-  const profile = deepCopy(await readProfile(storeId));
+  const newest = await readProfile(storeId);
   const missing = unsavedChanges(storeId).filter(change => due.includes(change));
+  const before = deepCopy(beforeChanges(newest, missing));
+  const profile = deepCopy(newest);
   for (const change of missing) change(profile);
   updatePrinters?.(profile.printers);
-  const { behavior, printers, print_rules } = profile;
-  const body = JSON.stringify({ store_id: storeId, behavior, printers, print_rules });
-  const { data } = await sendChange<{ data: CashierProfile }>('/api/cashier-profile', { method: 'PUT', body });
+  const parts = partsOf(profile);
+  if (isRepeat && isSameValue(parts, partsOf(newest))) {
+    forgetChanges(missing);
+    return;
+  }
+  const body = JSON.stringify({ store_id: storeId, ...parts });
+  const options = { method: 'PUT', body, before, timeoutMs: GIVE_UP_AFTER_MS };
+  const { data } = await sendChange<{ data: CashierProfile }>('/api/cashier-profile', options);
   forgetChanges(missing);
+  if (!isRepeat && !data.offline_pending) {
+    noteStored({ before, after: deepCopy(partsOf(data)) }, storeId, saveAgain);
+    lookAgain(storeId);
+  }
   keepCashierProfile(data, storeId);
 }
 
 async function readProfile(storeId: number | null): Promise<CashierProfile> {
-  return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`)).data;
+  const options = { timeoutMs: GIVE_UP_AFTER_MS };
+  return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
+}
+
+let look: ReturnType<typeof setTimeout> | undefined;
+
+/** Another register's save may have been on its way: then its profile shows that this one's change is gone. */
+function lookAgain(storeId: number | null): void {
+  clearTimeout(look);
+  look = setTimeout(async () => {
+    if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
+    await readProfile(storeId).then(
+      profile => keepCashierProfile(profile, storeId),
+      () => undefined,
+    );
+  }, LOOK_AFTER_MS);
+}
+
+/** Once only, so that two people who want opposite things don't fight. */
+function saveAgain(change: ProfileChange): void {
+  const onError = (message: string) =>
+    toast(
+      `${tr('Another register has overwritten your last settings. Check them and save again.')} ${message}`,
+      'error',
+    );
+  void saveCashierSettings({ change, notify: false, isRepeat: true, onError });
 }
 
 /** What the service refuses, it would refuse again, and everything after it. What never arrived goes with the next save. */
 function giveUp(due: readonly ProfileChange[], { status = 0, code = '' }: Partial<ApiError>): void {
   const lostApproval = code.startsWith('ADMIN_APPROVAL');
-  if (lostApproval || (status >= 400 && status < 500)) forgetChanges(due);
+  if (lostApproval || isRefusal({ status })) forgetChanges(due);
+  else if (due.length) tryAgainSoon();
   if (lostApproval && state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings(true);
+}
+
+let retry: ReturnType<typeof setTimeout> | undefined;
+
+/** What the register still keeps goes out as soon as the network is back, without anybody's search for what failed. */
+function tryAgainSoon(): void {
+  clearTimeout(retry);
+  retry = setTimeout(() => {
+    if (unsavedChanges().length && state.boot) void saveCashierSettings({ notify: false, onError: () => undefined });
+  }, TRY_AGAIN_MS);
 }
 
 function tellFailure(message: string): void {
@@ -127,7 +185,7 @@ export function unsettledSave(): typeof lastStatus {
 }
 
 /** Tells on the settings screen how the last save stands. */
-function cashierSettingsSaveStatus(message: string, tone: SaveTone = ''): void {
+export function tellSaveStatus(message: string, tone: SaveTone = ''): void {
   lastStatus = { message, tone, storeId: state.storeId };
   const status = $('[data-cashier-save-status]');
   if (!status) return;

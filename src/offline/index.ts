@@ -3,6 +3,7 @@ export { localKitchenChange } from './changes/kitchen-change';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
 export { queueMutationSave } from './changes/save-queue';
 export { noteServedBills } from './copy/bill-answers';
+export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
 export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
@@ -66,6 +67,7 @@ export {
   offlinePendingCount,
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
+  refusedCount,
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';

@@ -18,6 +18,7 @@ export function resetOfflineContext(): void {
     'remoteRevision',
     'lanSeenRevision',
     'refusal',
+    'refusals',
     'heldOrders',
     'shiftsSettled',
   ] as const)

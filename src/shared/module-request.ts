@@ -11,7 +11,7 @@ export interface JsonRequest {
   unreadable?: string;
 }
 
-/** A refusal of the service. A connection that broke or was stopped stays the browser's own error. */
+/** A refusal of the service. A connection that broke or was stopped stays the browser's own error, without a status. */
 export class RequestError extends Error {
   constructor(
     message: string,
@@ -29,17 +29,27 @@ export async function requestJson<Reply>(address: string, request: JsonRequest =
   const { body, method = body ? 'POST' : 'GET', headers, signal, failure = 'Request failed.', unreadable } = request;
   const isBytes = body instanceof Blob;
   const type = isBytes ? 'application/octet-stream' : 'application/json';
-  const reply = await fetch(address, {
-    ...{ method, credentials: 'same-origin', cache: 'no-store' },
+  const options: RequestInit = {
+    ...({ method, credentials: 'same-origin', cache: 'no-store' } as const),
     headers: { Accept: 'application/json', ...(body && { 'Content-Type': type }), ...headers },
     ...(body && { body: isBytes || typeof body === 'string' ? body : JSON.stringify(body) }),
     ...(signal && { signal }),
+  };
+  const { reply, text } = await received(address, options).catch(error => {
+    // Browsers say "Failed to fetch", in English wherever they are.
+    if (error instanceof TypeError) error.message = failure.includes('{status}') ? 'Request failed.' : failure;
+    throw error;
   });
-  const content = reply.status === 204 ? {} : parsed(await reply.text());
+  const content = reply.status === 204 ? {} : parsed(text);
   if (reply.ok && (content || !unreadable)) return (content ?? {}) as Reply;
   const { message = content?.message, code } = content?.error ?? {};
   const reason = message || (content ? failure : (unreadable ?? failure)).replace('{status}', String(reply.status));
   throw new RequestError(reason, reply.status, code, reply.headers.get('Retry-After'));
+}
+
+async function received(address: string, options: RequestInit): Promise<{ reply: Response; text: string }> {
+  const reply = await fetch(address, options);
+  return { reply, text: await reply.text() };
 }
 
 function parsed(text: string): { error?: { message?: string; code?: string }; message?: string } | null {

@@ -25,6 +25,15 @@ const INDONESIAN_HOURS: Record<string, number | undefined> = {
 const SINCE = Date.UTC(1988, 0, 2);
 const UNTIL = Date.UTC(9999, 0);
 
+/** Whether the platform knows a zone by that name. */
+export function isTimeZone(name: string): boolean {
+  try {
+    return name in INDONESIAN_HOURS || !!cachedDateTimeFormatter({ timeZone: name }, 'en-GB');
+  } catch {
+    return false;
+  }
+}
+
 /** What a clock on the wall of that zone shows: YYYY-MM-DDTHH:mm:ss. Without a zone, the device's own. */
 export function wallClock(epoch: number, timeZone?: string): string {
   // The platform's first formatter takes longer to make than a whole receipt.

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
-import { currentStore, currentTimeZone, syncStoreRecord } from './current-outlet';
+import { currentBusinessType, currentStore, currentTimeZone, syncStoreRecord } from './current-outlet';
 import { state } from './state';
 import { businessTypeOptions, catalogTerms, contextualField, resourceName } from './texts/business-terms';
 
@@ -14,6 +14,13 @@ test('the outlet is found by its number, however the id was kept', () => {
   state.storeId = '7' as unknown as number;
   assert.equal(currentStore()?.name, 'Kopi Senja Menteng');
   assert.equal(currentTimeZone(), 'Asia/Jakarta');
+  for (const [typed, counted] of [
+    ['Asia/Tokyo', 'Asia/Tokyo'],
+    ['Asia/Nowhere', 'Asia/Jakarta'],
+  ]) {
+    state.boot.stores[0]!.timezone = typed!;
+    assert.equal(currentTimeZone(), counted);
+  }
 });
 
 test('a saved outlet updates the session, a new one joins it under the company', () => {
@@ -28,6 +35,16 @@ test('a saved outlet updates the session, a new one joins it under the company',
       [8, 'Kopi Senja Cikini', 'Kopi Senja', 'retail'],
     ],
   );
+});
+
+test('platform staff work for the company of the outlet that they chose', () => {
+  const { company: _own, ...boot } = sessionOf();
+  state.boot = { ...boot, companies: [{ id: 1, brand_name: 'Kopi Senja', business_type: 'services' }] };
+  assert.equal(currentBusinessType(), 'fnb');
+  state.storeId = 7;
+  assert.equal(currentBusinessType(), 'services');
+  syncStoreRecord({ ...state.boot.stores[0]!, id: 8 });
+  assert.equal(state.boot.stores[1]!.brand_name, 'Kopi Senja');
 });
 
 test('restaurants have a menu, other businesses have items', () => {

@@ -1,5 +1,5 @@
-import type { BusinessType, Store } from '../shared/records';
-import { DEFAULT_TIME_ZONE } from '../shared/wall-clock';
+import type { BusinessType, Company, Store } from '../shared/records';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/wall-clock';
 import { state } from './state';
 
 export function currentStore(): Store | undefined {
@@ -7,12 +7,20 @@ export function currentStore(): Store | undefined {
   return state.boot?.stores.find(store => Number(store.id) === Number(state.storeId));
 }
 
+/** Staff of the platform have no company of their own: theirs is that of the outlet in which they work. */
+export function currentCompany(store = currentStore()): Company | undefined {
+  const { company, companies } = state.boot ?? {};
+  return company ?? companies?.find(({ id }) => Number(id) === Number(store?.company_id));
+}
+
+/** An outlet whose zone was mistyped still sells. */
 export function currentTimeZone(): string {
-  return currentStore()?.timezone || DEFAULT_TIME_ZONE;
+  const { timezone } = currentStore() ?? {};
+  return timezone && isTimeZone(timezone) ? timezone : DEFAULT_TIME_ZONE;
 }
 
 export function currentBusinessType(): BusinessType {
-  return currentStore()?.business_type || state.boot?.company.business_type || 'fnb';
+  return currentStore()?.business_type || currentCompany()?.business_type || 'fnb';
 }
 
 /** Takes a saved outlet over into the session's list. */
@@ -22,7 +30,7 @@ export function syncStoreRecord(saved: Store | null | undefined): void {
   const known = boot.stores.find(store => Number(store.id) === Number(saved.id));
   if (known) Object.assign(known, saved);
   else {
-    const { brand_name = '', business_type = 'fnb' } = boot.company;
+    const { brand_name = '', business_type = 'fnb' } = currentCompany(saved) ?? {};
     boot.stores.push({ ...saved, brand_name, business_type });
   }
 }

@@ -7,6 +7,9 @@ interface SourceRule {
   because: string;
 }
 
+/** They choose by hand how a record is sent. This list only gets shorter. */
+const SEND_BY_HAND = ['src/backoffice/catalog/item-save/save-options.ts', 'src/shared/stock/document-form.ts'];
+
 const RULES: SourceRule[] = [
   {
     applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/html.ts',
@@ -22,6 +25,11 @@ const RULES: SourceRule[] = [
     applies: file => file.endsWith('.css') && !file.endsWith('/tokens.css'),
     forbidden: /#[0-9a-f]{3,8}\b(?![^{}]*\{)/i,
     because: 'colours have their names in shared/styles/tokens.css',
+  },
+  {
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && !SEND_BY_HAND.includes(file),
+    forbidden: /'(POST|PATCH)' : '(POST|PATCH)'/,
+    because: 'save the record of a form with recordSaver() of shared/screen/record-saver.ts',
   },
 ];
 

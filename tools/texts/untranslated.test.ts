@@ -3,6 +3,12 @@ import { test } from 'node:test';
 import { VALUE } from './source-texts';
 import { missingTranslations } from './untranslated';
 
+test('what is joined from parts needs a text of its own where the page doesn’t part it', () => {
+  assert.deepEqual(missingTranslations('Reviews · Privacy', 'src/customer/a.ts'), [
+    { text: 'Reviews · Privacy', languages: ['ko', 'ja'] },
+  ]);
+});
+
 test('a text lacks a translation where its own page shows it in English, or half in English', () => {
   const [office, register, guests] = ['src/backoffice/a.ts', 'src/register/a.ts', 'src/customer/a.ts'];
   const cases: [text: string, place: string, isMissing: boolean][] = [

@@ -23,7 +23,7 @@ export const paymentGateway = html`
     <span id="doku-environment-badge" class="badge"></span><span id="doku-readiness-badge" class="badge"></span></header>
   <div id="doku-fallback-notice" class="note"></div>
   <div id="doku-status-grid" class="card gateway-tiles"></div>
-  <form id="doku-global-form" class="card">
+  <form id="doku-global-form" class="card" novalidate>
     <section><h2>Provider</h2>
       <label class="labelled-field"><span>Environment</span><span class="field"><select id="doku-environment">
         <option value="sandbox">Sandbox</option><option value="production">Production</option></select></span></label>

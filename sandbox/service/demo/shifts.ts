@@ -1,7 +1,8 @@
 import type { CategoryStatsNode, Order, RegisterShift } from '../../../src/shared/records';
+import { cashOf } from '../../../src/shared/shifts/drawer-cash';
 import { shiftSummary } from '../../../src/shared/shifts/shift-summary';
 import { handoverOf } from '../handovers';
-import { cashOf, type ShiftRow } from '../shifts';
+import type { ShiftRow } from '../shifts';
 import type { DemoUser, Row } from './demo-business';
 import type { MoreRows, OutletStory } from './more-rows';
 import { DAY_MS, HOUR_MS, type TillTime, tillTimes } from './tills';

@@ -1,11 +1,13 @@
 import PDFDocument from 'pdfkit';
-import { isFigure } from '../../../src/shared/reports/report-cells';
+import { isFigure, reversedDate } from '../../../src/shared/reports/report-cells';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import { formatTime, type TimeValue } from '../../../src/shared/wall-clock';
+import { drawTable } from './pdf-table';
 import { reportWords } from './report-words';
 
-/** More columns than these need smaller letters. */
-const WIDE = 11;
+/** Names and values don't stand a page apart. */
+const FIELDS_WIDTH = 360;
+
 const [INK, QUIET, LINE] = ['#173b57', '#547086', '#dce6ed'];
 
 /** A document on landscape pages. The built-in fonts have Latin letters only. */
@@ -42,23 +44,19 @@ function drawSection(
   say: (english: string) => string,
 ): void {
   if (section.title) pdf.font('Helvetica-Bold').fontSize(11).fillColor(INK).text(say(section.title)).moveDown(0.4);
-  pdf.font('Helvetica').fontSize(8).fillColor(INK);
+  pdf.fillColor(INK);
   const text = (value: unknown, type: string) =>
     type === 'enum' && value ? say(String(value)) : latin(cellText(value, type, timezone));
   const isTable = section.type === 'table';
-  if (isTable && section.columns.length > WIDE) pdf.fontSize(7);
   const heads = isTable ? section.columns.map(({ label }) => say(label)) : [];
   const rows = isTable
     ? section.rows.map(row => section.columns.map(({ key, type }) => text(row[key], type)))
     : section.rows.map(({ label, value, type }) => [say(label), text(value, type)]);
-  const sides = isTable ? section.columns.map(({ type }) => isFigure(type)) : [false, true];
-  const data = isTable ? [heads, ...rows] : rows;
-  if (data.length)
-    pdf.table({
-      data,
-      defaultStyle: { border: [0, 0, 0.5, 0], borderColor: LINE, padding: 4 },
-      columnStyles: column => ({ align: { x: sides[column] ? 'right' : 'left', y: 'center' } }),
-    });
+  const figures = isTable ? section.columns.map(({ type }) => isFigure(type)) : [false, true];
+  const { width, margins } = pdf.page;
+  const room = isTable ? width - margins.left - margins.right : FIELDS_WIDTH;
+  drawTable(pdf, { heads, rows, figures, width: room, letters: 8, line: LINE });
+  pdf.font('Helvetica').fontSize(8);
   pdf.moveDown();
 }
 
@@ -70,6 +68,7 @@ function cellText(value: unknown, type: string, timezone: string): string {
   if (type === 'interval') return (value as unknown[]).map(time).join(' – ');
   if (type === 'money') return `Rp${figure()}`;
   if (type === 'number') return figure();
+  if (type === 'local-date') return reversedDate(String(value));
   return type === 'percent' ? `${figure()}%` : String(value);
 }
 

@@ -1,6 +1,7 @@
 import { menus } from '../../../src/backoffice/reports/operations-kinds';
 import { titles } from '../../../src/backoffice/reports/sales-kinds';
 import { families } from '../../../src/backoffice/reports/workspace-families';
+import { reversedDate } from '../../../src/shared/reports/report-cells';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';
 import { fingerprint } from '../../../src/shared/reports/row-fingerprint';
@@ -44,10 +45,20 @@ export function reportDocument(
     const parts: DocumentSection[] = row.children?.length
       ? [{ title: 'Category Summary', type: 'table', columns, rows: row.children }]
       : [];
-    return { ...frame, title, notes, sections: [fieldsOf('Details', row), ...parts] };
+    return { ...frame, title, notes, sections: [fieldsOf('Details', shownRow(row)), ...parts] };
   }
   const sums = Object.keys(totals).length > 0 && rows.length > 0 ? [fieldsOf('Total', totals)] : [];
-  return { ...frame, title, notes, sections: [{ title: '', type: 'table', columns, rows }, ...sums] };
+  return {
+    ...frame,
+    title,
+    notes,
+    sections: [{ title: '', type: 'table', columns, rows: rows.map(shownRow) }, ...sums],
+  };
+}
+
+/** Days and months as the table has them. */
+function shownRow(row: ReportRow): ReportRow {
+  return row.period ? { ...row, period: reversedDate(row.period) } : row;
 }
 
 /** What the row says decides. Its place only chooses among those that say the same. */

@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { closesAfterMidnight } from '../../../src/shared/business-date';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
-import type { ReportColumn, ReportTable } from '../../../src/shared/reports/report-reply';
+import type { ReportColumn, ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';
 import { formatTime, wallClock } from '../../../src/shared/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
@@ -17,7 +17,8 @@ import { workbookOf } from './workbook';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
- * `@timezone`, `@first_hour` (the outlet's hour at `@from`), and `@` before any of the report's `filters`, which are
+ * `@timezone`, `@first_hour` (the outlet's hour at `@from`), `@day_from` and `@day_to` (the same range, but whole days
+ * end at midnight, not when the outlet closes), and `@` before any of the report's `filters`, which are
  * empty texts when the request has none. `@first_day` and `@last_day` are the business days of a range without times,
  * and empty otherwise. `@outlets` is a JSON list: the request's "store_ids", all of the person's in the company for the
  * scope "company", or the outlet alone.
@@ -75,7 +76,6 @@ interface Asked {
 }
 
 export function reportRoutes(service: Service, report: Report): Routes {
-  const { records } = service;
   const routes = newRoutes();
   if ('figures' in report) return figureRoutes(service, report);
   const named = documentName(report.path);
@@ -86,13 +86,28 @@ export function reportRoutes(service: Service, report: Report): Routes {
       return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked, pageSize(asked.query)) });
     })
     .get(`${report.path}/export`, c => {
-      const { values, query, store } = askedOf(service, c, report);
-      const { sql, columns, ...part } = allowedPart(report, c.var.account);
-      const { by, direction } = sortOf({ columns, ...part }, query);
-      const rows = records.query(`SELECT * FROM (${sql}) ${by && `ORDER BY ${by} ${direction}`}`, values);
+      const asked = askedOf(service, c, report);
+      const { columns, ...whole } = tablePage(
+        service,
+        allowedPart(report, c.var.account),
+        asked,
+        Number.MAX_SAFE_INTEGER,
+      ) as unknown as ReportTable;
       const name = `kuvo-pos-${report.path.split('/').at(-1)}`;
-      return sheetFile(name, [{ title: 'Sheet1', columns: columnList(columns), rows }], store.timezone, query.lang);
+      const rows = sheetRows({ columns, ...whole }, reportWords(asked.query.lang)('Total'));
+      return sheetFile(name, [{ title: 'Sheet1', columns, rows }], asked.store.timezone, asked.query.lang);
     });
+}
+
+/** What the screen shows: rows with their parts below them, and the totals. */
+function sheetRows({ columns, rows, totals }: ReportTable, total: string): Fields[] {
+  const first = columns[0]!.key;
+  const parts = ({ children = [], ...row }: ReportRow) => [
+    row,
+    ...children.map(part => ({ ...part, [first]: `${row[first]} › ${part[first]}` })),
+  ];
+  const isAdded = rows.length > 0 && Object.keys(totals).length > 0;
+  return [...rows.flatMap(parts), ...(isAdded ? [{ ...totals, [first]: total }] : [])];
 }
 
 /** The report as a document, and that as a PDF file. */
@@ -145,32 +160,38 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
     });
 }
 
+function hiddenColumns(columns: TableReport['columns'], account: Account): string[] {
+  return Object.entries(columns).flatMap(([name, [, , right]]) => (right && !hasRight(account, right) ? name : []));
+}
+
+/** Fields that tell costs, whether or not they are columns. */
+const COSTS = /cogs|cost|margin|gross_profit/;
+
 /** The report without the columns that the person has no right to. */
 function allowedPart(report: TableReport, account: Account): TableReport {
-  const hidden = Object.keys(report.columns).filter(name => {
-    const [, , right] = report.columns[name]!;
-    return right && !hasRight(account, right);
-  });
+  const hidden = hiddenColumns(report.columns, account);
+  const hasCosts = hasRight(account, 'cogs');
+  const isOpen = (name: string) => !hidden.includes(name) && (hasCosts || !COSTS.test(name));
   const { totals = [], beside } = report;
   return {
     ...report,
-    columns: without(report.columns, hidden),
-    totals: totals.filter(name => !hidden.includes(name)),
+    columns: only(report.columns, isOpen),
+    totals: totals.filter(isOpen),
     beside(ask, rows) {
       const more = beside?.(ask, rows);
-      return { ...more, rows: ((more?.rows as Fields[] | undefined) ?? rows).map(row => openFields(row, hidden)) };
+      return { ...more, rows: ((more?.rows as Fields[] | undefined) ?? rows).map(row => openFields(row, isOpen)) };
     },
   };
 }
 
-function openFields(row: Fields, hidden: string[]): Fields {
-  const open = without(row, hidden);
+function openFields(row: Fields, isOpen: (name: string) => boolean): Fields {
+  const open = only(row, isOpen);
   const { children } = open;
-  return Array.isArray(children) ? { ...open, children: children.map(child => openFields(child, hidden)) } : open;
+  return Array.isArray(children) ? { ...open, children: children.map(child => openFields(child, isOpen)) } : open;
 }
 
-function without<Value>(fields: Record<string, Value>, hidden: string[]): Record<string, Value> {
-  return Object.fromEntries(Object.entries(fields).filter(([name]) => !hidden.includes(name)));
+function only<Value>(fields: Record<string, Value>, isOpen: (name: string) => boolean): Record<string, Value> {
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => isOpen(name)));
 }
 
 function columnList(columns: TableReport['columns']): ReportColumn[] {
@@ -197,7 +218,11 @@ function sheetFile(
   return workbookOf(`${name}.xlsx`, sheets);
 }
 
-function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters = [], period }: ReportBase): Asked {
+function askedOf(
+  { now }: Service,
+  c: Context<RequestContext>,
+  { right, filters = [], period, columns = {} }: ReportBase & Partial<Pick<TableReport, 'columns'>>,
+): Asked {
   const { account } = c.var;
   for (const resource of [right ?? 'reports'].flat()) requireRight(account, resource, 'read');
   const query = c.req.query();
@@ -209,12 +234,19 @@ function askedOf({ now }: Service, c: Context<RequestContext>, { right, filters 
   const own = account.stores.filter(outlet => outlet.company_id === company).map(({ id }) => id);
   const outlets = query.scope === 'company' ? own : [store.id];
   const time = period ? { anchor: query[period] ?? '' } : query;
-  const { days, ...range } = reportRange(time, timezone, closesAfterMidnight(store), c.req.header('Accept-Language'));
+  const closing = closesAfterMidnight(store);
+  const { days, ...range } = reportRange(time, timezone, closing, c.req.header('Accept-Language'));
+  const late = days ? closing : 0;
   const [first_day, last_day] = days ?? ['', ''];
-  const asked = Object.fromEntries(filters.map(filter => [filter, query[filter] ?? '']));
+  // What nobody may see, nobody finds out by searching either.
+  const closed = hiddenColumns(columns, account);
+  const asked = Object.fromEntries(
+    filters.map(filter => [filter, closed.includes(filter) ? '' : (query[filter] ?? '')]),
+  );
   const values = {
     ...asked,
     ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
+    ...{ day_from: range.start - late, day_to: range.end - 1 - late },
     first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
     outlets: JSON.stringify(named.length ? named : outlets),
   };

@@ -1,7 +1,7 @@
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/html';
 import type { SalesRules, SalesType } from '../../shared/records';
-import { amountIn, checkNumber, fieldIn } from '../../shared/screen/fields';
+import { amountIn, fieldIn, MOST_MONEY } from '../../shared/screen/fields';
 import { language, tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
 import type { Fee } from './catalog-records';
@@ -148,7 +148,6 @@ function feeConfigurationOf(form: ParentNode): FeeConfiguration {
 }
 
 function priceOf(form: HTMLFormElement, name: string): number | null {
-  const field = fieldIn(form, name);
-  const amount = amountIn(field);
-  return amount && !checkNumber(field) ? Number(amount) : null;
+  const amount = Number(amountIn(fieldIn(form, name)) || Number.NaN);
+  return Math.abs(amount) <= MOST_MONEY ? amount : null;
 }

@@ -30,9 +30,7 @@ import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
 export function openItemEditor(id: number | null = null): Promise<void> {
   const isCurrent = noteRoute();
   return withBackofficeLoading(async () => {
-    await ensureItemEditorModules();
-    if (!isCurrent()) return;
-    const sources = await readSources(id);
+    const [sources] = await Promise.all([readSources(id), ensureItemEditorModules()]);
     if (isCurrent()) drawEditor(id, sources);
   });
 }
@@ -43,7 +41,6 @@ interface Sources {
   relations: ItemRelations;
   pictures: ProductPicture[];
   labels: ItemLabel[];
-  variantDefinitions: VariantDefinition[];
   toppingCategories: ToppingCategory[];
   categories: Category[];
   /** A new item is looked for among others when its answer was lost. */
@@ -51,23 +48,25 @@ interface Sources {
 }
 
 async function readSources(id: number | null): Promise<Sources> {
-  const [record, relations, pictures, labels, variants, shared, toppingCategories, categories, items] =
-    await Promise.all([
-      id === null ? { min_order: 1 } : readItem(id),
-      readItemRelations(id, readSalesTypes()),
-      id === null ? [] : dataOf<ProductPicture[]>(`/api/items/${id}/images`),
-      dataOf<ItemLabel[]>(`/api/item-labels?store_id=${state.storeId}`),
-      resource<VariantDefinition>('variants'),
-      can('variants') ? resource<VariantDefinition>('variants', false, 'shared=1') : [],
-      resource<ToppingCategory>('topping-categories'),
-      resource<Category>('categories'),
-      id === null ? resource<Item>('items') : [],
-    ]);
-  return {
-    ...{ record, relations, pictures, labels, toppingCategories, categories },
-    variantDefinitions: [...variants, ...shared.filter(row => row.id < 0)],
-    known: items,
-  };
+  const [record, relations, pictures, labels, toppingCategories, categories, items] = await Promise.all([
+    id === null ? { min_order: 1 } : readItem(id),
+    readItemRelations(id, readSalesTypes()),
+    id === null ? [] : dataOf<ProductPicture[]>(`/api/items/${id}/images`),
+    dataOf<ItemLabel[]>(`/api/item-labels?store_id=${state.storeId}`),
+    resource<ToppingCategory>('topping-categories'),
+    resource<Category>('categories'),
+    id === null ? resource<Item>('items') : [],
+  ]);
+  return { record, relations, pictures, labels, toppingCategories, categories, known: items };
+}
+
+/** The variants of the whole outlet. */
+async function readVariantDefinitions(): Promise<VariantDefinition[]> {
+  const [variants, shared] = await Promise.all([
+    resource<VariantDefinition>('variants'),
+    can('variants') ? resource<VariantDefinition>('variants', false, 'shared=1') : [],
+  ]);
+  return [...variants, ...shared.filter(row => row.id < 0)];
 }
 
 async function readItem(id: number): Promise<Item> {
@@ -141,10 +140,14 @@ function complaintAboutItem(form: HTMLFormElement, { baseline }: ItemEdit): stri
 }
 
 function bindEditor(form: HTMLFormElement, sources: Sources): void {
-  const { record, relations, categories, toppingCategories, variantDefinitions } = sources;
+  const { record, relations, categories, toppingCategories } = sources;
   const storeId = Number(state.storeId);
   const onError = (message: string) => toast(tr(message), 'error');
   bindCatalogRelationshipControls(form, 'items');
+  // Scanners end with Enter, which would save an item that is half filled in.
+  form.addEventListener('keydown', event => {
+    if (event.key === 'Enter' && (event.target as Element).matches('input:not([type="file"])')) event.preventDefault();
+  });
   globalThis.NalvoItemPictures?.mount(form, {
     images: sources.pictures,
     language: language(),
@@ -161,7 +164,8 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
   const { salesTypes, toppings } = relations;
   const salesTypesAddress = `/api/sales-types?store_id=${storeId}`;
   globalThis.NalvoReferenceItemEditor?.mount(form, {
-    ...{ record, categories, toppings, toppingCategories, variantDefinitions, storeId, tr, idr, onError },
+    ...{ record, categories, toppings, toppingCategories, storeId, tr, idr, onError },
+    variantDefinitions: readVariantDefinitions,
     // They have been read for this form already.
     api: ((path, options) =>
       path === salesTypesAddress && !options && can('orders')

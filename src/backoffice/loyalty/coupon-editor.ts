@@ -7,6 +7,7 @@ import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
+import { toldSender } from '../../shell/request/save';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -15,8 +16,15 @@ import { couponModule, readCoupons } from './coupon-rows';
 import type { WorkingCoupon } from './coupons/coupon-fields';
 import type { CouponForm } from './coupons/coupon-form-mount';
 import type { Goods } from './coupons/coupon-item-library';
+import type { CouponPayload } from './coupons/coupon-payload';
 import { deleteCoupon, showCouponsAgain } from './coupons-page';
-import { recordSaver } from './record-saver';
+
+/** What a coupon gives, and when. */
+const TOGETHER = [
+  ['consume_mode', 'discount_type', 'value', 'max_discount', 'minimum_spend'],
+  ['validity_type', 'valid_from', 'valid_to', 'claim_valid_days'],
+  ['start_time', 'end_time'],
+];
 
 type Scope = Coupon['scope'];
 
@@ -94,8 +102,18 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
 
   const form = document.getElementById('coupon-form') as CouponForm;
   const dialog = form.closest('.modal')!;
-  const query = `store_id=${state.storeId}&company_id=${company ?? ''}`;
-  const send = recordSaver({ url: '/api/coupons', id: coupon.id ?? null, known: rows, query });
+  let first: CouponPayload = {};
+  const send = toldSender<Coupon, CouponPayload>(
+    {
+      stored: rows.find(row => row.id === coupon.id),
+      known: rows,
+      url: '/api/coupons',
+      list: () => readCoupons(true),
+      together: TOGETHER,
+      done: w('Coupon saved.'),
+    },
+    () => first,
+  );
   const goods = readGoods(coupon);
   goods.catch((failure: Error) => {
     toast(tr(failure.message), 'error');
@@ -105,7 +123,10 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
     ...{ coupon, goods, money: idr },
     epoch: epochFromStoreDateTime,
     onError: message => toast(message, 'error'),
-    onSave: fields => sendCoupon(dialog, done => send(fields, done)),
+    onSave(fields, untouched) {
+      first = untouched;
+      return sendCoupon(dialog, () => send(fields));
+    },
   });
   if (isNew) form.querySelector<HTMLInputElement>('[name="name"]')?.focus({ preventScroll: true });
   if (!mayWrite) {
@@ -119,7 +140,7 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
   });
 }
 
-async function sendCoupon(dialog: Element, send: (done: string) => Promise<void>): Promise<void> {
+async function sendCoupon(dialog: Element, send: () => Promise<unknown>): Promise<void> {
   const button = dialog.querySelector('[type="submit"]');
   if (!button) return;
   const w = globalThis.NalvoCouponReference!.copy(language());
@@ -127,7 +148,7 @@ async function sendCoupon(dialog: Element, send: (done: string) => Promise<void>
   const unlock = lockControls(dialog);
   button.textContent = w('Saving…');
   try {
-    await send(w('Coupon saved.'));
+    await send();
   } catch (failure) {
     unlock();
     button.textContent = label;

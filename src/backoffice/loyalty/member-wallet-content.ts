@@ -47,15 +47,15 @@ function header({ name, points_balance = 0 }: Member, cards: number, points: num
 }
 
 function cardPanel(card: MemberCardAccount, member: Member): Markup {
-  const { id, card_name, card_number, balance, frozen, level } = card;
-  const isOut = !!frozen || isOff(member.active);
+  const { id, card_name, card_number, balance, frozen, level, prepaid_enabled } = card;
+  const isOut = !!frozen || isOff(member.active) || isOff(prepaid_enabled);
   const topUp = html`<button type="button" class="button primary" data-wallet-topup="${id}"${isOut && ' disabled'}>${tr('Top up')}</button>`;
   const remove = html`<button type="button" class="button danger" data-wallet-remove="${id}">${tr('Remove')}</button>`;
   return html`<section class="wallet-card" data-wallet-card="${id}">
     <div>
       ${raw(memberCardPreview({ ...card, name: card_name }, card_number))}
       <p class="wallet-balance"><strong>${idr(balance ?? 0)}</strong>
-        <span class="quiet">${raw(!!frozen && html`${tr('Frozen')} · `)}${tr('Stored value')}${raw(!!level && html` · <span data-no-translate>${level.name}</span>`)}</span></p>
+        <span class="quiet">${raw(!!frozen && html`${tr('Frozen')} · `)}${tr(isOff(prepaid_enabled) ? 'Takes no stored value' : 'Stored value')}${raw(!!level && html` · <span data-no-translate>${level.name}</span>`)}</span></p>
       <p class="wallet-actions">${raw(can('payments', 'create') && topUp)}${raw(can('members', 'update') && remove)}</p>
     </div>
     <div>

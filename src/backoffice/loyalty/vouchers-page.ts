@@ -11,6 +11,7 @@ import { notePage } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
+import { formSaver } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, languageText, tr } from '../../shell/texts/language';
@@ -18,7 +19,6 @@ import { idr } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
 import { couponModule } from './coupon-rows';
 import { bindOfferSearch, perform } from './offer-pages';
-import { recordSaver } from './record-saver';
 
 /** The outlet's vouchers. */
 export async function renderVouchers(force = false): Promise<void> {
@@ -78,9 +78,6 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
   const isPercentage = voucher?.discount_type === 'percentage';
   // Cents stay where there are some.
   const hasCents = isPercentage || (!!voucher && !Number.isInteger(Number(voucher.value)));
-  const sentQuery = `company_id=${currentStore()?.company_id ?? ''}`;
-  const query = `store_id=${state.storeId}&${sentQuery}`;
-  const send = recordSaver({ url: '/api/resources/vouchers', id, known: rows, query, sentQuery });
   const nameLabel = languageText({ en: 'Name', id: 'Nama', 'zh-CN': '名称', ko: '이름', ja: '名称' });
   const unit = html`<span class="unit">${isPercentage ? '%' : 'Rp'}</span>`;
   formDialog(services, {
@@ -93,10 +90,18 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
       <span class="field"><input name="name" value="${voucher?.name}" maxlength="120" placeholder="${nameLabel}" aria-label="${tr('Voucher name')}" autocomplete="off" data-no-translate required></span>
       <span class="field money">${raw(unit)}<input name="value" value="${moneyText(voucher?.value)}" data-number="money" data-stored="${voucher?.value}" inputmode="${hasCents ? 'decimal' : 'numeric'}" placeholder="${tr('Amount')}" aria-label="${tr('Amount')}" autocomplete="off" required></span>`,
     check: form => complaintOf(form, hasCents, isPercentage),
-    save(form) {
-      const fields = { name: fieldIn(form, 'name').value.trim(), value: Number(amountIn(fieldIn(form, 'value'))) };
-      return send({ ...(id === null && newVoucher()), ...fields }, tr('Voucher saved.'));
-    },
+    saver: form =>
+      formSaver(form, {
+        stored: voucher,
+        known: rows,
+        url: `/api/resources/vouchers?company_id=${currentStore()?.company_id ?? ''}`,
+        list: () => resource<Voucher>('vouchers', true),
+        read: form => ({
+          ...(id === null && newVoucher()),
+          ...{ name: fieldIn(form, 'name').value.trim(), value: Number(amountIn(fieldIn(form, 'value'))) },
+        }),
+        done: tr('Voucher saved.'),
+      }),
     saved: () => {
       if (state.route === 'classic' && state.classicView === 'vouchers') perform(renderVouchers(true));
       else if (state.route === 'customers') perform(route(true));

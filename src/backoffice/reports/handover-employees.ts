@@ -56,10 +56,10 @@ export function followEmployees(picker: HTMLDetailsElement, label: Label): Emplo
   };
 }
 
-/** The first by name, and how many more. */
+/** The first by name, and how many more. What removes it comes first: a press in the middle opens the list. */
 function selection(boxes: readonly HTMLInputElement[], label: Label): Markup {
   const [first, ...others] = boxes.filter(({ checked }) => checked);
   if (!first) return html`${label('Select employees')}`;
   const name = first.dataset['name'];
-  return html`<span class="picker-mark"><span data-no-translate>${name}</span> <button type="button" data-employee-remove="${first.value}" aria-label="${label('Remove employee')}: ${name}">×</button></span>${raw(others.length > 0 && html` <span class="picker-mark">+ ${others.length}</span>`)}`;
+  return html`<span class="picker-mark"><button type="button" data-employee-remove="${first.value}" aria-label="${label('Remove employee')}: ${name}">×</button> <span data-no-translate>${name}</span></span>${raw(others.length > 0 && html` <span class="picker-mark">+ ${others.length}</span>`)}`;
 }

@@ -5,6 +5,7 @@ import {
   type FilterChoice,
   filterChoice,
   filterText,
+  knownChoices,
   type Label,
 } from '../../shared/reports/report-frame';
 import type { ReportChoice, ReportTable } from '../../shared/reports/report-reply';
@@ -63,6 +64,7 @@ export function fieldMarkup(field: FilterField, filter: OperationsFilter, label:
   if (!choices) return filterText(name, text, value, label(placeholder));
   const given = choices.map(([key, title]) => ({ value: key, text: label(title) }));
   const all = allChoice(field, label);
+  if (field.from) return filterChoice(name, text, knownChoices(all, value), value);
   // Orders are listed by what is paid first; everywhere else all come first.
   return filterChoice(name, text, name === 'status' ? [...given, all] : [all, ...given], value);
 }

@@ -60,6 +60,19 @@ describe('a report of orders or payments', () => {
     assert.ok(!$<HTMLButtonElement>('[data-report-export]').disabled);
   });
 
+  it('keeps what was chosen before, also when somebody types before the choices are there', async () => {
+    page = reportPage({ userId: user, group: 'order', kind: 'history' });
+    page.reply = () => reportOf({ filters: { sales_types: [{ id: 3, name: 'Pickup' }] } });
+    await render(page.context);
+    choose('[name="sales_type"]', '3');
+    await settled();
+    page.reply = () => new Promise(() => {});
+    void render(page.context);
+    type('search', 'SO-1');
+    $('form').dispatchEvent(new Event('submit', { cancelable: true }));
+    assert.deepEqual([page.last('search'), page.last('sales_type')], ['SO-1', '3']);
+  });
+
   it('applies what is typed when a page is turned, and begins at the first', async () => {
     await open('order', 'history');
     type('search', 'table');
@@ -94,6 +107,24 @@ describe('a report of orders or payments', () => {
     await settled();
     assert.equal($('.report-status').textContent, 'Some are missing.');
     assert.match($('tbody').textContent!, /Tea/);
+  });
+
+  it('says why there is no file', async t => {
+    await open('order', 'history');
+    for (const [reply, reason] of [
+      [
+        async () => Response.json({ error: { message: 'Sign in again.' } }, { status: 401 }),
+        /failed\. Sign in again\./,
+      ],
+      [() => Promise.reject(new TypeError('Failed to fetch')), /failed\. Check your connection/],
+      [async () => new Response('', { status: 500 }), /^Export failed\.$/],
+    ] as const) {
+      t.mock.method(globalThis, 'fetch', reply);
+      $('[data-report-export]').click();
+      await settled();
+      assert.match($('.report-status').textContent!, reason);
+      assert.ok(!$<HTMLButtonElement>('[data-report-export]').disabled);
+    }
   });
 
   it('opens orders, and offers the choices that the service knows', async () => {

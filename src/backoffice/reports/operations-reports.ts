@@ -10,12 +10,18 @@ import { FIELDS, GROUPS, menus, NEEDS, type ReportGroup } from './operations-kin
 
 const [SIZES, TYPING_MS] = [[20, 50, 100], 300];
 
+/** The report on the page: new orders are read into it, and leave the person's place alone. */
+let shown: { name: string; readAgain: () => Promise<void>; isCurrent: () => boolean } | undefined;
+
 /** The orders and the money of an outlet, as registers that can be searched. */
 export async function render(context: ReportModuleContext): Promise<void> {
   const { group = '', kind = '', store, userId, api, tr, can, nav } = context;
   if (!isGroup(group) || !Object.hasOwn(menus[group], kind)) throw new Error(tr('Report not found.'));
   const isAllowed = (other: string) => !NEEDS[other] || can(NEEDS[other]);
   if (!isAllowed(kind)) throw new Error(tr('You do not have permission for this report.'));
+
+  const name = [group, kind, store.id, userId, reportLanguage()].join();
+  if (context.again && shown?.name === name && shown.isCurrent()) return shown.readAgain();
 
   const label = reportTranslator(['reviewed', 'summary'], tr);
   const filter = savedFilter([userId, store.id, group], kind, store);
@@ -58,6 +64,10 @@ export async function render(context: ReportModuleContext): Promise<void> {
       globalThis.NalvoReportPreview?.attach({ root, family: group, kind, params: query, report, api });
     },
   });
+  const readAgain = async () => {
+    if (!edits.apply()) await screen.read();
+  };
+  shown = { name, readAgain, isCurrent: screen.isCurrent };
   await screen.read();
 }
 

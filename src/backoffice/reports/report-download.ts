@@ -1,3 +1,4 @@
+import { fetchFile } from '../../shared/reports/report-file';
 import { downloadFile } from '../../shared/screen/csv';
 import { t } from './report-document-words';
 
@@ -35,7 +36,8 @@ export async function downloadPdf(address: string, button: HTMLButtonElement, er
   button.textContent = t('Preparing PDF…');
   errorLine.textContent = '';
   try {
-    const { file, name } = await readPatiently(() => fetchPdf(address));
+    const refusal = t('Unable to download PDF.');
+    const { file, name = 'kuvo-pos-report.pdf' } = await readPatiently(() => fetchFile(address, refusal));
     downloadFile(name, file);
   } catch (failure) {
     errorLine.textContent = failureText(failure) || t('Unable to download PDF.');
@@ -43,19 +45,4 @@ export async function downloadPdf(address: string, button: HTMLButtonElement, er
     button.disabled = false;
     button.textContent = text;
   }
-}
-
-async function fetchPdf(address: string): Promise<{ file: Blob; name: string }> {
-  const reply = await fetch(address, { credentials: 'same-origin' });
-  const refused = (message?: string) =>
-    Object.assign(new Error(message || t('Unable to download PDF.')), { status: reply.status });
-  if (!reply.ok) {
-    const body = (await reply.json().catch(() => null)) as { error?: { message?: string }; message?: string } | null;
-    throw refused(body?.error?.message ?? body?.message);
-  }
-  const file = await reply.blob();
-  if (!file.size) throw refused();
-  const [, name = 'kuvo-pos-report.pdf'] =
-    /filename="([^"]+)"/.exec(reply.headers.get('content-disposition') ?? '') ?? [];
-  return { file, name };
 }

@@ -120,6 +120,37 @@ describe('the route of the reports', () => {
     assert.equal($('[data-sales-period="daily"]')!.getAttribute('aria-pressed'), 'true');
   });
 
+  test('after a failed reading, exports and choices are those of the figures on show', async t => {
+    answerRequests(t, {});
+    const asked: string[] = [];
+    t.mock.method(globalThis, 'fetch', async (url: string) => {
+      if (!url.includes('/api/reports/')) return Response.json({ data: {} });
+      const { pathname, searchParams } = new URL(url, 'http://localhost');
+      asked.push([pathname.split('/').at(-1), searchParams.get('period'), searchParams.get('anchor')].join(' '));
+      return asked.length === 1 ? Response.json({ data: report('day') }) : new Response('{}', { status: 422 });
+    });
+    location.hash = '#reports/details';
+    await renderReports();
+    const today = defaultReportAnchor('daily');
+    const asks = (count: number) => until(() => asked.length === count);
+    const settled = () => new Promise(done => setTimeout(done, 20));
+    const field = $<HTMLInputElement>('[data-sales-anchor]')!;
+    for (const count of [2, 3]) {
+      $('[data-sales-period="monthly"]')!.click();
+      await asks(count);
+      await settled();
+    }
+    field.value = '2026-01-05';
+    field.dispatchEvent(new Event('change'));
+    await asks(4);
+    await settled();
+    $('[data-sales-export="xlsx"]')!.click();
+    await asks(5);
+    assert.equal(field.value, today);
+    const month = `sales monthly ${today.slice(0, 7)}`;
+    assert.deepEqual(asked.slice(1), [month, month, 'sales daily 2026-01-05', `export daily ${today}`]);
+  });
+
   test('takes today from the clock of the outlet, where a day lasts until it closes', t => {
     t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 31, 17, 30) });
     assert.deepEqual(['daily', 'monthly', 'yearly'].map(defaultReportAnchor), ['2027-01-01', '2027-01', '2027']);

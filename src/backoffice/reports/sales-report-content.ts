@@ -35,7 +35,7 @@ function head(): Markup {
   return framework.pageHead(
     tr('Sales intelligence'),
     tr('Sales reports'),
-    tr('Review sales orders by day, month, or year and export the same report.'),
+    tr('Review sales orders by day or month and export the same report.'),
     html`${raw(button('pdf', '↓ Export PDF', ''))}${raw(button('xlsx', '↓ Export Excel', 'primary'))}`,
   );
 }

@@ -29,6 +29,9 @@ function showPeriod(period: Period, anchor: string): void {
   Object.assign(state, { reportPeriod: period, reportAnchor: anchor, reportAnchorPeriod: period });
 }
 
+let choices = 0;
+
+/** Until another choice is read, the page and its exports stay with the figures on show; after a failure too. */
 function paint(report: SalesReport, period: Period, anchor: string): void {
   const host = $('#main-content')!;
   draw(host, salesReportContent(report, period, anchor));
@@ -36,14 +39,19 @@ function paint(report: SalesReport, period: Period, anchor: string): void {
 
   const redraw = async (pressed: Element) => {
     const isCurrent = noteReport();
+    const own = ++choices;
     const inOrders = !!pressed.closest('.report-orders');
     try {
       await renderSalesReport(true);
       if (inOrders && isCurrent()) $('.report-orders', host)?.scrollIntoView();
     } catch (failure) {
-      if (isCurrent()) toast((failure as Error).message, 'error');
+      if (own !== choices || !isCurrent()) return;
+      toast((failure as Error).message, 'error');
+      showPeriod(period, anchor);
+      for (const field of fields) field.value = anchor;
     }
   };
+  const fields = $$<HTMLInputElement>('[data-sales-anchor]', host);
   for (const button of $$<HTMLElement>('[data-sales-period]', host))
     button.addEventListener('click', () => {
       const next = button.dataset['salesPeriod'] as Period;
@@ -53,14 +61,17 @@ function paint(report: SalesReport, period: Period, anchor: string): void {
       showPeriod(next, next === 'monthly' ? from.slice(0, 7) : `${from}-01`.slice(0, 10));
       void redraw(button);
     });
-  for (const field of $$<HTMLInputElement>('[data-sales-anchor]', host))
+  for (const field of fields)
     field.addEventListener('change', () => {
       if (!field.value || !field.validity.valid) return;
       showPeriod(period, field.value);
       void redraw(field);
     });
   for (const button of $$<HTMLButtonElement>('[data-sales-export]', host))
-    button.addEventListener('click', () => void downloadSalesReport(button.dataset['salesExport']!, button));
+    button.addEventListener(
+      'click',
+      () => void downloadSalesReport(button.dataset['salesExport']!, button, period, anchor),
+    );
 }
 
 function listOrders(host: Element, orders: ReportedOrder[]): void {

@@ -49,8 +49,9 @@ export function takeForm(form: HTMLFormElement, filter: WorkspaceReportFilter): 
   const data = new FormData(form);
   const typed = TYPED.filter(name => data.has(name)).map(name => [name, data.get(name)]);
   Object.assign(filter, Object.fromEntries(typed), { page: 1 });
+  // A list that is still on its way has no boxes.
   for (const name of ['store_ids', 'employee_ids'] as const)
-    if (form.querySelector(`[data-picker="${name}"]`)) filter[name] = data.getAll(name).map(Number);
+    if (form.querySelector(`input[name="${name}"]`)) filter[name] = data.getAll(name).map(Number);
 }
 
 type Options = NonNullable<ReportTable['options']>;

@@ -50,10 +50,16 @@ describe('reports of several outlets and of materials', () => {
     assert.equal(page.last('store_ids'), '7,8');
     assert.deepEqual(texts('[name="subcategory"] option'), ['Subcategory (View All)', 'Tea']);
     assert.deepEqual([texts('tbody .row-number')[0], texts('tfoot td')[2]], ['41', 'Rp9']);
+    $<HTMLSelectElement>('[name="subcategory"]').value = '2';
+    await submit();
+    page.reply = () => new Promise(() => {});
+    void render(page.context);
+    await submit();
+    assert.equal(page.last('subcategory'), '2');
     $('[data-picker-clear]').click();
     await submit();
     assert.match($('.report-status').textContent!, /Choose at least one outlet/);
-    assert.equal(page.asked.length, 1);
+    assert.equal(page.asked.length, 4);
     assert.ok($<HTMLButtonElement>('[data-report-export]').disabled);
     tick($<HTMLInputElement>('[value="8"]'), true);
     await submit();
@@ -108,7 +114,7 @@ describe('the report of attendance', () => {
     page.reply = () => reportOf({ options: { employees }, handover_details: [5] });
     await renderHandover(page.context);
     assert.equal(page.last('employee_ids'), null);
-    assert.match($('[data-employees-chosen]').textContent!, /Sari ×\s*\+ 2/);
+    assert.match($('[data-employees-chosen]').textContent!, /× Sari\s*\+ 2/);
     assert.equal($('[data-saved-handover="5"]').textContent, '1');
     assert.equal($('[data-report-totals]'), null);
     await submit();

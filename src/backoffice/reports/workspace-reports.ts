@@ -4,6 +4,7 @@ import {
   exportButton,
   filterChoice,
   filterText,
+  knownChoices,
   type Label,
   rangeFields,
   reportFrame,
@@ -89,9 +90,10 @@ function filterFields(
   const outlets = stores.filter(({ company_id }) => company_id === store.company_id);
   const picker = (name: string, rows: readonly PickerRow[], chosen: readonly (number | string)[]) =>
     globalThis.NalvoWorkspacePicker?.markup(name, rows, chosen, reportLanguage());
-  const fields = choices.map(([name, title]) =>
-    filterChoice(name, label(title), [{ value: '', text: label(`${title} (View All)`) }], ''),
-  );
+  const fields = choices.map(([name, title]) => {
+    const all = { value: '', text: label(`${title} (View All)`) };
+    return filterChoice(name, label(title), knownChoices(all, filter[name]), filter[name]);
+  });
   return html`${raw(period)}
     ${raw(family === 'multi-outlet' && picker('store_ids', outlets, filter.store_ids))}
     ${raw(family === 'handover' && picker('employee_ids', [], filter.employee_ids))}

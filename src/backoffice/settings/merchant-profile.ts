@@ -6,6 +6,7 @@ import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
+import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
@@ -51,7 +52,7 @@ export async function renderMerchant(): Promise<void> {
     saved: takeCompany,
     redraw: renderMerchant,
   });
-  bindFormSheet(services, form, true, saver);
+  bindFormSheet(services, form, can('stores', 'update'), saver);
 }
 
 /** Saves a form that shows a part of the company. */
@@ -75,8 +76,8 @@ export const companyAddress = (): string => `/api/company?company_id=${currentSt
 
 /** An outlet may belong to another company than the session's own. */
 export function takeCompany(saved: Company): void {
-  const { boot } = state;
-  if (boot?.company?.id === saved.id) Object.assign(boot.company, saved);
+  const { company, companies = [] } = state.boot ?? {};
+  for (const known of [company, ...companies]) if (known?.id === saved.id) Object.assign(known, saved);
 }
 
 /** A stored type that this form doesn't offer stays what it is. */

@@ -1,6 +1,6 @@
 import { draw, html, raw } from '../../shared/html';
+import { menuConfig } from '../../shared/prices/multi-menu';
 import type { Category, Combo, Item, Option, SalesType, Variant } from '../../shared/records';
-import { isRefusal } from '../../shared/refusal';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -11,7 +11,7 @@ import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
-import { save } from '../../shell/request/save';
+import { formSaver, save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
@@ -53,7 +53,7 @@ export async function renderMultiMenus(): Promise<void> {
         types,
         categories,
         timezone: currentTimeZone(),
-        save: menuSaver(row.id ?? null, types),
+        saver: (form, read) => menuSaver(form, read, row.id ? (row as SalesType) : undefined, types),
         remove: menu => removeMenu(menu),
         openFees: menu => tellFailure(openSalesTypeEditor(menu)),
       });
@@ -92,25 +92,27 @@ function byItem<Row extends { item_id: number }>(rows: readonly Row[]): Map<numb
   return groups;
 }
 
-/** Makes or changes a menu. One whose making got no answer is looked for first: it must not be there twice. */
-function menuSaver(id: number | null, known: readonly SalesType[]): (body: MenuBody) => Promise<void> {
-  let isUnanswered = false;
-  return async body => {
-    if (isUnanswered) {
-      const stored = await readTypes();
-      id = stored.find(type => type.name === body.name && !rowById(known, type.id))?.id ?? null;
-      isUnanswered = false;
-    }
-    try {
-      await save(id === null ? '/api/sales-types' : `/api/sales-types/${id}`, {
-        method: id === null ? 'POST' : 'PATCH',
-        fields: { ...body, store_id: state.storeId },
-        done: tr('Multi-menu saved.'),
-      });
-    } catch (failure) {
-      isUnanswered = id === null && !isRefusal(failure);
-      throw failure;
-    }
+function menuSaver(
+  form: HTMLFormElement,
+  read: () => MenuBody,
+  stored: SalesType | undefined,
+  known: readonly SalesType[],
+): () => Promise<void> {
+  const save = formSaver<SalesType, MenuBody & { store_id: number | null }>(form, {
+    ...{ stored, known, url: '/api/sales-types', list: readTypes },
+    read: () => ({ ...read(), store_id: state.storeId }),
+    wordsOf: row => ({ ...row, multi_menu: menuConfig(row) }),
+    groups: ['multi_menu'],
+    // Prices of its own go with the percentage that all others follow.
+    together: [
+      ['general_adjustment_percent', 'member_adjustment_percent', 'all_items', 'items'],
+      ['start_time', 'end_time'],
+      ['category', 'parent_sales_type_id'],
+    ],
+    done: tr('Multi-menu saved.'),
+  });
+  return async () => {
+    await save();
     services.closeModal();
     void route();
   };

@@ -23,11 +23,13 @@ interface IntegrationKey {
 
 /** How other systems will reach the company's data. It can be looked at, but nothing works yet. */
 export async function renderOpenApiSettings(company: Company): Promise<void> {
+  const host = $('#settings-panel')!;
   const id = currentStore()?.company_id ?? '';
   const reply = await api<{ data: IntegrationKey[]; scopes?: string[] }>(`/api/integrations/api-keys?company_id=${id}`);
   const scopes = reply.scopes ?? Object.keys(framework.openApiScopeCopy);
+  if (!host.isConnected) return;
   draw(
-    $('#settings-panel')!,
+    host,
     html`<div class="coming-soon">
       <div class="api-page" inert aria-hidden="true">
         ${raw(introduction(company))}${raw(newKey(scopes))}${raw(keyList(reply.data))}

@@ -21,19 +21,29 @@ interface WorkingList {
   save: () => Promise<void>;
 }
 
+/** The list with what isn't saved yet, and the form that shows it. */
+let inHand: { form: Element; working: WorkingList } | undefined;
+
+/** Another language draws the page anew, and everything in it stays. */
+function listOnPage(host: Element): WorkingList | undefined {
+  return inHand && host.contains(inHand.form) ? inHand.working : undefined;
+}
+
 /**
  * The ways in which an outlet's guests can pay. Changes stay on the page until all of them are saved together; without
  * such a list in hand, the stored one is read.
  */
 export async function renderPaymentMethods(force = false, working?: WorkingList): Promise<void> {
   const isHere = notePage();
-  const list = working?.list ?? (await readMethods(force));
+  const host = $('#main-content')!;
+  const known = working ?? (force ? undefined : listOnPage(host));
+  const list = known?.list ?? (await readMethods(force));
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
-  const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('payment-methods'))}${raw(sheet(list.methods, mayChange))}`);
   const form = $<HTMLFormElement>('form', host)!;
-  const save = working?.save ?? saverOf(form, list);
+  const save = known?.save ?? saverOf(form, list);
+  inHand = { form, working: { list, save } };
   const redraw = () => renderPaymentMethods(false, { list, save });
   bindRows(form, list, redraw);
   $('[data-add-method]', form)?.addEventListener('click', () => paymentMethodEditor(list, undefined, redraw));

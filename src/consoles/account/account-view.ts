@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { jakartaTime } from '../../shared/jakarta-time';
 import type { RequestError } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 import { accountRequest, type Outcome } from './account-request';
 import { backToSignIn } from './recovery';
 
@@ -17,6 +18,15 @@ interface AccountController {
 type Host = HTMLElement & { _zorimAccount?: AccountController };
 
 const SHORTEST = 12;
+const MAY_BE_CHANGED =
+  'The connection was lost. Your password may have been changed all the same: if the old one is refused, sign in with the new one.';
+
+let session = 0;
+
+/** A reply that comes for the session before ends none. */
+export function noteSessionEnd(): void {
+  session++;
+}
 
 /** "My account": what was typed stays when the view is only read anew. */
 export function mount(host: Host): void {
@@ -63,17 +73,32 @@ function lastChange(changed: number | null | undefined): string {
 
 async function changePassword(form: HTMLFormElement, tell: (message: string) => void): Promise<void> {
   const button = form.querySelector('button')!;
+  const mine = session;
+  const endSession = (message?: string) => {
+    if (message) backToSignIn(message);
+    const detail = message ? { message } : null;
+    document.dispatchEvent(new CustomEvent('kuvo-zorim-account-signed-out', { detail }));
+  };
   button.disabled = true;
   tell('Changing your console password…');
   try {
     const { message } = await accountRequest<Outcome>('/password', Object.fromEntries(new FormData(form)));
+    if (mine !== session) return;
     form.reset();
-    backToSignIn(message);
-    document.dispatchEvent(new CustomEvent('kuvo-zorim-account-signed-out', { detail: { message } }));
+    endSession(message);
   } catch (error) {
-    const { code, message } = error as RequestError;
-    tell(message);
-    if (code === 'ZORIM_AUTH_REQUIRED') document.dispatchEvent(new CustomEvent('kuvo-zorim-account-signed-out'));
+    const isOpen = !isRefusal(error);
+    // A change ends every session, this one included.
+    const refusal = isOpen
+      ? await accountRequest().then(
+          () => null,
+          failure => failure,
+        )
+      : error;
+    if (mine !== session) return;
+    tell(isOpen ? MAY_BE_CHANGED : (error as Error).message);
+    if ((refusal as RequestError | null)?.code === 'ZORIM_AUTH_REQUIRED')
+      endSession(isOpen ? MAY_BE_CHANGED : undefined);
   } finally {
     form.querySelector<HTMLInputElement>('[name="current_password"]')!.value = '';
     button.disabled = false;

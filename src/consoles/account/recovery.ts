@@ -1,7 +1,10 @@
 import type { RequestError } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 import { accountRequest, type Outcome } from './account-request';
 
 const LINK = '#reset-password=';
+const MAY_BE_CHANGED =
+  'The connection was lost. Your password may have been changed all the same: try to sign in with it, or send it again.';
 const INVALID_LINK = 'This reset link is invalid. Request a new recovery email.';
 
 /** Where the recovery of a forgotten password stands. */
@@ -88,7 +91,7 @@ async function resetPassword(form: HTMLFormElement): Promise<void> {
       Object.assign(recovery, { token: '', hasLink: false });
       openPanel('forgot');
     }
-    tell(message);
+    tell(isRefusal(error) ? message : MAY_BE_CHANGED);
   } finally {
     form.reset();
     button.disabled = false;

@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/html';
-import { $ } from '../shell/markup';
+import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
@@ -12,6 +12,12 @@ const held = () => state.doku as DokuConfiguration | null;
 /** What was typed into a row and not saved yet; it outlives every drawing of its list. */
 const typedCompanies = new Map<string, Partial<DokuCompanySettings>>();
 const typedStores = new Map<string, Partial<DokuOutletMapping>>();
+
+/** Rows of settings that aren't loaded can be looked at, and no more. */
+export function lockDokuRows(): void {
+  for (const row of $$<HTMLFormElement>('#doku-companies form, #doku-stores form'))
+    for (const control of row.elements as HTMLCollectionOf<HTMLInputElement>) control.disabled = true;
+}
 
 /** Another environment has other settings. */
 export function forgetTypedRows(): void {
@@ -162,6 +168,8 @@ interface RowSave {
 }
 
 async function saveRow({ form, path, body, typed, done, reload }: RowSave): Promise<void> {
+  const environment = held()?.environment;
+  if (!environment) return;
   const button = $<HTMLButtonElement>('button', form)!;
   const label = button.textContent!;
   const id = idOf(form);
@@ -169,7 +177,6 @@ async function saveRow({ form, path, body, typed, done, reload }: RowSave): Prom
   button.disabled = true;
   button.textContent = 'Saving…';
   try {
-    const environment = held()?.environment ?? 'sandbox';
     const url = `/api/zorim/payment-providers/doku/${path}/${encodeURIComponent(id)}`;
     await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...body }) });
     // What was typed since then is still to be saved.
@@ -179,7 +186,7 @@ async function saveRow({ form, path, body, typed, done, reload }: RowSave): Prom
   } catch (error) {
     toastFailure(error);
   } finally {
-    button.disabled = false;
+    button.disabled = !held();
     button.textContent = label;
   }
 }

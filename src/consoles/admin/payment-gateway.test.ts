@@ -1,5 +1,9 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { describe, test } from 'node:test';
+import { paymentGateway } from '../../../sandbox/console/panels/payment-gateway';
+import { usePage } from '../../../tools/testing/page-globals';
+import { $ } from '../shell/markup';
+import { bindDoku, loadDoku } from './payment-gateway';
 import { dokuStatusClass } from './payment-gateway-lists';
 import { normalizeDokuResponse } from './payment-gateway-reply';
 
@@ -43,4 +47,52 @@ test('a state that only waits is no failure', () => {
   };
   for (const [tone, texts] of Object.entries(tones))
     for (const text of texts) assert.equal(dokuStatusClass(text), tone, text);
+});
+
+describe('while another environment is chosen', () => {
+  usePage(`${paymentGateway}<div id="toast"></div>`);
+
+  test('nothing is written to the one before, also when the chosen one can not be read', async t => {
+    const settled = () => new Promise(done => setTimeout(done, 5));
+    const sent: string[] = [];
+    let answer: ((reply: Response) => void) | undefined;
+    const replyOf = (environment: string) => {
+      const stores = [{ store_id: 9, store_name: 'Satu' }];
+      return Response.json({ data: { environment, companies: [{ company_id: 7, brand_name: 'Ani' }], stores } });
+    };
+    t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body }: RequestInit = {}) => {
+      if (method !== 'GET') sent.push(JSON.parse(String(body)).environment);
+      else if (url.includes('production')) return new Promise<Response>(reply => (answer = reply));
+      return replyOf('sandbox');
+    });
+    bindDoku();
+    await loadDoku();
+    const row = () => $<HTMLFormElement>('#doku-stores form')!;
+    const submit = async () => {
+      row()?.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+      await settled();
+    };
+    const choose = (environment: string) => {
+      const field = $<HTMLSelectElement>('#doku-environment')!;
+      field.value = environment;
+      field.dispatchEvent(new Event('change'));
+    };
+    const search = () => $('#doku-store-search')!.dispatchEvent(new Event('input'));
+
+    choose('production');
+    search();
+    assert.ok($<HTMLInputElement>('[name="merchantId"]', row())!.disabled);
+    await submit();
+    answer!(new Response('{}', { status: 500 }));
+    await settled();
+    search();
+    assert.equal(row(), null);
+    assert.deepEqual(sent, []);
+
+    choose('production');
+    answer!(replyOf('production'));
+    await settled();
+    await submit();
+    assert.deepEqual(sent, ['production']);
+  });
 });

@@ -9,6 +9,7 @@ import {
   bindDokuLists,
   dokuStatusClass,
   forgetTypedRows,
+  lockDokuRows,
   renderDokuCompanies,
   renderDokuStores,
 } from './payment-gateway-lists';
@@ -35,6 +36,8 @@ const field = (name: string) => $<HTMLInputElement>(`#doku-${name}`)!;
 const held = () => state.doku as DokuConfiguration | null;
 
 let latestLoad = 0;
+/** Whose settings were shown last. */
+let shownEnvironment: string | undefined;
 /**
  * Settings that were never read, or another environment's, must not be written over what is stored; nor is anything
  * typed that the next answer would take the place of.
@@ -53,17 +56,21 @@ export async function loadDoku(showToast = false, environment?: string): Promise
   const tiles = $('#doku-status-grid')!;
   tiles.classList.add('dimmed');
   allowSaving(false);
+  // Until the chosen environment is there, a row would go to the one before.
+  if (environment !== held()?.environment) forgetSettings();
   try {
     const reply = await api(environment ? `${URL}?environment=${encodeURIComponent(environment)}` : URL);
     if (load !== latestLoad) return;
     const next = normalizeDokuResponse(reply);
-    if (held()?.environment !== next.environment) forgetTypedRows();
+    if (shownEnvironment !== next.environment) forgetTypedRows();
+    shownEnvironment = next.environment;
     state.doku = next;
     renderDoku();
     allowSaving(true);
     if (showToast) toast('DOKU configuration refreshed.');
   } catch (error) {
     if (load !== latestLoad || (error as RequestError).status === 401) return;
+    forgetSettings();
     draw(
       tiles,
       html`<div class="empty"><strong>DOKU configuration is unavailable.</strong><p>${(error as Error).message}</p></div>`,
@@ -80,6 +87,11 @@ export async function loadDoku(showToast = false, environment?: string): Promise
   } finally {
     if (load === latestLoad) tiles.classList.remove('dimmed');
   }
+}
+
+function forgetSettings(): void {
+  state.doku = null;
+  lockDokuRows();
 }
 
 const percentText = (basisPoints: number) => `${Number((basisPoints / 100).toFixed(2))}%`;

@@ -1,5 +1,7 @@
 import { copyValue } from '../../shared/copy-value';
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { isRefusal } from '../../shared/refusal';
 import {
   type CompanyRow,
   type IssuedPassword,
@@ -14,6 +16,8 @@ const state = {
   companies: [] as CompanyRow[],
   users: [] as UserRow[],
   busy: false,
+  /** Its reply holds a password that can't be read again: until then nothing else is asked for. */
+  isIssuing: false,
   /** Replies to an earlier selection, or to a view that was left, have nothing to say any more. */
   revision: 0,
   secret: null as string | null,
@@ -167,6 +171,7 @@ function showOutlets(message?: string): void {
 }
 
 async function load(): Promise<void> {
+  if (state.isIssuing) return;
   const mine = ++state.revision;
   const kept = select('password-company').value;
   let failure: string | undefined;
@@ -200,23 +205,26 @@ async function load(): Promise<void> {
 async function issue<Reply>(
   kind: 'temporary-password' | 'support-login',
   line: string,
-  begin: string,
+  texts: { begin: string; unheard: string },
   show: (reply: Reply, user: UserRow) => string,
 ): Promise<void> {
   const user = chosenUser()!;
   const mine = ++state.revision;
   clearSecret();
   state.busy = true;
+  state.isIssuing = true;
   controls();
-  write(line, begin);
+  write(line, texts.begin);
   try {
     const reply = await passwordRequest<Reply>(`/users/${user.id}/${kind}`, scope());
     if (mine === state.revision) write(line, show(reply, user));
   } catch (error) {
-    if (mine === state.revision) write(line, (error as Error).message);
+    const more = isRefusal(error) ? '' : ` ${texts.unheard}`;
+    if (mine === state.revision) write(line, failureSentence(error) + more);
   } finally {
     if (mine === state.revision) {
       state.busy = false;
+      state.isIssuing = false;
       controls();
     }
   }
@@ -227,7 +235,10 @@ function generatePassword(): void {
   issue<IssuedPassword>(
     'temporary-password',
     'password-message',
-    'Generating a temporary password and signing out existing sessions…',
+    {
+      begin: 'Generating a temporary password and signing out existing sessions…',
+      unheard: 'The old password may have ended all the same: generate another one.',
+    },
     ({ temporary_password, account, revoked_session_count }, user) => {
       state.secret = temporary_password;
       Object.assign(user, account);
@@ -246,7 +257,7 @@ function generateSupportLogin(): void {
   issue<SupportLogin>(
     'support-login',
     'support-login-message',
-    'Generating a one-time support login…',
+    { begin: 'Generating a one-time support login…', unheard: 'Generate another one.' },
     ({ one_time_password, expires_time, account }) => {
       Object.assign(state, { supportSecret: one_time_password, supportExpires: expires_time });
       input('support-login-value').value = one_time_password;
@@ -291,6 +302,7 @@ export function bindPasswords(): void {
   document.addEventListener('nalvo-passwords-unload', () => {
     state.revision++;
     state.busy = false;
+    state.isIssuing = false;
     clearSecret();
   });
   select('password-company').addEventListener('change', () => showOutlets());

@@ -105,12 +105,18 @@ function build(host: Host): void {
 
   const options = (none: string, rows: { id: number; name: string }[]) =>
     html`<option value="">${none}</option>${raw(rows.map(({ id, name }) => html`<option value="${id}">${name}</option>`))}`;
+  let isReading = false;
+  /** One list at a time: a second one would forget what was chosen in the first. */
   const readCompanies = async () => {
+    if (isReading) return;
+    isReading = true;
     try {
       companies = await request<CompanyRow[]>('/companies');
       draw(company, options('Choose a company', companies));
     } catch (error) {
       tell((error as Error).message);
+    } finally {
+      isReading = false;
     }
   };
   company.addEventListener('change', () => {
@@ -148,10 +154,10 @@ function rowMarkup({ name, login, client_kind, session_id, outlet_name, page, st
   const client = client_kind === 'app' ? 'POS app' : 'Browser';
   const atReport = page ? `At report: ${page.state_label}` : 'Waiting for the next report or app update.';
   return html`<tr><td><strong>${name}</strong><small>${login} · ${client} · #${session_id}</small></td>
-    <td>${outlet_name || 'Not yet selected'}</td>
-    <td><strong>${page?.label ?? 'No page report yet'}</strong><small>${atReport}</small></td>
-    <td><span class="badge${state === 'recent' && ' good'}">${STATES[state] ?? 'Unknown'}</span></td>
-    <td>${page ? moment(page.reported_at) : '—'}</td></tr>`;
+    <td data-title="Outlet">${outlet_name || 'Not yet selected'}</td>
+    <td data-title="Last reported POS page"><strong>${page?.label ?? 'No page report yet'}</strong><small>${atReport}</small></td>
+    <td data-title="Report status"><span class="badge${state === 'recent' && ' good'}">${STATES[state] ?? 'Unknown'}</span></td>
+    <td data-title="Last report · WIB">${page ? moment(page.reported_at) : '—'}</td></tr>`;
 }
 
 const VIEW = html`<header class="view-head"><div><span class="eyebrow">Zorim only</span><h1>POS activity</h1>

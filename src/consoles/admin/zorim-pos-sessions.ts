@@ -1,5 +1,7 @@
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { moduleRequest } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 
 interface CompanyRow {
   id: number;
@@ -40,10 +42,16 @@ interface SessionRow {
 type Host = HTMLElement & { _posSessions?: { refresh(): Promise<void> } };
 
 const AT_ONCE = 200;
+const MAY_HAVE_ENDED = ' Accounts that are no longer listed were signed out all the same.';
+const UNKNOWN = ' Refresh sessions to see who is still signed in.';
 const request = moduleRequest('/api/zorim/pos-sessions', 'Unable to manage POS sessions.');
 
-const waitsUntil = (time: number) =>
-  `Waiting for tablet until ${new Date(time).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })}`;
+function waitsUntil(time: number): string {
+  const until = new Date(time);
+  const isToday = until.toDateString() === new Date().toDateString();
+  const day = isToday ? {} : ({ day: 'numeric', month: 'short' } as const);
+  return `Waiting for tablet until ${until.toLocaleString([], { ...day, hour: '2-digit', minute: '2-digit' })}`;
+}
 const accounts = (count: number) => `${count} POS account${count === 1 ? '' : 's'}`;
 
 /** Which accounts sell where, with what can be asked of their registers. */
@@ -124,7 +132,11 @@ function build(host: Host): void {
     controls();
   };
 
+  let isReading = false;
+  /** One list at a time: a second one would forget what was chosen in the first. */
   const readCompanies = async () => {
+    if (isReading) return;
+    isReading = true;
     try {
       const options = (await request<CompanyRow[]>('/companies')).map(
         ({ id, name }) => html`<option value="${id}">${name}</option>`,
@@ -133,6 +145,8 @@ function build(host: Host): void {
       tell('');
     } catch (error) {
       tell((error as Error).message);
+    } finally {
+      isReading = false;
     }
   };
   const refresh = async () => {
@@ -174,7 +188,10 @@ function build(host: Host): void {
       await refresh();
       tell(`Signed out ${accounts(ended)}. Passwords are unchanged.`);
     } catch (error) {
-      tell(`${ended ? `Signed out ${ended} accounts. ` : ''}${(error as Error).message}`);
+      const before = ended ? `Signed out ${accounts(ended)}. ` : '';
+      const isOpen = !isRefusal(error);
+      if (isOpen || ended) await refresh();
+      tell(before + failureSentence(error) + (isOpen ? (company ? MAY_HAVE_ENDED : UNKNOWN) : ''));
     } finally {
       busy = false;
       controls();
@@ -254,11 +271,11 @@ function rowMarkup(row: SessionRow): Markup {
   const button = (action: string, label: string, isOff = false) =>
     html`<button type="button" class="button${action === 'release' && ' danger'}" data-action="${action}" data-session="${row.session_id}" data-off="${String(isOff)}">${label}</button>`;
   return html`<tr><td><strong>${row.name}</strong><small>${row.phone || row.email}</small></td>
-    <td>${row.outlet_name || 'Not selected'}</td>
-    <td>#${row.session_id}${!!row.expired && ' · expired reservation'}</td>
-    <td>${new Date(row.create_time).toLocaleString()}</td>
-    <td>${syncText(row.sync_request) || '—'}</td>
-    <td>${updateText(row.app_update_request) || '—'}</td>
+    <td data-title="Outlet">${row.outlet_name || 'Not selected'}</td>
+    <td data-title="POS session">#${row.session_id}${!!row.expired && ' · expired reservation'}</td>
+    <td data-title="Signed in">${new Date(row.create_time).toLocaleString()}</td>
+    <td data-title="Sync status">${syncText(row.sync_request) || '—'}</td>
+    <td data-title="App update">${updateText(row.app_update_request) || '—'}</td>
     <td><div class="button-row">${raw([
       button('sync', 'Request sync', !maySync(row)),
       button('update', 'Request app update', !mayUpdate(row)),

@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../shared/html';
+import { isRefusal } from '../../shared/refusal';
 import { lockControls } from '../../shared/screen/layer';
 import { type Checked, type SiteSettings, setupRequest } from './site-setup-request';
 import { DEPLOYMENT, recipientRow, VIEW } from './site-setup-screen';
@@ -8,6 +9,7 @@ interface SetupController {
   clear(): void;
 }
 
+type Form = 'domain' | 'email' | 'signup';
 type Host = HTMLElement & { _siteSetup?: SetupController };
 
 /** The service's address, its outgoing mail, and who hears of new companies. */
@@ -80,18 +82,29 @@ function build(host: HTMLElement): SetupController {
     for (const [name, isOff] of Object.entries(off)) button(name).disabled = busy || !!isOff;
   }
 
-  const show = (next: SiteSettings) => {
+  const fillIn: Record<Form, (from: SiteSettings) => void> = {
+    domain({ public_url }) {
+      input('public_url').value = public_url;
+    },
+    email({ email, email_source }) {
+      for (const name of ['sender_email', 'sender_name', 'smtp_user', 'smtp_host'] as const)
+        input(name).value = email[name] ?? '';
+      input('smtp_security').value = email.smtp_security || 'tls';
+      input('transport_type').value =
+        email_source === 'not configured' ? 'hostinger' : email.transport_type || 'hostinger';
+      input('email_enabled').checked = email.email_enabled === true;
+    },
+    signup({ signup_notification_recipients: recipients }) {
+      drawRecipients(recipients ?? []);
+    },
+  };
+
+  /** In the forms that aren't named stays what was typed. */
+  const show = (next: SiteSettings, forms: readonly Form[] = ['domain', 'email', 'signup']) => {
     settings = next;
-    const { email, email_managed_by_environment: isEmailFixed, origin_managed_by_environment: isDomainFixed } = next;
-    input('public_url').value = next.public_url;
+    const { email_managed_by_environment: isEmailFixed, origin_managed_by_environment: isDomainFixed } = next;
+    for (const form of forms) fillIn[form](next);
     input('public_url').readOnly = isDomainFixed;
-    drawRecipients(next.signup_notification_recipients ?? []);
-    for (const name of ['sender_email', 'sender_name', 'smtp_user', 'smtp_host'] as const)
-      input(name).value = email[name] ?? '';
-    input('smtp_security').value = email.smtp_security || 'tls';
-    input('transport_type').value =
-      next.email_source === 'not configured' ? 'hostinger' : email.transport_type || 'hostinger';
-    input('email_enabled').checked = email.email_enabled === true;
     emptySecrets(['password', 'api_token']);
     applyTransport();
     for (const name of ['transport_type', 'sender_email', 'sender_name', 'email_enabled'])
@@ -107,19 +120,29 @@ function build(host: HTMLElement): SetupController {
     drawRecipientStatus();
   };
 
-  /** Every save, check and test; it returns what to say afterwards. */
-  const run = async (steps: (settings: SiteSettings) => Promise<string>) => {
+  /** What the service has answered to the action under way. */
+  let answered: SiteSettings | undefined;
+
+  /** Every save, check and test; it returns what to say afterwards. `saved` is the form that it stores. */
+  const run = async (steps: (settings: SiteSettings) => Promise<string>, saved?: Form) => {
     if (busy || !settings) return;
     busy = true;
-    host.setAttribute('aria-busy', 'true');
-    applyButtonRules();
+    answered = undefined;
+    // The steps have read the fields once they wait.
+    const work = steps(settings);
+    const unlock = lockControls(host);
+    let filled = saved ? [saved] : [];
     try {
-      tell(await steps(settings));
+      tell(await work);
     } catch (error) {
       tell((error as Error).message, true);
+      // It may be in force all the same: the next attempt has to begin with what holds.
+      if (isUnheard(error)) answered = await setupRequest<SiteSettings>().catch(() => undefined);
+      filled = [];
     } finally {
       busy = false;
-      host.removeAttribute('aria-busy');
+      unlock();
+      if (answered) show(answered, filled);
       emptySecrets();
       applyButtonRules();
     }
@@ -130,13 +153,12 @@ function build(host: HTMLElement): SetupController {
     return setupRequest<Data>(path, { version: settings!.version, ...fields, admin_password }, { method });
   };
   const change = async (fields: object): Promise<SiteSettings> => {
-    const next = await send<SiteSettings>('', 'PUT', fields);
-    show(next);
-    return next;
+    answered = await send<SiteSettings>('', 'PUT', fields);
+    return answered;
   };
   const check = async (path: string, fields = {}): Promise<string> => {
     const { settings: next, message } = await send<Checked>(path, 'POST', fields);
-    show(next);
+    answered = next;
     return message;
   };
 
@@ -212,7 +234,7 @@ function build(host: HTMLElement): SetupController {
   for (const [form, steps] of Object.entries({ domain: saveDomain, email: saveEmail, signup: saveRecipients }))
     part(`form[data-${form}]`).addEventListener('submit', event => {
       event.preventDefault();
-      run(steps);
+      run(steps, form as Form);
     });
   button('check-domain').addEventListener('click', () => run(checkDomain));
   button('enable-domain').addEventListener('click', () => run(switchDomain));
@@ -261,6 +283,11 @@ function build(host: HTMLElement): SetupController {
   applyTransport();
   applyButtonRules();
   return { refresh, clear: () => emptySecrets() };
+}
+
+/** Not what this page itself finds missing. */
+function isUnheard(error: unknown): boolean {
+  return error instanceof TypeError || ('status' in (error as object) && !isRefusal(error));
 }
 
 export function cardsOf(settings: SiteSettings): Record<'Website' | 'Email' | 'Last email test', string> {

@@ -1,5 +1,7 @@
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw, html, type Markup, raw } from '../../shared/html';
 import { moduleRequest } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 
 interface TenantCompany {
   id: number;
@@ -40,7 +42,10 @@ const request = moduleRequest('/api/zorim/tenants', 'Tenant operation failed.');
 const state = {
   companies: [] as TenantCompany[],
   preview: null as TenantDeletionPreview | null,
-  busy: false,
+  /** Rises with each change of the choice: what was counted for an earlier one means nothing any more. */
+  choice: 0,
+  isCounting: false,
+  isDeleting: false,
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
 };
 
@@ -51,6 +56,7 @@ const button = (id: string) => element<HTMLButtonElement>(id);
 const tell = (message: string) => {
   element('tenant-message').textContent = message;
 };
+const isBusy = () => state.isCounting || state.isDeleting;
 const number = (value: number) => value.toLocaleString();
 const company = () => state.companies.find(({ id }) => String(id) === select('tenant-company').value);
 
@@ -69,16 +75,21 @@ function tried<Result>(work: () => Result): Result | null {
 }
 
 function controls(): void {
-  const { busy, preview } = state;
-  const mayPreview = !busy && !!company() && !company()!.protected_demo;
+  const { preview } = state;
+  for (const id of ['tenant-company', 'tenant-outlet']) select(id).disabled = state.isDeleting;
+  const mayPreview = !isBusy() && !!company() && !company()!.protected_demo;
   button('tenant-company-preview').disabled = !mayPreview;
   button('tenant-outlet-preview').disabled = !mayPreview || !select('tenant-outlet').value;
   const isConfirmed = input('tenant-confirmation').value === preview?.confirmation_phrase;
-  button('tenant-delete').disabled = busy || !preview?.eligible || !isConfirmed || !input('tenant-password').value;
+  button('tenant-delete').disabled = isBusy() || !preview?.eligible || !isConfirmed || !input('tenant-password').value;
 }
 
+/** Nothing stays of what was counted, nor of what was typed to delete it. */
 function invalidate(): void {
+  state.choice++;
   state.preview = null;
+  if (state.isCounting) tell('The choice has changed. Preview again.');
+  state.isCounting = false;
   draw(element('tenant-preview'), html``);
   element('tenant-delete-form').hidden = true;
   input('tenant-password').value = '';
@@ -86,8 +97,8 @@ function invalidate(): void {
   controls();
 }
 
-function setBusy(busy: boolean): void {
-  state.busy = busy;
+function setDeleting(isDeleting: boolean): void {
+  state.isDeleting = isDeleting;
   controls();
 }
 
@@ -118,18 +129,16 @@ async function load(): Promise<void> {
 }
 
 async function preview(type: 'company' | 'outlet'): Promise<void> {
-  if (state.busy) return;
+  if (isBusy()) return;
   const id = Number(select(`tenant-${type}`).value);
   invalidate();
-  setBusy(true);
+  const { choice } = state;
+  state.isCounting = true;
+  controls();
   tell('Counting dependent records and checking shared data…');
   try {
     const found = await request<TenantDeletionPreview>('/preview', { type, id });
-    // Another company was chosen while this one was counted.
-    if (id !== Number(select(`tenant-${type}`).value)) {
-      tell('The choice has changed. Preview again.');
-      return;
-    }
+    if (choice !== state.choice) return;
     state.preview = found;
     draw(element('tenant-preview'), previewMarkup(found));
     element('tenant-confirmation-phrase').textContent = found.confirmation_phrase;
@@ -140,9 +149,12 @@ async function preview(type: 'company' | 'outlet'): Promise<void> {
         : 'Nothing has been deleted. Resolve the listed blockers and preview again.',
     );
   } catch (error) {
-    tell((error as Error).message);
+    if (choice === state.choice) tell(failureSentence(error));
   } finally {
-    setBusy(false);
+    if (choice === state.choice) {
+      state.isCounting = false;
+      controls();
+    }
   }
 }
 
@@ -160,6 +172,10 @@ export function previewMarkup(found: TenantDeletionPreview): Markup {
     <p>References detached in surviving data: ${kept}.</p>`;
 }
 
+/** The service deletes what was previewed once, however often it is asked. */
+const MAY_RUN =
+  'The deletion may be running all the same. Enter your password and press “Delete permanently” again: it is not done twice, and you can follow it.';
+
 async function deleteTenant(): Promise<void> {
   controls();
   if (button('tenant-delete').disabled) return;
@@ -169,14 +185,15 @@ async function deleteTenant(): Promise<void> {
     password: input('tenant-password').value,
   };
   input('tenant-password').value = '';
-  setBusy(true);
+  setDeleting(true);
+  tell('The deletion has been sent…');
   try {
     const { public_id } = await request<TenantDeletionJob>('/delete', body);
     savedJob.keep(public_id);
     follow(public_id);
   } catch (error) {
-    setBusy(false);
-    tell((error as Error).message);
+    setDeleting(false);
+    tell(isRefusal(error) ? failureSentence(error) : `${failureSentence(error)} ${MAY_RUN}`);
   }
 }
 
@@ -184,20 +201,19 @@ async function follow(id: string): Promise<void> {
   try {
     const job = await request<TenantDeletionJob>(`/jobs/${encodeURIComponent(id)}`);
     if (job.status === 'completed') {
-      setBusy(false);
+      setDeleting(false);
       invalidate();
       await load();
       tell(outcome(job));
       if (!job.file_cleanup?.pending && !job.file_cleanup?.blocked) savedJob.forget();
     } else if (job.status === 'failed') {
-      setBusy(false);
+      setDeleting(false);
       invalidate();
-      const { code, message } = job.error ?? {};
-      tell(
-        `${code || 'Deletion failed'}: ${message || 'No uncommitted changes were kept.'} Preview again before retrying.`,
-      );
+      const { code, message = 'No uncommitted changes were kept.' } = job.error ?? {};
+      const advice = /preview/i.test(message) ? '' : ' Preview again before retrying.';
+      tell(`${code || 'Deletion failed'}: ${message}${advice}`);
     } else {
-      setBusy(true);
+      setDeleting(true);
       tell(
         'Deletion is running in the background. Checking the reviewed state, saving recovery backup and deleting dependencies…',
       );
@@ -205,8 +221,8 @@ async function follow(id: string): Promise<void> {
       state.timer = setTimeout(() => follow(id), CHECK);
     }
   } catch (error) {
-    setBusy(false);
-    tell(`${(error as Error).message} Refresh to check the saved deletion job.`);
+    setDeleting(false);
+    tell(`${failureSentence(error)} Refresh to check the saved deletion job.`);
   }
 }
 
@@ -232,12 +248,16 @@ async function open(): Promise<void> {
 export function bindTenants(): void {
   if (!element('tenant-preview')) return;
   document.addEventListener('nalvo-tenants-load', open);
+  document.addEventListener('nalvo-tenants-unload', () => {
+    invalidate();
+    tell('');
+  });
   select('tenant-company').addEventListener('change', showOutlets);
   select('tenant-outlet').addEventListener('change', invalidate);
   button('tenant-company-preview').addEventListener('click', () => preview('company'));
   button('tenant-outlet-preview').addEventListener('click', () => preview('outlet'));
   button('tenants-refresh').addEventListener('click', () => {
-    if (!state.busy) open();
+    if (!isBusy()) open();
   });
   for (const id of ['tenant-confirmation', 'tenant-password']) input(id).addEventListener('input', controls);
   element('tenant-delete-form').addEventListener('submit', event => {

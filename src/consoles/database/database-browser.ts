@@ -16,10 +16,13 @@ const schema = () => state.schema as DatabaseSchema | null;
 /** The held schema serves until somebody asks for a fresh one. */
 export async function loadDatabase(showToast = false): Promise<void> {
   loadAudit();
-  loadTable();
+  const isKnown = !!state.schema;
+  if (isKnown) loadTable();
   try {
     state.schema ??= await api<DatabaseSchema>(`${BASE}/schema`);
     renderDatabaseSummary();
+    if (state.table && !selectedTable()) forgetTable();
+    else if (!isKnown) loadTable();
     renderTableList();
     if (showToast) toast('Database schema refreshed.');
   } catch (error) {
@@ -58,7 +61,7 @@ export function renderTableList(): void {
 }
 
 function chooseTable(name: string): void {
-  Object.assign(state, { table: name, tablePage: 1, tableSort: null, tableDirection: 'asc', tableSearch: '' });
+  nameTable(name);
   const search = $<HTMLInputElement>('#database-row-search')!;
   search.value = '';
   search.disabled = false;
@@ -66,6 +69,25 @@ function chooseTable(name: string): void {
   renderTableList();
   openPart('rows');
   loadTable();
+}
+
+/** Nothing is said of its rows until they are there. */
+function nameTable(name: string | null): void {
+  Object.assign(state, { table: name, tablePage: 1, tableSort: null, tableDirection: 'asc', tableSearch: '' });
+  $('#selected-database-table')!.textContent = name ?? 'Choose a table';
+  for (const id of ['database-table-meta', 'database-page']) $(`#${id}`)!.textContent = '';
+  for (const id of ['database-previous', 'database-next']) $<HTMLButtonElement>(`#${id}`)!.disabled = true;
+}
+
+/** It was dropped. */
+function forgetTable(): void {
+  latestRead++;
+  nameTable(null);
+  const search = $<HTMLInputElement>('#database-row-search')!;
+  search.value = '';
+  search.disabled = true;
+  $('#database-structure-details')!.hidden = true;
+  draw($('#database-rows')!, html`<div class="empty">Choose a table to see its rows.</div>`);
 }
 
 let latestRead = 0;

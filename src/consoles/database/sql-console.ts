@@ -35,6 +35,8 @@ const preview = () => state.sqlPreview as SqlPreview | null;
 
 /** A preview that was discarded while it was on its way must not open the panel. */
 let latestRun = 0;
+/** What an overtaken run comes to is nobody's concern any more. */
+let runs = 0;
 
 const send = <Data>(path: string, body: object): Promise<Data> =>
   api<Data>(`${BASE}/${path}`, {
@@ -92,6 +94,8 @@ async function runSql(explain = false): Promise<void> {
   const text = field('sql-editor').value;
   const result = $('#sql-result')!;
   const button = field('run-sql');
+  const mine = ++runs;
+  const isOvertaken = () => mine !== runs;
   button.disabled = true;
   button.textContent = 'Running…';
   discardSqlPreview();
@@ -103,6 +107,7 @@ async function runSql(explain = false): Promise<void> {
     if (isWrite && !explain) {
       const rehearsed = await send<SqlPreview>('preview', { sql: text, parameters });
       loadAudit();
+      if (isOvertaken()) return;
       if (run !== latestRun) {
         draw(result, html`<div class="empty">The statement was changed. Preview it again.</div>`);
         return;
@@ -113,19 +118,23 @@ async function runSql(explain = false): Promise<void> {
     }
     const sql = explain ? `EXPLAIN QUERY PLAN ${text}` : text;
     const reply = await send<SqlQueryResult>('query', { sql, parameters });
+    if (isOvertaken()) return;
     forgetPreview();
     if (reply.rows) showRows(reply);
     else draw(result, html`<div class="empty">The statement has no result.</div>`);
     loadAudit();
     toast(`${reply.statement_type} completed.`);
   } catch (error) {
+    if (isOvertaken()) return;
     const { code, message } = error as RequestError;
     $('#sql-meta')!.textContent = code || 'Statement rejected';
     draw(result, html`<div class="empty"><strong>${message}</strong><p>No unconfirmed write was committed.</p></div>`);
     toastFailure(error);
   } finally {
-    button.disabled = false;
-    labelRun(kindOfText().isWrite);
+    if (!isOvertaken()) {
+      button.disabled = false;
+      labelRun(kindOfText().isWrite);
+    }
   }
 }
 
@@ -169,8 +178,14 @@ function definitions({ schema_before, schema_after }: SqlPreview): Markup | unde
 }
 
 function impactSection({ table, removed_or_updated, added_or_updated, before, after }: SqlImpact): Markup {
+  // What is committed stands first, also in a wide table.
+  const columns = Object.keys(before[0] ?? after[0] ?? {});
+  const isChanged = (column: string) =>
+    before.some((row, place) => after[place] && row[column] !== after[place][column]);
+  const changed = columns.filter(isChanged);
+  const inOrder = [...changed, ...columns.filter(column => !changed.includes(column))];
   const sample = (title: string, rows: Record<string, unknown>[], empty: string) =>
-    html`<h4>${title} · sample</h4><div class="scroll">${raw(renderDataTable(Object.keys(rows[0] ?? {}), rows, { empty }))}</div>`;
+    html`<h4>${title} · sample</h4><div class="scroll">${raw(renderDataTable(rows.length ? inOrder : [], rows, { empty }))}</div>`;
   return html`<details open><summary>${table} · ${number(removed_or_updated)} removed/updated · ${number(added_or_updated)} added/updated</summary>
     ${raw([
       sample('Before', before, 'No existing affected rows.'),

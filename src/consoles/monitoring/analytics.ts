@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/html';
-import { decimal, number, shortTime, time } from '../shell/format';
+import { day, decimal, number, shortTime, time } from '../shell/format';
 import { $, drawChanged, renderDataTable } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
@@ -7,6 +7,7 @@ import { toastFailure } from '../shell/toast';
 import { figures } from './figures';
 
 const MOST_LABELS = 8;
+const DAY_MS = 86_400_000;
 
 interface Bucket {
   bucket_time: number;
@@ -100,6 +101,7 @@ export function timeline(buckets: Bucket[]): Markup {
   if (!buckets.length) return html`<div class="empty">No traffic in this range.</div>`;
   const most = Math.max(1, ...buckets.map(({ requests }) => requests));
   const step = Math.max(1, Math.ceil(buckets.length / MOST_LABELS));
+  const label = buckets.at(-1)!.bucket_time - buckets[0]!.bucket_time > DAY_MS ? day : shortTime;
   const bar = (value: number, tone: string) =>
     html`<i class="${tone}" style="height:${Math.max(1, (value / most) * 100)}%"></i>`;
   const columns = buckets.map(({ bucket_time, requests, failures, landing_views }, index) => {
@@ -108,7 +110,7 @@ export function timeline(buckets: Bucket[]): Markup {
       bar(requests, 'requests'),
       bar(failures, 'failures'),
       bar(landing_views, 'landing'),
-    ])}</div><small>${index % step === 0 && shortTime(bucket_time)}</small></li>`;
+    ])}</div><small>${index % step === 0 && label(bucket_time)}</small></li>`;
   });
   return html`<ol class="timeline">${raw(columns)}</ol>`;
 }

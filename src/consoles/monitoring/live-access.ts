@@ -105,7 +105,7 @@ function addressTable(ips: LiveReply['ips']): Markup {
 function userTable(users: LiveReply['users']): Markup {
   const rows = users.map(user => ({
     user: user.user_name,
-    company: user.company_id ?? 'System',
+    company: String(user.company_id ?? 'System'),
     requests: user.request_count,
     failures: user.failures,
     'last path': user.latest_path,
@@ -119,7 +119,7 @@ function sessionTable(sessions: LiveReply['sessions']): Markup {
     user: session.user_name,
     email: session.email,
     role: session.role,
-    company: session.company_id ?? 'System',
+    company: String(session.company_id ?? 'System'),
     sessions: session.session_count,
     'first session': time(session.first_session_time),
     'latest expiry': time(session.latest_expiry),

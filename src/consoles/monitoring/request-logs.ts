@@ -54,6 +54,8 @@ export async function loadLogs(showToast = false): Promise<void> {
     // Other filters have been applied meanwhile.
     if (read !== latestRead) return;
     state.logs = reply;
+    // Other filters can leave fewer pages than there were.
+    state.logPage = reply.page;
     renderLogs(reply);
     if (showToast) toast('Request logs refreshed.');
   } catch (error) {

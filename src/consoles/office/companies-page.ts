@@ -85,7 +85,7 @@ function figures(companies: ProviderCompany[]): Markup {
 function nameCell({ brand_name, legal_name, email }: ProviderCompany): Markup {
   const contact = email ? html`<span data-no-translate>${email}</span>` : html`${tr('No email')}`;
   return html`<strong data-no-translate>${brand_name}</strong>
-    <small><span data-no-translate>${legal_name}</span> · ${raw(contact)}</small>`;
+    <small>${raw(legal_name && html`<span data-no-translate>${legal_name}</span> · `)}${raw(contact)}</small>`;
 }
 
 function signUpCell(company: ProviderCompany): Markup {

@@ -2,9 +2,10 @@ import { html, raw } from '../../shared/html';
 import { fieldIn, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { route } from '../../shell/navigation/router';
 import { save } from '../../shell/request/save';
 import { languageText, tr } from '../../shell/texts/language';
-import { clientCompanies, renderProviderCompanies } from './companies-page';
+import { clientCompanies } from './companies-page';
 
 /** Shuts a company down, or opens it again. */
 export async function openCompanyStatus(id: number): Promise<void> {
@@ -42,7 +43,7 @@ export async function openCompanyStatus(id: number): Promise<void> {
           fields: { status: opens ? 'active' : 'suspended', reason: opens ? '' : fieldIn(form, 'reason').value },
           done: opens ? tr('Company reactivated.') : tr('Company access suspended.'),
         }),
-      saved: () => void renderProviderCompanies(true),
+      saved: () => void route(true),
     },
   );
 }

@@ -1,5 +1,7 @@
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw } from '../../shared/html';
 import { moduleRequest } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 import { lockControls } from '../../shared/screen/layer';
 import { newUuid } from '../../shared/uuid';
 import { type CompanyRow, companyOptions, VIEW } from './outlets-markup';
@@ -15,7 +17,7 @@ interface OutletsController {
 type Host = HTMLElement & { _outlets?: OutletsController };
 
 interface Created {
-  outlet: { name: string };
+  outlet: { name: string; company_id?: number };
   /** An earlier request had made it already. */
   reused: boolean;
 }
@@ -27,6 +29,16 @@ const request = moduleRequest(
 );
 const FILL_IN = 'Fill in the details of the new outlet.';
 const RETAINED = ' Your form is retained; retrying it will not duplicate a completed request.';
+
+const NOT_SENT =
+  'What you changed since then has not been sent. Press “Create outlet” again if you need the outlet in the form as well.';
+
+interface Fields {
+  company_id: number;
+  name: string;
+}
+
+const isOf = ({ company_id }: Created['outlet'], sent: Fields) => !company_id || company_id === sent.company_id;
 
 /** Adds an outlet to a company. What is typed stays while the view is open, also when it is opened again. */
 export function mount(host: Host): void {
@@ -45,8 +57,10 @@ function build(host: HTMLElement): OutletsController {
   let hasFailed = false;
   let isBusy = false;
   let isDone = false;
-  /** Names this filled form, however often it is sent. */
+  /** Names this form until an answer comes, however often it is sent. */
   let requestId = newUuid();
+  /** What went out under that name: one that was thought lost can have made its outlet. */
+  let sent: Fields[] = [];
 
   const tell = (message: string, isError = false) => {
     const status = part('[data-status]');
@@ -54,10 +68,20 @@ function build(host: HTMLElement): OutletsController {
     status.classList.toggle('error', isError);
   };
 
+  const renew = () => {
+    requestId = newUuid();
+    sent = [];
+  };
+
+  const companyName = (id: number) => {
+    const { brand_name = '', legal_name = '' } = companies.find(known => known.id === id) ?? {};
+    return brand_name || legal_name;
+  };
+
   const reset = () => {
     if (isBusy) return;
     form.reset();
-    requestId = newUuid();
+    renew();
     isDone = false;
     result.hidden = true;
     form.hidden = false;
@@ -82,17 +106,27 @@ function build(host: HTMLElement): OutletsController {
 
   const send = async () => {
     if (isBusy || isDone) return;
-    const fields = Object.fromEntries(new FormData(form));
-    const body = { ...fields, company_id: Number(company.value), currency: 'IDR', request_id: requestId };
+    const fields = { ...Object.fromEntries(new FormData(form)), company_id: Number(company.value) } as Fields;
+    const body = { ...fields, currency: 'IDR', request_id: requestId };
+    sent.push(fields);
     isBusy = true;
     const unlock = lockControls(form);
     create.textContent = 'Creating outlet…';
     tell('The outlet is being created.');
     try {
       const { outlet, reused } = await request<Created>('', body);
-      isDone = true;
+      const isIts = (one: Fields) => one.name.trim() === outlet.name && isOf(outlet, one);
+      const made = (reused && sent.find(isIts)) || fields;
+      const name = `${outlet.name} · ${companyName(made.company_id)}`;
+      const hasChanged = JSON.stringify(made) !== JSON.stringify(fields);
+      isDone = !hasChanged;
       if (!controller.active) return;
-      part('[data-outlet]').textContent = outlet.name;
+      if (hasChanged) {
+        renew();
+        tell(`An earlier request had made this outlet already: ${name}. ${NOT_SENT}`, true);
+        return;
+      }
+      part('[data-outlet]').textContent = name;
       form.hidden = true;
       result.hidden = false;
       tell(
@@ -102,7 +136,8 @@ function build(host: HTMLElement): OutletsController {
       );
       result.scrollIntoView({ block: 'start' });
     } catch (failure) {
-      if (controller.active) tell((failure as Error).message + RETAINED, true);
+      if (isRefusal(failure)) sent.pop();
+      if (controller.active) tell(failureSentence(failure) + RETAINED, true);
     } finally {
       isBusy = false;
       unlock();

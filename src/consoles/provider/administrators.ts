@@ -60,7 +60,6 @@ export function showProviderUserForm(id?: string): void {
   openModal(
     user ? `Edit provider administrator · ${user.name}` : 'Add provider administrator',
     html`<form id="providerUserForm" class="form">
-      <input type="hidden" name="id" value="${user?.id}">
       ${raw(field('Name', html`<input name="name" value="${user?.name}" required autofocus>`, true))}
       ${raw(field('Email', html`<input name="email" type="email" value="${user?.email}"${user ? ' disabled' : ' required'}>`, !user))}
       ${raw(field('Phone', html`<input name="phone" type="tel" value="${user?.phone}">`))}
@@ -78,7 +77,7 @@ export function showProviderUserForm(id?: string): void {
     {
       stored: user,
       known: state.users,
-      read: administratorIn,
+      read: form => administratorIn(form, !!user),
       url: ADDRESS,
       send: sendBy(api),
       list: async () => (await api<{ data: ProviderUser[] }>(ADDRESS)).data,
@@ -90,11 +89,11 @@ export function showProviderUserForm(id?: string): void {
 /** Saves what is in the open form. */
 export let saveAdministrator: () => Promise<unknown>;
 
-function administratorIn(form: HTMLFormElement) {
-  const { id, name, phone, role, email, password, active } = formFields(form);
+function administratorIn(form: HTMLFormElement, isKnown: boolean) {
+  const { name, phone, role, email, password, active } = formFields(form);
   return {
     ...{ name, phone: phone || null, role },
-    ...(id ? { active: active !== undefined } : { email }),
+    ...(isKnown ? { active: active !== undefined } : { email }),
     ...(password && { password }),
   };
 }

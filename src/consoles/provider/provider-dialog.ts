@@ -36,12 +36,12 @@ export function bindModal(): void {
     document.body.append($('#providerToast'));
     draw($('.sheet-body', dialog), html``);
   });
-  // A press that only ends beside the dialog was a slip.
+  // A press that only ends beside the dialog was a slip, and so is the second one of a double-click on what opened it.
   let began: EventTarget | null = null;
   dialog.addEventListener('pointerdown', ({ target }) => {
     began = target;
   });
-  dialog.addEventListener('click', ({ target }) => {
-    if (target === dialog && began === dialog) closeModal();
+  dialog.addEventListener('click', ({ target, detail }) => {
+    if (target === dialog && began === dialog && detail < 2) closeModal();
   });
 }

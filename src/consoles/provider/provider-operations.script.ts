@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/refusal';
 import { saveAdministrator, showProviderUserForm } from './administrators';
 import { saveStatus, showCompanyDetails, showStatus } from './company-dialogs';
 import { exportCompanies, renderCompanies } from './company-directory';
@@ -25,6 +26,7 @@ const FORMS: Record<string, (form: HTMLFormElement) => Promise<unknown>> = {
 };
 
 function handleClick({ target }: MouseEvent): void {
+  if (isMenuOpen() && !(target as Element).closest('#providerSidebar, #menuButton')) openMenu(false);
   const button = (target as Element).closest<HTMLButtonElement>('button, a');
   if (!button) return;
   for (const [attribute, action] of ACTIONS)
@@ -34,8 +36,10 @@ function handleClick({ target }: MouseEvent): void {
 async function handleSubmit(event: SubmitEvent): Promise<void> {
   const form = event.target as HTMLFormElement;
   event.preventDefault();
-  if (form.id === 'salesCleanupForm') return previewCleanup(form);
-  const save = FORMS[form.id];
+  // A field called "id" would stand in the place of the form's own.
+  const id = form.getAttribute('id')!;
+  if (id === 'salesCleanupForm') return previewCleanup(form);
+  const save = FORMS[id];
   if (!save) return;
   const submit = $<HTMLButtonElement>('[type="submit"]', form);
   submit.disabled = true;
@@ -44,6 +48,8 @@ async function handleSubmit(event: SubmitEvent): Promise<void> {
   } catch (failure) {
     submit.disabled = false;
     toastFailure(failure);
+    // It may have happened: the list behind the dialog tells.
+    if (!isRefusal(failure)) await loadData();
     return;
   }
   // Another dialog may have taken its place.

@@ -86,7 +86,8 @@ describe('a card', () => {
 });
 
 test('a file is named after its table, in letters that every system has', () => {
-  assert.equal(filename(target, defaults, 'png'), 'cafe-uno-branch-2-a-1-t01-signature-42.png');
+  for (const design of [defaults, {}, undefined])
+    assert.equal(filename(target, design, 'png'), 'cafe-uno-branch-2-a-1-t01-signature-42.png');
   assert.equal(filename(online, defaults, 'jpeg'), 'cafe-uno-branch-2-online-outlet-signature-42.jpg');
   const long = { ...target, table: { name: '桌'.repeat(9) + 'x'.repeat(200), code: '' } };
   assert.equal(filename(long, defaults, 'png').length, 174);

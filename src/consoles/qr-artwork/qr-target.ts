@@ -1,4 +1,4 @@
-import type { DesignInput } from './qr-design';
+import { type DesignInput, defaults } from './qr-design';
 
 /** What a code opens, with the code itself as the service made it. */
 export interface QrTarget {
@@ -29,7 +29,8 @@ export function interpolate(text = '', { company, outlet, table }: QrTarget): st
 }
 
 /** One name for one design of one target, whatever letters its names are written in. */
-export function filename(target: QrTarget, { style }: DesignInput, format: string): string {
+export function filename(target: QrTarget, design: DesignInput | undefined, format: string): string {
+  const style = design?.style ?? defaults.style;
   const { company, outlet, table, id } = target;
   const name = [company.name, outlet.name, table?.name ?? 'online-outlet', table?.code ?? '', style, id]
     .join('-')

@@ -71,7 +71,10 @@ async function whileBusy(studio: Studio, work: (wanted: AbortSignal) => Promise<
   try {
     await Promise.race([work(stop.signal), cancelled]);
   } catch (error) {
-    if (isCurrent()) sayFailure(studio, error);
+    if (isCurrent()) {
+      sayFailure(studio, error);
+      progress(studio, '');
+    }
   }
   if (!isCurrent()) return;
   setBusy(studio, false);

@@ -37,6 +37,8 @@ async function paint(studio: Studio): Promise<void> {
   buttons(studio);
   if (!active || !source) return;
   if (currentId === null) return clearPreview(studio);
+  // What is on its way must not be taken for the card before it.
+  dim(studio, studio.shownId !== currentId);
   try {
     const look = design(studio);
     const [target] = await Promise.all([code(studio, currentId), cardFonts()]);
@@ -47,9 +49,11 @@ async function paint(studio: Studio): Promise<void> {
       target,
       globalThis.KuvoQrArtwork!.render(target, look, { logo, preview: true, canvas: studio.artwork }),
     );
-    studio.previewOkay = true;
+    Object.assign(studio, { previewOkay: true, shownId: currentId });
+    dim(studio, false);
   } catch (error) {
     if (!isCurrent()) return;
+    dim(studio, false);
     sayFailure(studio, error);
     // Who shapes a card looks here.
     write(studio, 'fault', (error as Error).message);
@@ -93,8 +97,14 @@ function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensio
   showArtwork(studio, canvas, title);
 }
 
+function dim(studio: Studio, isWaiting: boolean): void {
+  part(studio, 'stage').parentElement!.classList.toggle('waiting', isWaiting);
+}
+
 /** As it is before anything was chosen. */
 export function clearPreview(studio: Studio): void {
+  studio.shownId = null;
+  dim(studio, false);
   showArtwork(studio, null);
   part(studio, 'fault').hidden = true;
   part(studio, 'empty').hidden = false;

@@ -64,7 +64,8 @@ export class PrintArchive {
   }
 
   private write(name: string, bytes: Uint8Array): void {
-    const entry = new ZipPassThrough(name);
+    // The list at the end says of each file, as the file itself does, that its size stands behind it: strict readers compare.
+    const entry = Object.assign(new ZipPassThrough(name), { flag: 4 });
     this.zip.add(entry);
     entry.push(bytes, true);
   }

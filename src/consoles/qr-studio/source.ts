@@ -2,7 +2,7 @@ import { draw, html, raw } from '../../shared/html';
 import { buttons, setBusy } from './busy';
 import { clearUploadedLogo, updateLogoControls } from './logo';
 import { clearPreview, preview } from './preview';
-import { part, type Studio, sameSource, say, sayFailure } from './studio';
+import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
 import type { Company, TargetSet } from './studio-reply';
 import { api } from './studio-request';
 import { tables } from './tables';
@@ -112,6 +112,7 @@ function resetSource(studio: Studio): void {
   studio.selected.clear();
   studio.cancelBatch();
   if (studio.busy) setBusy(studio, false);
+  write(studio, 'progress', '');
   clearPreview(studio);
   part(studio, 'warnings').hidden = true;
   part(studio, 'tables').replaceChildren();

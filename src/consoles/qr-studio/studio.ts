@@ -28,6 +28,8 @@ export interface Studio {
   /** What the preview shows, in its own size. */
   artwork: HTMLCanvasElement | null;
   previewOkay: boolean;
+  /** The target that it shows; the one in the preview may still be on its way. */
+  shownId: Target['id'] | null;
   timer: number;
   busy: boolean;
   /** What was disabled before an export began. */
@@ -66,6 +68,7 @@ export function newStudio(host: HTMLElement, base: string): Studio {
     objectUrls: new Set(),
     artwork: null,
     previewOkay: false,
+    shownId: null,
     timer: 0,
     busy: false,
     disabledBefore: new Map(),

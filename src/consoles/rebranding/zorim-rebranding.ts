@@ -95,7 +95,11 @@ function build(host: HTMLElement): LetterController {
       const letter = await letterRequest<IssuedLetter>('/letters', body);
       // Whoever has left meanwhile must not issue the same letter under an old name.
       if (key === body.request_id) key = newUuid();
-      if (!isShown()) return;
+      if (!isShown()) {
+        // Whoever came back before the answer looks for the letter in the list.
+        if (active) history();
+        return;
+      }
       draw(part('[data-result]'), resultMarkup(letter));
       part('[data-result]').hidden = false;
       tell('Signed bilingual PDF and Word document created and saved. Nothing has been emailed.');

@@ -4,6 +4,7 @@ import type { RequestError } from '../../shared/module-request';
 import { bytes, decimal, duration, number, percent, shortTime } from './format';
 import { renderDataTable } from './markup';
 import { api, onSessionEnd } from './request';
+import { state } from './state';
 import { viewAfterSignIn, viewOfAddress } from './views';
 
 describe('helpers of the console', () => {
@@ -64,6 +65,12 @@ describe('requests of the console', () => {
     assert.equal(shown, 0);
     answer(401, refusal('ZORIM_AUTH_REQUIRED'));
     await failure('/api/zorim/health');
+    assert.equal(shown, 1);
+
+    // Sent in a session that another one has followed.
+    const late = failure('/api/zorim/health');
+    state.session = { name: 'Putri' };
+    await late;
     assert.equal(shown, 1);
   });
 

@@ -27,6 +27,10 @@ export function shortTime(epoch: number | null | undefined): string {
   return epoch ? wallClock(epoch).slice(11) : '—';
 }
 
+export function day(epoch: number): string {
+  return new Date(epoch).toLocaleDateString('en-GB', { day: 'numeric', month: 'short' });
+}
+
 export function duration(seconds: number | null | undefined): string {
   const total = Math.max(0, Number(seconds) || 0);
   const days = Math.floor(total / 86_400);

@@ -24,13 +24,16 @@ export function onSessionEnd(show: () => void): void {
 export async function api<Data = unknown>(url: string, options: RequestOptions = {}): Promise<Data> {
   const isRunStatus = (options.method ?? 'GET').toUpperCase() === 'GET' && url.startsWith(RUN_STATUS);
   const request = { ...options, failure: 'Request failed with HTTP {status}' };
+  const { session } = state;
   try {
     const { data } = await requestJson<{ data: Data }>(isRunStatus ? neverCached(url) : url, request);
     return data;
   } catch (error) {
     const { status, code } = error as RequestError;
     const isSignIn = url.split('?')[0]!.endsWith('/login');
-    if (status === 401 && code !== PASSWORD_AGAIN && !isSignIn) showLogin();
+    // Somebody may be signing in already, or have done so.
+    const isCurrent = session === state.session;
+    if (status === 401 && code !== PASSWORD_AGAIN && !isSignIn && isCurrent) showLogin();
     throw error;
   }
 }

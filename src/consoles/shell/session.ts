@@ -1,5 +1,6 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
 import type { RequestError } from '../../shared/module-request';
+import { withinTime } from '../../shared/time-limit';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';
@@ -15,6 +16,7 @@ import { isMigrationPath, VIEWS, viewAfterSignIn } from './views';
 const SLOW_START = 8000;
 const CLOCK = 1000;
 const HEALTH = 10_000;
+const SIGN_OUT = 15_000;
 
 type Screen = 'console-boot' | 'login-shell' | 'console-shell';
 
@@ -84,15 +86,22 @@ function readHealth(): void {
   if (state.view !== 'migration' && state.view !== 'migration2') loadHealth();
 }
 
+/** The service knows the session no more. Whoever types a password already isn't disturbed. */
+export function sessionEnded(): void {
+  if ($('#login-shell')!.hidden) showLogin();
+}
+
 /** Nothing of the session that ended runs on, stays to be read or lies over the form. */
-export function showLogin(): void {
+function showLogin(): void {
+  const isMigration = state.session?.migration_only || isMigrationPath(location.pathname);
+  state.session = null;
   leaveAllViews();
   stopFollowingExport();
   for (const dialog of $$<HTMLDialogElement>('dialog[open]')) dialog.close();
   showScreen('login-shell');
   globalThis.KuvoZorimAccount?.onLoginShown();
   stopAllTimers();
-  if (state.session?.migration_only || isMigrationPath(location.pathname)) location.replace('/login');
+  if (isMigration) location.replace('/login');
   else requestAnimationFrame(() => $('#login-username')?.focus());
 }
 
@@ -121,6 +130,8 @@ export async function signIn(): Promise<void> {
   button.textContent = 'Authenticating…';
   complaint.textContent = '';
   try {
+    // Its reply would take the new session's cookie away.
+    await leaving;
     const body = JSON.stringify({ username: username.value, password: password.value });
     const session = await api<OperatorSession>('/api/zorim/login', { method: 'POST', body });
     configureSession(session);
@@ -136,14 +147,29 @@ export async function signIn(): Promise<void> {
   }
 }
 
-export async function signOut(): Promise<void> {
-  if (state.session?.migration_only) return location.assign('/provider-operations.html');
+/** The last sign-out, until it is answered. */
+let leaving: Promise<void> | undefined;
+
+/** Whoever walks away sees nothing of the console left, whatever the service does. */
+export function signOut(): void {
+  if (state.session?.migration_only) {
+    location.assign('/provider-operations.html');
+    return;
+  }
   forgetSqlResult();
-  const hasEnded = await api('/api/zorim/logout', { method: 'POST', body: '{}' }).then(
+  leaving = endSession();
+  showLogin();
+  toast('Signing out…');
+}
+
+async function endSession(): Promise<void> {
+  const ask = (signal: AbortSignal) => api('/api/zorim/logout', { method: 'POST', body: '{}', signal });
+  const hasEnded = await withinTime(SIGN_OUT, ask).then(
     () => true,
     error => (error as RequestError).status === 401,
   );
-  showLogin();
-  if (hasEnded) toast('Signed out.');
-  else toast('The session could not be ended. Sign in and sign out again, or close the browser.', 'error');
+  if (hasEnded) return toast('Signed out.');
+  const failure = 'The session could not be ended. Sign in and sign out again, or close the browser.';
+  $('#login-error')!.textContent = failure;
+  toast(failure, 'error');
 }

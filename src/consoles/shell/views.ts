@@ -49,7 +49,7 @@ export const VIEWS: readonly View[] = [
     hashAfterSignIn: true,
     ...toldBy('kuvo-migration2-load', 'kuvo-migration2-unload'),
   },
-  { name: 'tenants', hash: 'in console', ...toldBy('nalvo-tenants-load') },
+  { name: 'tenants', hash: 'in console', ...toldBy('nalvo-tenants-load', 'nalvo-tenants-unload') },
   {
     name: 'passwords',
     hash: 'in console',

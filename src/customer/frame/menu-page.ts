@@ -12,7 +12,7 @@ import {
 import { onPress } from './menu-clicks';
 import { init, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
-import { tellFailure } from './notices';
+import { clearNotices, tellFailure } from './notices';
 import { readVisit } from './visit';
 
 const SCROLLED_PX = 14;
@@ -32,7 +32,11 @@ function listen(): void {
       Promise.resolve(run()).catch(tellFailure);
     });
   document.addEventListener('click', onPress);
-  press('guest-cart-button', () => reviewCart());
+  press('guest-cart-button', () => {
+    // The tray itself shows what was added.
+    clearNotices();
+    return reviewCart();
+  });
   press('guest-account', () => showMemberAccount());
   document.getElementById('guest-search')!.addEventListener('input', ({ target }) => {
     productRows((target as HTMLInputElement).value);

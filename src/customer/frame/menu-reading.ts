@@ -28,12 +28,15 @@ import { storePath, visit } from './visit';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 300_000;
+const MENU_HOLDS_MS = 300_000;
 
 let catalogRetryDelay = FIRST_RETRY_MS;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 /** Reads of the menu, as they were asked for; the newest that was applied. */
 let asked = 0;
 let applied = 0;
+/** When the menu was read that is shown. */
+let readAt = Number.POSITIVE_INFINITY;
 /** The page has nothing to show, as the outlet couldn't be reached. */
 let isCutOff = false;
 
@@ -88,6 +91,11 @@ export async function refreshMenu(): Promise<boolean> {
   return true;
 }
 
+/** Prices may have changed since. */
+export function isMenuOld(): boolean {
+  return Date.now() - readAt > MENU_HOLDS_MS;
+}
+
 /** Somebody came back to a page that shows a saved menu, or none. */
 export function tryAgainNow(): void {
   if (!state.catalogStale && !isCutOff) return;
@@ -119,6 +127,7 @@ export function takeMenu(reply: PublicMenuReply): void {
   // An old card on the table: what is ordered here would be packed, and nobody would bring it.
   catalogNote(visit.tableCode && !reply.table && !visit.previewMode ? UNKNOWN_TABLE : null);
   state.data = reply;
+  readAt = Date.now();
   state.availability = null;
   state.member = reply.member ?? null;
   repriceCart();

@@ -15,6 +15,10 @@ export function toast(message: string, kind: 'success' | 'error' | 'info' = 'suc
   setTimeout(() => notice.remove(), SHOWN_MS);
 }
 
+export function clearNotices(): void {
+  document.getElementById('toast-stack')?.replaceChildren();
+}
+
 /** For work that a press began: its failure must not pass in silence. */
 export function tellFailure(failure: unknown): void {
   toast(tr(failureText(failure)), 'error');

@@ -5,7 +5,9 @@ const wording = ownWording(texts);
 
 export const asWritten = (text: string): string => text;
 
-/** An English text in a language, in the words of memberships. */
+const KNOWN = ['id', 'zh-CN', 'ko', 'ja'];
+
+/** An English text in a language, in the words of memberships. A language that nobody knows is taken for English. */
 export function translate(text: string, language = 'en', fallback = asWritten): string {
-  return wording(text, english => fallback(String(english)), language);
+  return KNOWN.includes(language) ? wording(text, english => fallback(String(english)), language) : text;
 }

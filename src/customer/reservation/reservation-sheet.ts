@@ -30,5 +30,5 @@ export function summary(
 }
 
 export function tips({ t }: ReservationFlow): Markup {
-  return html`<aside class="note"><b>${t('Tips')}</b> ${t('Save a screenshot of your booking reference to show the cashier. The outlet will confirm your request.')}</aside>`;
+  return html`<aside class="note"><b data-no-translate>${t('Tips')}</b> ${t('Save a screenshot of your booking reference to show the cashier. The outlet will confirm your request.')}</aside>`;
 }

@@ -25,6 +25,7 @@ describe('reviews of guests', () => {
       const asked = JSON.parse(String(body));
       if (url.endsWith('/evaluations')) sent.push(asked);
       const data = answers[asked.order_public_id];
+      if (data && 'code' in data) return Response.json({ error: data }, { status: 409 });
       return data ? Response.json({ data }) : Response.json({}, { status: 500 });
     };
     (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
@@ -90,5 +91,14 @@ describe('reviews of guests', () => {
     await until(() => field('order_public_id').type === 'hidden');
     assert.deepEqual(sent, [{ order_public_id: id(1), display_name: 'Ani', content: 'Enak sekali', rating: 5 }]);
     assert.match(shown(), /For SO-2/);
+
+    // The first reply was lost: what the service says to the second press is no failure.
+    answers[id(2)] = { code: 'ALREADY_SUBMITTED' } as object;
+    field('content').value = 'Enak sekali';
+    panel()
+      .querySelector('form')!
+      .dispatchEvent(new Event('submit', { cancelable: true }));
+    await until(() => !panel().querySelector('form'));
+    assert.match(shown(), /Thank you for reviewing/);
   });
 });

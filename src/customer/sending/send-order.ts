@@ -1,7 +1,7 @@
 import type { Channel } from '../../shared/records';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { tr } from '../frame/language';
-import { refreshMenuSession } from '../frame/menu-reading';
+import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
@@ -25,6 +25,7 @@ export async function sendOrder(): Promise<void> {
   }
   const form = checkoutForm();
   if (!form || !isComplete(form)) return;
+  if (isMenuOld() && (await hasNewTotal())) return;
   let body: OrderBody;
   try {
     body = orderBody(form);
@@ -52,6 +53,20 @@ export async function sendOrder(): Promise<void> {
     showSending(null);
     await explain(failure as Partial<RequestFailure>, channel);
   }
+}
+
+/** A tray can have been open for long: what it costs now is told before it is sent. */
+async function hasNewTotal(): Promise<boolean> {
+  const shown = checkoutTotal();
+  showSending('Sending…');
+  // Without a network, sending itself tells so.
+  await refreshMenu().catch(() => {});
+  showSending(null);
+  if (!checkoutForm()) return true;
+  if (checkoutTotal() === shown) return false;
+  await reviewCart();
+  toast(tr('Prices have changed. Check the total, then press again.'), 'info');
+  return true;
 }
 
 /** Blanks that nobody sees are no name. */

@@ -7,6 +7,7 @@ import type { CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } f
 import { mountCustomerOrders } from '../additions/follow-orders';
 import { onPress } from '../frame/menu-clicks';
 import { closeModal, modal } from '../frame/menu-dialog';
+import { refreshMenu } from '../frame/menu-reading';
 import { state } from '../frame/menu-state';
 import { item, menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { visit } from '../frame/visit';
@@ -236,6 +237,21 @@ describe('the tray', () => {
     };
     await sendOrder();
     assert.equal(text('h2'), 'Order approved.');
+  });
+
+  test('that has stood open for long tells a new price before it is sent', async t => {
+    answer = () => atTable();
+    await refreshMenu();
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    const now = Date.now();
+    (t as unknown as TestContext).mock.method(Date, 'now', () => now + 600_000);
+    const dearer = atTable({ items: [item(1, 'Water', { sell_price: 12_000, display_price: 12_000 })] });
+    answer = url => (url.includes('/menu?') ? dearer : { data: { public_id: 'r1', status: 'pending_approval' } });
+    await sendOrder();
+    assert.deepEqual([posts.length, text('[data-checkout-total]')], [0, 'Rp25.410']);
+    await sendOrder();
+    assert.equal(posts.length, 1);
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {

@@ -98,5 +98,5 @@ export function traySums(channel: Channel | null): Markup {
 
 function chargeRow({ name, fee_type, item_bound, amount }: AppliedCharge): Markup {
   const kinds = [!!item_bound && html` · <span>item fee</span>`, fee_type === 'tip' && html` · <span>tip</span>`];
-  return html`<div class="part"><dt><span data-no-translate>${name}</span>${raw(kinds)}</dt><dd>${idr(amount)}</dd></div>`;
+  return html`<div class="part"><dt><span${name !== 'Table surcharge' && ' data-no-translate'}>${name}</span>${raw(kinds)}</dt><dd>${idr(amount)}</dd></div>`;
 }

@@ -60,7 +60,7 @@ function cashierHardwareAutoPermission(kind: ScanKind): boolean {
 
 function tellOutcome(results: readonly ScanResult[]): void {
   const count = countFound(results);
-  const missed = results.filter(({ status }) => status === 'failed' || status === 'permission-required').length;
+  const missed = results.filter(isMissed).length;
   const rest = missed
     ? `${missed} transport${plural(missed)} could not be scanned; use the permission controls or manual connection below.`
     : 'All available transports were scanned.';
@@ -79,6 +79,9 @@ function tellOutcome(results: readonly ScanResult[]): void {
     },
   );
 }
+
+/** What a browser can't scan at all needs nobody's attention. */
+const isMissed = ({ status }: ScanResult) => status === 'failed' || status === 'permission-required';
 
 function countFound(results: readonly ScanResult[]): number {
   return results.reduce((sum, { count }) => sum + count, 0);
@@ -113,5 +116,5 @@ function lastDetection(): [message: string, tone?: Tone] {
   const results = Object.values(diagnostics.scanStatus);
   const count = countFound(results);
   const message = `Last automatic scan found ${count} device${plural(count)}. Choose Auto-detect again to refresh.`;
-  return [message, results.every(({ status }) => status === 'complete') ? 'success' : 'warning'];
+  return [message, results.some(isMissed) ? 'warning' : 'success'];
 }

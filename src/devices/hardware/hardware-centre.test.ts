@@ -130,6 +130,14 @@ describe('the hardware diagnostics', () => {
     };
     await press('[data-manual="test"]');
     assert.equal($$('#manual-hardware-form [aria-invalid]').length, 2);
+    choose('role', 'display');
+    assert.ok(field('displayId').disabled, 'only a display that Android knows has an id');
+    const isAddress = (value: string) => {
+      field('host').value = value;
+      return field('host').checkValidity();
+    };
+    assert.deepEqual(['10.0.0.30', '10.0.0.300', 'layar'].map(isAddress), [true, false, false]);
+    choose('role', 'printer');
 
     const closed = Object.assign(new Error('closed'), { name: 'NotFoundError' });
     offer({ usb: { getDevices: async () => [], requestDevice: () => Promise.reject(closed) } });

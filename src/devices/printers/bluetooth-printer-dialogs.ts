@@ -220,7 +220,7 @@ export function openBluetoothPrinterEditor(rerender: Rerender, id: string): void
       if (!scope.current()) return { error: OUTLET_CHANGED };
       const changed = { ...device, ...commonValues(form) };
       return {
-        update: printers => replacePrinterDevice(changed, printers),
+        update: printers => void replacePrinterDevice(changed, printers, device),
         success: 'Bluetooth printer settings saved.',
       };
     },

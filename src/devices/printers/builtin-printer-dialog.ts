@@ -73,7 +73,7 @@ function setUp(found: FoundDevice, rerender: Rerender, deviceId: string | undefi
       const addPlan = !known && newPrinterAssignment(form, printer, destination);
       return {
         update(printers) {
-          replacePrinterDevice(printer, printers);
+          replacePrinterDevice(printer, printers, known);
           if (addPlan) addPlan(printers);
         },
         success: 'Built-in printer saved. Use Test to check printed paper.',

@@ -7,6 +7,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { initials } from '../../shell/texts/name-text';
 import { registerCatalog } from '../../subsystems';
+import { requireKitchenPlan } from '../printer-records';
 import { commitCashierSettings } from '../settings-autosave';
 import type { Rerender } from './printer-destination';
 
@@ -23,6 +24,7 @@ function saveSelection(planId: string, field: Selection, ids: number[], message:
       const plan = printers.kitchen?.find(({ id }) => id === planId);
       if (plan) plan[field] = ids;
     },
+    updatePrinters: printers => void requireKitchenPlan(printers, planId, rerender),
     message,
     rerender,
   });

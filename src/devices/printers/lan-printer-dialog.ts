@@ -98,7 +98,8 @@ export function openLanPrinterDialog(
     return {
       ...device,
       ...common,
-      name: common.name || `${tr('LAN printer')} ${host}`,
+      // A name that came of the address follows it.
+      name: isNamed(common.name) ? common.name : nameAt(host),
       type: 'lan',
       host,
       port: Number(fieldIn(form, 'port').value) || RAW_PORT,
@@ -106,6 +107,10 @@ export function openLanPrinterDialog(
       vendor_id: null,
       product_id: null,
     };
+  }
+
+  function isNamed(name: string): boolean {
+    return !!name && !(known?.host && known.host !== fieldIn(form, 'host').value && name === nameAt(known.host));
   }
 
   async function test(): Promise<string> {
@@ -130,12 +135,16 @@ export function openLanPrinterDialog(
     const addPlan = withPlan && newPrinterAssignment(form, printer, destination);
     return {
       update(printers) {
-        replacePrinterDevice(printer, printers);
+        replacePrinterDevice(printer, printers, known);
         if (addPlan) addPlan(printers);
       },
       success: withPlan ? 'Printer saved and assigned.' : 'Printer settings saved.',
     };
   }
+}
+
+function nameAt(host: string): string {
+  return `${tr('LAN printer')} ${host}`;
 }
 
 /** The service prints from its own network, for a page without the app. */

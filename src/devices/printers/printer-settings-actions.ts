@@ -4,7 +4,7 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
-import { kitchenPrinterRoutes, printerDevices } from '../printer-records';
+import { kitchenPrinterRoutes, printerDevices, requireKitchenPlan } from '../printer-records';
 import { printerBridge } from '../printer-targets';
 import { commitCashierSettings } from '../settings-autosave';
 import { connectBluetoothPrinter, disconnectBluetoothPrinter } from './bluetooth-printer-actions';
@@ -154,13 +154,12 @@ async function removePrinterAssignment(id: string, destination: PrinterDestinati
 }
 
 async function printSeparately(box: HTMLInputElement, rerender: Rerender): Promise<void> {
-  const planId = box.closest<HTMLElement>('[data-plan]')!.dataset['plan'];
+  const planId = box.closest<HTMLElement>('[data-plan]')!.dataset['plan']!;
   const on = box.checked;
   box.disabled = true;
   const saved = await commitCashierSettings({
-    updatePrinters({ kitchen }) {
-      const plan = kitchen?.find(({ id }) => id === planId);
-      if (!plan) return;
+    updatePrinters(printers) {
+      const plan = requireKitchenPlan(printers, planId, rerender);
       plan.print_separately = on;
       if (!on) plan.print_total_order = false;
     },

@@ -12,6 +12,7 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { bindPrinter, cashierPrinterBindings } from '../printer-bindings';
 import { confirmBluetoothPrinterConnection } from './bluetooth-connection';
+import { openPrinterCategoryPicker } from './kitchen-routing-pickers';
 import { openLanPrinterDialog } from './lan-printer-dialog';
 import { openPrinterPlanDialog } from './print-plan-dialog';
 import { removePrinterDevice, testCashierPrinter } from './printer-card-actions';
@@ -100,7 +101,7 @@ describe("setting up the outlet's printers", () => {
 
   test('what a USB printer is for follows the ticks; its other plans stay as they are', () => {
     const { printers } = stored;
-    syncUsbPrinterAssignments({ kitchen: 'Grill', label: 'Cups' }, { ...usb, name: 'New' }, printers);
+    syncUsbPrinterAssignments({ lobby: null, kitchen: 'Grill', label: 'Cups' }, { ...usb, name: 'New' }, printers);
     assert.deepEqual(printers.lobby, []);
     const [grill, other] = printers.kitchen;
     assert.deepEqual(
@@ -177,6 +178,37 @@ describe("setting up the outlet's printers", () => {
     await settled();
     const { plan_name, copies, category_ids, name } = stored.printers.kitchen[0]!;
     assert.deepEqual([plan_name, copies, category_ids, name], ['Wok', 3, [4], 'Front']);
+  });
+
+  test('changing a printer keeps what somebody else has changed of it meanwhile', async t => {
+    serve(t);
+    const lan: PrinterDevice = { id: 'lan', name: 'LAN printer 10.0.0.9', type: 'lan', host: '10.0.0.9', port: 9100 };
+    stored.printers.devices!.push(lan);
+    stored.printers.label = [{ ...lan, ...plan('d', 'lan') }];
+    state.cashierProfile = deepCopy(stored);
+    openLanPrinterDialog(() => undefined, { deviceId: 'lan' });
+    for (const row of [stored.printers.devices!.at(-1)!, stored.printers.label[0]!]) row.label_size = '60x40';
+    type($$<HTMLInputElement>('[data-ip-part]')[3]!, '8');
+    $('#printer-save')!.click();
+    await settled();
+    // A name that was made of the address follows it.
+    for (const { name, host, label_size } of [stored.printers.devices!.at(-1)!, stored.printers.label[0]!])
+      assert.deepEqual([name, host, label_size], ['LAN printer 10.0.0.8', '10.0.0.8', '60x40']);
+  });
+
+  test('what a plan prints is not saved once the plan is gone', async t => {
+    const sent = serve(t);
+    connectAllBut({ registerCatalog: { categoryTreeRows: rows => rows.map(row => ({ ...row, _depth: 0 })) as never } });
+    state.posPrinterData = { categories: [{ id: 4, name: 'Grill' } as Category] } as never;
+    const drawn: boolean[] = [];
+    openPrinterCategoryPicker('b', force => drawn.push(force));
+    stored.printers.kitchen.shift();
+    $$<HTMLButtonElement>('#modal-root button')
+      .find(({ textContent }) => textContent === 'Save selection')!
+      .click();
+    await settled();
+    assert.deepEqual([toasts(), drawn], [['This kitchen plan has been removed. Nothing was saved.'], [true]]);
+    assert.equal(sent.length, 0);
   });
 
   test("names are only text on the system's test page", async () => {

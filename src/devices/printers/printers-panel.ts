@@ -109,7 +109,7 @@ function planList(plans: readonly PrintPlan[], destination: PrinterDestination):
 function kitchenPlans(plans: readonly PrintPlan[]): Markup {
   const heads = ['Kitchen print plan', 'Copies', 'Mode', 'Printer', 'Items', 'Categories', 'Variants'];
   return html`<table class="plan-table">
-    <thead><tr>${raw(heads.map(head => html`<th>${tr(head)}</th>`))}<th><span class="unseen">${tr('Actions')}</span></th></tr></thead>
+    <thead><tr>${raw(heads.map(head => html`<th>${tr(head)}${raw(head === 'Mode' && html`<small>${tr('Same order number · quantity stays together')}</small>`)}</th>`))}<th><span class="unseen">${tr('Actions')}</span></th></tr></thead>
     <tbody>${raw(plans.map(kitchenPlan))}</tbody>
   </table>`;
 }
@@ -123,7 +123,6 @@ function kitchenPlan(plan: PrintPlan): Markup {
   const mode = switchField({
     name: 'print_separately',
     label: tr('One item per ticket'),
-    hint: tr('Same order number · quantity stays together'),
     on: !!plan.print_separately,
     disabled: !ticket.posSettingsEditable(),
   });

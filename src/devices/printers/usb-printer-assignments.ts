@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/html';
 import type { OutletPrinters, PrinterDevice, PrintPlan } from '../../shared/records';
+import { fieldIn } from '../../shared/screen/fields';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { newPrinterId } from '../printer-records';
@@ -32,17 +33,27 @@ export function usbPrinterDestinationFields(deviceId?: string): Markup {
   </section>`;
 }
 
-/** The job's name for each destination that is ticked. */
-export type UsbAssignments = Partial<Record<PrinterDestination, string>>;
+/** The job's name for a destination, or null where it ends; those that aren't named stay as they are. */
+export type UsbAssignments = Partial<Record<PrinterDestination, string | null>>;
 
-/** Read before the save, which puts the fields out of use. */
-export function usbAssignments(form: HTMLFormElement, { name }: PrinterDevice): UsbAssignments {
-  const fields = new FormData(form);
-  const jobs = CHOICES.filter(([destination]) => fields.has(`assign_${destination}`)).map(([destination, title]) => {
-    const job = String(fields.get(`plan_name_${destination}`) ?? '').trim();
-    return [destination, job || `${name} · ${tr(title)}`];
+/**
+ * Read before the save, which puts the fields out of use. Nothing when the printer is for nothing. What was left alone for a
+ * known printer may have been changed elsewhere since.
+ */
+export function usbAssignments(
+  form: HTMLFormElement,
+  { name }: PrinterDevice,
+  isNew: boolean,
+): UsbAssignments | undefined {
+  const rows = CHOICES.map(([destination, title]) => {
+    const box = fieldIn(form, `assign_${destination}`);
+    const job = fieldIn(form, `plan_name_${destination}`);
+    const isTouched = isNew || box.checked !== box.defaultChecked || job.value !== job.defaultValue;
+    return { destination, isTouched, isOn: box.checked, job: job.value.trim() || `${name} · ${tr(title)}` };
   });
-  return Object.fromEntries(jobs) as UsbAssignments;
+  if (!rows.some(({ isOn }) => isOn)) return undefined;
+  const touched = rows.filter(({ isTouched }) => isTouched);
+  return Object.fromEntries(touched.map(({ destination, isOn, job }) => [destination, isOn ? job : null]));
 }
 
 /** Brings the printer's plans in line with its destinations. */
@@ -54,7 +65,7 @@ export function syncUsbPrinterAssignments(
   for (const [destination] of CHOICES) {
     const plans = printers[destination] ?? [];
     const job = assignments[destination];
-    printers[destination] = job === undefined ? plans.filter(isOther) : withPlan(plans, job);
+    if (job !== undefined) printers[destination] = job === null ? plans.filter(isOther) : withPlan(plans, job);
   }
 
   function isOther({ printer_id }: PrintPlan): boolean {

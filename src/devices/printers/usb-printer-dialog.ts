@@ -122,14 +122,12 @@ export function openUsbPrinterDialog(
 
   function prepareOutlet(): PrinterSave | { error: string } {
     const printer = value();
-    const assignments = usbAssignments(form, printer);
-    if (!Object.keys(assignments).length)
-      return { error: 'Select Cashier / lobby, Kitchen, or Labels for this USB printer.' };
+    const assignments = usbAssignments(form, printer, !known);
+    if (!assignments) return { error: 'Select Cashier / lobby, Kitchen, or Labels for this USB printer.' };
     const bound = binding;
     return {
       update(printers) {
-        replacePrinterDevice(printer, printers);
-        syncUsbPrinterAssignments(assignments, printer, printers);
+        syncUsbPrinterAssignments(assignments, replacePrinterDevice(printer, printers, known), printers);
       },
       success: bound
         ? 'USB printer and destinations saved.'

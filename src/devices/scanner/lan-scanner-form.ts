@@ -6,12 +6,18 @@ import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { configureNativeBarcodeScanner } from './scanner-status';
 
+/** What a field for an IPv4 address takes. */
+export function addressFormat(): Markup {
+  const hint = tr('Enter four numbers with points between them, such as 192.168.1.50.');
+  return html`maxlength="15" inputmode="decimal" autocomplete="off" pattern="(25[0-5]|2[0-4]\\d|1?\\d?\\d)(\\.(25[0-5]|2[0-4]\\d|1?\\d?\\d)){3}" title="${hint}"`;
+}
+
 /** A scanner on the outlet's network, to which the app connects. */
 export function cashierLanBarcodeScannerMarkup({ enabled, lan }: BarcodeScannerStatus): Markup {
   if (!lan) return html`<div><p class="quiet">${tr('LAN scanning requires Android POS 1.4.42 or later.')}</p></div>`;
   const host = textField({
     ...{ name: 'host', label: tr('Scanner IP address'), value: lan.host ?? '', placeholder: '192.168.1.50' },
-    more: html`maxlength="15" inputmode="decimal" autocomplete="off" pattern="(25[0-5]|2[0-4]\\d|1?\\d?\\d)(\\.(25[0-5]|2[0-4]\\d|1?\\d?\\d)){3}" title="${tr('Enter four numbers with points between them, such as 192.168.1.50.')}"`,
+    more: addressFormat(),
   });
   const port = textField(
     {

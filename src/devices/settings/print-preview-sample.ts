@@ -15,13 +15,14 @@ export function sharedPrintPreviewData(
   const { boot, storeId } = state;
   const store = currentStore();
   const isBill = type === 'bill';
+  const now = Date.now();
   const title = print.offlinePrintTitles[type === 'kitchen' || isBill ? type : 'receipt']!;
   return {
     profile: deepCopy(profile),
     logos: branding ?? {},
     company: {
-      id: company?.id ?? boot?.company.id ?? 1,
-      brand_name: company?.brand_name || boot?.company.brand_name || store?.name || 'Outlet',
+      id: company?.id ?? boot?.company?.id ?? 1,
+      brand_name: company?.brand_name || boot?.company?.brand_name || store?.name || 'Outlet',
       legal_name: company?.legal_name ?? '',
     },
     store: {
@@ -34,7 +35,12 @@ export function sharedPrintPreviewData(
     },
     cashier: { id: boot?.user.id ?? 1, name: boot?.user.name || 'Cashier' },
     document: { type, ...title, payment_state: isBill ? 'unpaid' : 'paid', due_total: isBill ? ORDER.grand_total : 0 },
-    order: { ...ORDER, create_time: Date.now(), ...(isBill && { payments: [], paid_total: 0, status: 'open' }) },
+    order: {
+      ...ORDER,
+      create_time: now,
+      payments: ORDER.payments.map(payment => ({ ...payment, paid_time: now })),
+      ...(isBill && { payments: [], paid_total: 0, status: 'open' }),
+    },
   };
 }
 

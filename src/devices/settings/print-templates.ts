@@ -6,6 +6,7 @@ import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { print, registerCatalog, ticket, workspace } from '../../subsystems';
+import { tellSaveStatus } from '../settings-autosave';
 import { sharedPrintPreviewData, updateSharedPrintPreview } from './print-preview-sample';
 import { cashierSwitch } from './profile-controls';
 import {
@@ -25,7 +26,10 @@ export const templatesTab: SettingsTab = {
   label: 'Print template',
   content: () => html`<div id="cashier-templates" class="template-editor" aria-busy="true"></div>`,
   bind: (panel, view) => void loadCashierTemplates($('#cashier-templates', panel)!, view),
+  follow: () => void shown?.follow(),
 };
+
+let shown: TemplateEditor | undefined;
 
 const TEMPLATES: readonly [name: TemplateName, label: string][] = [
   ['lobby', 'Lobby'],
@@ -62,7 +66,8 @@ async function loadCashierTemplates(host: HTMLElement, view: SettingsView): Prom
     ]);
     if (!isHere()) return;
     host.removeAttribute('aria-busy');
-    new TemplateEditor(host, view, { storeId, profile, branding: branding.data, isHere }).start();
+    shown = new TemplateEditor(host, view, { storeId, profile, branding: branding.data, isHere });
+    shown.start();
   } catch (failure) {
     if (isHere()) draw(host, html`<p class="note warn" role="alert">${(failure as Error).message}</p>`);
   }
@@ -78,7 +83,6 @@ interface Loaded {
 class TemplateEditor {
   private templates: Templates;
   private saving = false;
-  private status = '';
 
   constructor(
     private readonly host: HTMLElement,
@@ -100,6 +104,23 @@ class TemplateEditor {
     );
     this.host.addEventListener('click', event => this.press(event.target as Element));
     this.host.addEventListener('change', event => this.change(event.target as HTMLInputElement));
+    this.draw();
+  }
+
+  /** Another register may have changed them. */
+  async follow(): Promise<void> {
+    const { storeId, isHere } = this.loaded;
+    if (this.saving || !isHere()) return;
+    const profile = await readReceiptProfile(storeId).catch(() => undefined);
+    const copies = $<HTMLInputElement>('#template-copies', this.host);
+    const isTyping = !!copies && copies.value !== copies.defaultValue;
+    if (profile && !this.saving && !isTyping) this.take(profile);
+  }
+
+  private take(profile: ReceiptProfile): void {
+    this.loaded.profile = profile;
+    this.templates = templatesOf(profile);
+    syncCheckerMode(this.loaded.storeId, this.templates.lobby.checker === true);
     this.draw();
   }
 
@@ -132,8 +153,7 @@ class TemplateEditor {
     });
     const label = TEMPLATES.find(([key]) => key === name)![1];
     return html`<nav class="tabs">${raw(TEMPLATES.map(([key, text]) => this.tab(key, text)))}</nav>
-      <header class="panel-head"><p class="eyebrow">${tr('Print template')}</p><h2>${tr(label)}</h2>
-        <p class="quiet" role="status">${this.status || (editable && tr('Changes save automatically'))}</p></header>
+      <header class="panel-head"><p class="eyebrow">${tr('Print template')}</p><h2>${tr(label)}</h2></header>
       ${raw(this.fontSize())}
       ${raw(name === 'checker' && this.checkerSetup())}
       ${raw(groups)}`;
@@ -209,7 +229,6 @@ class TemplateEditor {
     if (fontScale) void this.save(this.name, 'font_scale', Number(fontScale));
     if (!templateTab) return;
     state.cashierTemplateDestination = templateTab;
-    this.status = '';
     this.draw();
   }
 
@@ -231,20 +250,32 @@ class TemplateEditor {
     const before = flags[key];
     flags[key] = value;
     this.saving = true;
-    this.status = tr('Saving…');
     this.draw();
     try {
-      const saved = await saveTemplateOption(this.loaded.storeId, name, key, value);
-      this.templates = templatesOf(saved);
-      const told = saved.offline_pending ? 'Saved on this POS. Awaiting synchronization.' : 'Saved automatically';
-      this.status = `✓ ${tr(told)}`;
+      const saved = await saveWithStatus(this.loaded.storeId, name, key, value);
+      this.saving = false;
+      this.take(saved);
     } catch (failure) {
       flags[key] = before;
-      this.status = tr('Save failed');
+      this.saving = false;
+      this.draw();
       if (this.loaded.isHere()) toast((failure as Error).message, 'error');
+      await this.follow();
     }
-    this.saving = false;
-    this.draw();
+  }
+}
+
+/** Says at the top of the screen how it goes, as for all other settings. */
+async function saveWithStatus(...change: Parameters<typeof saveTemplateOption>): Promise<ReceiptProfile> {
+  tellSaveStatus(tr('Saving…'), 'saving');
+  try {
+    const saved = await saveTemplateOption(...change);
+    const told = saved.offline_pending ? 'Saved on this POS. Awaiting synchronization.' : 'Saved automatically';
+    tellSaveStatus(`✓ ${tr(told)}`, 'saved');
+    return saved;
+  } catch (failure) {
+    tellSaveStatus(tr('Save failed'), 'error');
+    throw failure;
   }
 }
 
@@ -262,7 +293,7 @@ const WITH_NAMES = [
 export async function loadCashierItemNameSettings(host: HTMLElement): Promise<void> {
   const { storeId } = state;
   const isHere = () => host.isConnected && state.storeId === storeId;
-  const show = (profile: ReceiptProfile, status: string, busy = false) => {
+  const show = (profile: ReceiptProfile, busy = false) => {
     if (!isHere()) return;
     const templates = templatesOf(profile);
     const off = busy || !ticket.posSettingsEditable();
@@ -270,7 +301,7 @@ export async function loadCashierItemNameSettings(host: HTMLElement): Promise<vo
       cashierSwitch('item-names', name, title, 'Print bilingual item names', !!templates[name].bilingual, off),
     );
     const text = 'Print the item name and its saved name in another language. Each destination has its own switch.';
-    const about = html`<p class="quiet">${tr(text)} <span role="status">${status}</span></p>`;
+    const about = html`<p class="quiet">${tr(text)}</p>`;
     draw(host, settingRows([about, ...rows], 'Bilingual item names'));
     for (const box of $$<HTMLInputElement>('[data-setting]', host))
       box.addEventListener('change', () => save(profile, box.name as 'lobby' | 'kitchen', box.checked));
@@ -278,16 +309,16 @@ export async function loadCashierItemNameSettings(host: HTMLElement): Promise<vo
   const save = async (profile: ReceiptProfile, name: 'lobby' | 'kitchen', on: boolean) => {
     const templates = templatesOf(profile);
     templates[name].bilingual = on;
-    show({ ...profile, layout: { ...profile.layout, templates } }, tr('Saving…'), true);
+    show({ ...profile, layout: { ...profile.layout, templates } }, true);
     try {
-      show(await saveTemplateOption(storeId, name, 'bilingual', on), tr('Saved automatically'));
+      show(await saveWithStatus(storeId, name, 'bilingual', on));
     } catch (failure) {
-      show(profile, tr('Save failed'));
+      show(profile);
       toast((failure as Error).message, 'error');
     }
   };
   try {
-    show(await readReceiptProfile(storeId), tr('Changes save automatically'));
+    show(await readReceiptProfile(storeId));
   } catch (failure) {
     if (isHere()) draw(host, html`<p class="note warn" role="alert">${(failure as Error).message}</p>`);
   }

@@ -80,8 +80,9 @@ export function bindProfileControls(panel: HTMLElement, view: SettingsView, afte
 /** Its control stays out of use until the change is stored, or given up. */
 export async function saveFrom(control: Control, view: SettingsView, change: ProfileChange): Promise<boolean> {
   control.disabled = true;
+  const saving = saveCashierSettings({ change, notify: false });
   change(view.profile);
-  const saved = await saveCashierSettings({ change, notify: false });
+  const saved = await saving;
   control.disabled = !ticket.posSettingsEditable();
   return saved;
 }

@@ -51,9 +51,11 @@ export async function saveTemplateOption(
 ): Promise<ReceiptProfile> {
   const { data: newest } = await api<{ data: ReceiptProfile | null }>(`/api/receipt-profile?store_id=${storeId}`);
   const templates = templatesOf(newest ?? {});
+  const before = { layout: { templates: templatesOf(newest ?? {}) } };
   Object.assign(templates[name], { [key]: value });
   const body = JSON.stringify({ store_id: storeId, layout: { templates } });
-  const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
+  const options = { method: 'PUT', body, before };
+  const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
   const saved = { ...newest, ...data, layout: { templates, ...data?.layout } };
   syncCheckerMode(storeId, templatesOf(saved).lobby.checker === true);
   return saved;

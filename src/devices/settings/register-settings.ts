@@ -40,7 +40,7 @@ export async function renderCashierSettings(
   if (mayKeep && shown?.panel.isConnected && shown.around === around) {
     const hasNews = !isSame(shown.profile, view.profile);
     if (!hasNews || tab.follow) {
-      if (hasNews) tab.follow!(view);
+      tab.follow?.(view);
       shown.profile = view.profile;
       owed = undefined;
       return;

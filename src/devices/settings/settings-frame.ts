@@ -73,7 +73,7 @@ function roleLine(editable: boolean): string {
 }
 
 function backOffice(): Markup {
-  return html`<button type="button" class="button" data-action="exit-register">${raw(icon(LayoutDashboard))}<span>${tr('Back office')}</span></button>`;
+  return html`<button type="button" class="button" data-action="exit-register" aria-label="${tr('Back office')}">${raw(icon(LayoutDashboard))}<span>${tr('Back office')}</span></button>`;
 }
 
 function tabList(tabs: readonly SettingsTab[], open: SettingsTab): Markup {

@@ -38,6 +38,6 @@ export interface SettingsTab<Loaded = unknown> {
   content(view: SettingsView, loaded: Loaded): Markup;
   /** Makes it work, once it is on the screen. `panel` is new with every drawing. */
   bind?(panel: HTMLElement, view: SettingsView, loaded: Loaded): void;
-  /** Takes in what was changed elsewhere without a new drawing, which would take away what somebody is typing. */
+  /** Takes in what may have changed elsewhere without a new drawing, which would take away what somebody is typing. */
   follow?(view: SettingsView): void;
 }

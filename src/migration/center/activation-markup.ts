@@ -154,7 +154,7 @@ function tupleSection(
       html`<option value="${value}"${raw(value === decided && html` selected`)}>${label}</option>`;
     const label = statusTupleLabel(values);
     return html`<li><span><b>${label}</b><small>${affected}</small></span>
-      <span class="field"><select data-tuple-kind="${kind}" data-keep="${kind} ${tuple_key}" aria-label="Result for ${label}"${off(isDone)}><option value="">Choose reviewed result</option>${raw(
+      <span class="field"><select data-tuple-kind="${kind}" data-keep="${kind} ${tuple_key}" data-accepted="${decided}" aria-label="Result for ${label}"${off(isDone)}><option value="">Choose reviewed result</option>${raw(
         [option('active', 'Active after activation'), option('inactive', 'Remain inactive')],
       )}</select></span></li>`;
   });
@@ -183,5 +183,6 @@ function acceptanceSection({ acceptance, public_id, status }: ActivationReadines
     <p class="sheet-actions"><button id="activation-refresh" class="button" type="button">Refresh readiness</button>
       <button id="activation-accept" class="button primary" type="button"${off(isDone)}>Accept staged activation</button>
       <button id="activation-execute" class="button danger" type="button"${off(isDone || status !== 'ready' || !isAccepted)}>Activate atomically</button></p>
+    <p id="activation-differs" class="note warn" hidden>Some results above differ from the accepted ones. Accept them, or choose the accepted ones again, before you activate.</p>
     ${raw(isDone && done)}</section>`;
 }

@@ -1,6 +1,7 @@
 import { $, $$ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import { html } from '../../shared/html';
 import { activationMarkup } from './activation-markup';
 import { drawArea, loadingNote, tell } from './areas';
 import type { ActivationReadiness, StatusTuple, TupleKind } from './launch-records';
@@ -43,15 +44,27 @@ async function refreshMigrationActivation(): Promise<void> {
 function renderMigrationActivation(): void {
   const { data } = state.migration.activation ?? {};
   if (!data) return;
-  // Decisions that aren't accepted yet outlast a proof in between.
-  const decided = $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`).map(({ dataset, value }) => [
-    dataset['keep'],
-    value,
-  ]);
+  const choices = () => $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`);
+  // Decisions that aren't accepted yet outlast a proof in between. Once it is live, only what was recorded shows.
+  const isDone = data.status === 'activated';
+  const decided = isDone ? [] : choices().map(({ dataset, value }) => [dataset['keep'], value]);
   const kept = new Map(decided.filter(([, value]) => value) as [string, string][]);
+  if (isDone) drawArea(DETAILS, html``);
   drawArea(DETAILS, activationMarkup(data));
-  for (const choice of $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`))
-    choice.value = kept.get(choice.dataset['keep']!) ?? choice.value;
+  for (const choice of choices()) choice.value = kept.get(choice.dataset['keep']!) ?? choice.value;
+  updateExecution();
+}
+
+let isExecuting = false;
+
+/** Only what was accepted is activated: it has to be what the screen says. */
+function updateExecution(): void {
+  const { status, acceptance } = state.migration.activation?.data ?? {};
+  const choices = $$<HTMLSelectElement>(`#${DETAILS} [data-tuple-kind]`);
+  const differs = choices.some(({ value, dataset: { accepted } }) => accepted && value !== accepted);
+  $<HTMLButtonElement>('#activation-execute')!.disabled =
+    isExecuting || status !== 'ready' || acceptance?.status !== 'accepted' || differs;
+  $('#activation-differs')!.hidden = !differs;
 }
 
 function clearMigrationActivationCredentials(): void {
@@ -153,11 +166,14 @@ async function acceptMigrationActivation(): Promise<void> {
 async function executeMigrationActivation(): Promise<void> {
   const { activation } = state.migration;
   if (!activation) return;
+  isExecuting = true;
   await press('execute', 'Re-verifying source…', async () => {
     await send(`${runPath(activation.id)}/activate`);
     toast('Staged companies and reviewed outlets activated atomically.');
     await Promise.all([refreshMigrationActivation(), refreshMigrationRuns(false, true)]);
   });
+  isExecuting = false;
+  if (activation === state.migration.activation && activation.data) updateExecution();
 }
 
 export function closeMigrationActivation(): void {
@@ -180,6 +196,9 @@ export function bindMigrationActivation(): void {
   $(`#${DETAILS}`)!.addEventListener('click', event => {
     const pressed = (event.target as Element).closest('button');
     if (pressed) ACTIONS[pressed.id]?.();
+  });
+  $(`#${DETAILS}`)!.addEventListener('change', ({ target }) => {
+    if ((target as Element).matches('[data-tuple-kind]')) updateExecution();
   });
   document.addEventListener('visibilitychange', () => document.hidden && clearMigrationActivationCredentials());
 }

@@ -14,6 +14,7 @@ import { invalidateMigrationPlan, openMigrationRun } from './plan';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationRun } from './records';
 import { issueMigrationPassword, openMigrationAccounts } from './run-accounts';
+import { buildResyncPlan } from './run-commands';
 import { refreshMigrationRuns } from './runs';
 import { renderMigrationRuns } from './runs-table';
 import { commitMigrationPlan } from './start';
@@ -96,6 +97,82 @@ describe('the migration centre, while replies take their time', () => {
     assert.doesNotMatch($('#migration-evidence-result')!.textContent, /REVIEW REQUIRED/);
   });
 
+  test('nothing starts while another run is read, and a failed reading brings the one before back', async () => {
+    const start = $<HTMLButtonElement>('#migration-commit')!;
+    const shown = () => [start.disabled, document.querySelector('#migration-runs .current')?.getAttribute('data-key')];
+    Object.assign(state.migration, { runs: [run('a'), run('b')], config: { commit_enabled: true } });
+    renderMigrationRuns();
+    renderMigrationPlan(run('a', { summary: { cutover_readiness: { status: 'ready' } } }));
+    assert.deepEqual(shown(), [false, 'a']);
+    const opening = openMigrationRun('b');
+    await commitMigrationPlan();
+    assert.deepEqual([shown(), $('#migration-plan-result')!.textContent], [[true, 'b'], 'Reading b…']);
+    (await asked('GET runs/b'))({ message: 'Not now.' }, 503);
+    await opening;
+    assert.deepEqual(shown(), [false, 'a']);
+    assert.deepEqual(sent, ['GET runs/b']);
+  });
+
+  test("somebody else's preview becomes no plan below a choice of one's own", async () => {
+    const preview = run('lentera', { status: 'previewing' });
+    const refresh = async () => {
+      const reading = refreshMigrationRuns(false);
+      (await asked('GET runs'))([preview]);
+      return reading;
+    };
+    state.migration.selectedEnterprises.add('senja');
+    await refresh();
+    assert.equal(state.migration.plan, null);
+    // After a reload, say.
+    state.migration.selectedEnterprises.clear();
+    const reading = refresh();
+    (await asked('GET runs/lentera'))(preview);
+    await reading;
+    assert.equal(state.migration.plan!.public_id, 'lentera');
+  });
+
+  test('a plan that took long leaves the run that was opened meanwhile', async () => {
+    state.migration.runs = [run('a', { status: 'completed', start_time: 1 }), run('b')];
+    const building = buildResyncPlan('a', 'final_cutover');
+    const late = await asked('POST runs/a/resync');
+    openMigrationRun('b');
+    (await asked('GET runs/b'))(run('b'));
+    await until(() => state.migration.plan);
+    late(run('new'));
+    (await asked('GET runs'))([run('new'), run('a'), run('b')]);
+    (await asked('GET runs/b'))(run('b'));
+    await building;
+    assert.equal(state.migration.plan!.public_id, 'b');
+    assert.match(toast(), /^The new plan new is in the list/);
+  });
+
+  test('only the results that were accepted can be activated, and only they show afterwards', async () => {
+    const tuple = { tuple_key: 't', values: { status: 1 }, tenant_count: 1 };
+    const readiness = {
+      ...{ public_id: 'a', status: 'ready', acceptance: { status: 'accepted' } },
+      ...{ observed_status_tuples: { shop: [tuple] } },
+      tenant_intent: { stores: [{ status_tuple_key: 't', requested_active: true }] },
+    };
+    const opening = openMigrationActivation('a');
+    (await asked('GET runs/a/activation'))(readiness);
+    await opening;
+    const execute = $<HTMLButtonElement>('#activation-execute')!;
+    const choice = $<HTMLSelectElement>('[data-tuple-kind="shop"]')!;
+    const choose = (value: string) => {
+      choice.value = value;
+      choice.dispatchEvent(new Event('change', { bubbles: true }));
+      return execute.disabled;
+    };
+    assert.deepEqual([choice.value, choose('inactive'), choose('active')], ['active', true, false]);
+    execute.click();
+    choose('inactive');
+    (await asked('POST runs/a/activate'))({});
+    (await asked('GET runs/a/activation'))({ ...readiness, status: 'activated' });
+    await until(() => !choice.isConnected);
+    assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'active');
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+  });
+
   test('a plan of an earlier choice does not come back by itself', async () => {
     renderMigrationPlan(run('a', { status: 'previewing' }));
     invalidateMigrationPlan();
@@ -159,6 +236,44 @@ describe('the migration centre, while replies take their time', () => {
     await settle();
     assert.doesNotMatch(details(), /secret/);
     assert.equal(state.migration.accounts!.secret, null);
+  });
+
+  test('one password at a time, and one whose reply got lost has to be made again', async () => {
+    const people = [7, 8].map(id => ({ id, name: `Person ${id}`, role: 'staff', can_issue_password: true }));
+    const buttons = () => [...document.querySelectorAll<HTMLButtonElement>('#migration-accounts-details [data-issue]')];
+    const opening = openMigrationAccounts('a');
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await opening;
+    buttons()[0]!.click();
+    assert.deepEqual(
+      buttons().map(({ disabled }) => disabled),
+      [true, true],
+    );
+    await issueMigrationPassword('8');
+    (await asked('POST runs/a/accounts/7/temporary-password'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await until(() => !buttons()[1]!.disabled);
+    assert.match(toast(), /old password may have ended/);
+    assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
+    document.querySelector<HTMLDialogElement>('#migration-accounts-dialog')!.close();
+  });
+
+  test('a go-live whose reply got lost is followed, and the list learns of it though the dialog is closed', async () => {
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    openMigrationGoLive('a');
+    (await asked('GET runs/a/go-live'))({ status: 'ready', companies: [{ id: 1, name: 'Senja' }] });
+    await until(() => $('#migration-go-live-now'));
+    $('#migration-go-live-now')!.click();
+    (await asked('POST runs/a/go-live'))({ message: 'Gateway.' }, 504);
+    (await asked('GET runs/a/go-live'))({ activation_job: { status: 'running' } });
+    const reading = await asked('GET runs/a/go-live');
+    assert.match($('#migration-go-live-details')!.textContent!, /^Checking data and enabling outlets/);
+    dialog.close();
+    reading({ activation_job: { status: 'running' } });
+    (await asked('GET runs/a/go-live'))({ status: 'activated' });
+    (await asked('GET runs'))([run('a', { summary: { activation: { status: 'activated' } } })]);
+    await until(() => state.migration.runs.length);
+    assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
   });
 
   test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {

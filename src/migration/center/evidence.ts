@@ -16,8 +16,8 @@ const BUTTONS = { sample: 'migration-evidence-sample', full: 'migration-evidence
 let scanned: string | undefined;
 
 export function updateMigrationEvidenceControls(): void {
-  const { plan } = state.migration;
-  const mayScan = !!plan && !scanned && isScannable(plan);
+  const { plan, opening } = state.migration;
+  const mayScan = !!plan && !opening && !scanned && isScannable(plan);
   for (const id of Object.values(BUTTONS)) $<HTMLButtonElement>(`#${id}`)!.disabled = !mayScan;
 }
 

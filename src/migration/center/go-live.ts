@@ -1,8 +1,12 @@
 import { number } from '../../consoles/shell/format';
 import { $, $$ } from '../../consoles/shell/markup';
 import { api } from '../../consoles/shell/request';
+import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { RequestError } from '../../shared/module-request';
+import { isRefusal } from '../../shared/refusal';
 import { loadingNote } from './areas';
 import type { Administrator, GoLiveReadiness, IncompleteLaunch } from './launch-records';
 import { read, runPath, send } from './requests';
@@ -14,6 +18,7 @@ const SHEET = 'migration-go-live';
 const CHECK_EVERY = 2500;
 const MAY_ADMINISTER = ['staff', 'admin_store'];
 const GO_LIVE = 'Go live now';
+const OWN_SECTIONS = '#migration-go-live-details > section';
 
 /** One opening of the dialog: what belongs to an earlier one changes nothing any more. */
 let migrationGoLiveView = 0;
@@ -37,15 +42,14 @@ export async function openMigrationGoLive(id: string): Promise<void> {
   try {
     const readiness = await read<GoLiveReadiness>(`${runPath(id)}/go-live`);
     if (!isCurrent(opening)) return;
-    if (isUnderWay(readiness)) {
-      if (await waitForMigrationGoLive(opening)) await finishMigrationGoLive(opening);
-      return;
-    }
+    if (isUnderWay(readiness)) return await followMigrationGoLive(opening);
     show(readiness.status === 'ready' ? readyMarkup(readiness) : blockedMarkup(readiness));
     $('#migration-go-live-now')?.addEventListener('click', () => goLive(opening));
     mountIncompleteLaunch(opening, readiness.incomplete_launch);
   } catch (error) {
-    if (isCurrent(opening)) show(html`<p class="note warn">${(error as Error).message}</p>`);
+    if (!isCurrent(opening)) return;
+    if (isUnanswered(error)) showFailure(opening, error as Error);
+    else show(html`<p class="note warn">${(error as Error).message}</p>`);
   }
 }
 
@@ -83,17 +87,17 @@ async function goLive(opening: Opening): Promise<void> {
   const button = $<HTMLButtonElement>('#migration-go-live-now')!;
   button.disabled = true;
   button.textContent = 'Checking data and enabling outlets…';
-  const chosen = $$<HTMLSelectElement>('#migration-go-live-details select[data-company]').filter(({ value }) => value);
+  // The form below, which opens an unfinished migration, has administrators of its own.
+  const chosen = $$<HTMLSelectElement>(`${OWN_SECTIONS} select[data-company]`).filter(({ value }) => value);
   const administrators = chosen.map(
     ({ dataset, value }): Administrator => ({ company_id: Number(dataset['company']), user_id: Number(value) }),
   );
   try {
     const { status } = await send<{ status: string }>(`${runPath(opening.id)}/go-live`, { administrators });
-    if (!isCurrent(opening)) return;
-    const isWaiting = status === 'queued' || status === 'running';
-    if (isWaiting && !(await waitForMigrationGoLive(opening))) return;
-    await finishMigrationGoLive(opening);
+    if (status === 'queued' || status === 'running') await followMigrationGoLive(opening);
+    else await finishMigrationGoLive(opening);
   } catch (error) {
+    if (isUnanswered(error)) return await showWhatBegan(opening);
     button.disabled = false;
     button.textContent = GO_LIVE;
     if (!isNewest(opening)) return;
@@ -102,13 +106,50 @@ async function goLive(opening: Opening): Promise<void> {
   }
 }
 
-function showFailure({ id }: Opening, { message }: Error): void {
-  show(html`<p class="note warn">${message}</p>
+/** Only a request that got no answer may have begun something; what the dialog throws itself has been read. */
+function isUnanswered(error: unknown): boolean {
+  return (error instanceof RequestError || error instanceof TypeError) && !isRefusal(error);
+}
+
+async function showWhatBegan(opening: Opening): Promise<void> {
+  toast('The connection was lost. Going live may have begun all the same.', 'error');
+  if (isCurrent(opening)) await openMigrationGoLive(opening.id);
+  else await refreshWhenLive(opening.id);
+}
+
+async function followMigrationGoLive(opening: Opening): Promise<void> {
+  if (await waitForMigrationGoLive(opening)) await finishMigrationGoLive(opening);
+  else await refreshWhenLive(opening.id);
+}
+
+/** Nobody waits in the dialog any more, but the list still offers what is for a merchant who isn't live. */
+async function refreshWhenLive(id: string): Promise<void> {
+  const { session } = state;
+  const isPending = async () => {
+    const readiness = await read<GoLiveReadiness>(`${runPath(id)}/go-live`).catch(() => null);
+    return !readiness || isUnderWay(readiness);
+  };
+  while (session === state.session && (await isPending())) await new Promise(done => setTimeout(done, CHECK_EVERY));
+  if (session === state.session) await refreshMigrationRuns(false, true);
+}
+
+function showFailure({ id }: Opening, error: Error): void {
+  show(html`<p class="note warn">${failureSentence(error)}</p>
     <button id="migration-go-live-retry" class="button primary" type="button">Review and retry</button>`);
   $('#migration-go-live-retry')!.addEventListener('click', () => {
     sheetOf(SHEET).close();
     openMigrationGoLive(id);
   });
+}
+
+/** A broken connection doesn't end the waiting. */
+async function readAgain(opening: Opening): Promise<GoLiveReadiness> {
+  try {
+    return await read<GoLiveReadiness>(`${runPath(opening.id)}/go-live`);
+  } catch (error) {
+    if (!isUnanswered(error) || !isCurrent(opening)) throw error;
+    return { activation_job: { status: 'running' } };
+  }
 }
 
 /** True once the run is live; false when nobody waits here any more. The service goes on either way. */
@@ -117,7 +158,7 @@ async function waitForMigrationGoLive(opening: Opening): Promise<boolean> {
     loadingNote('Checking data and enabling outlets in the background. You can close this window and return later.'),
   );
   while (isCurrent(opening)) {
-    const { status, activation_job: job } = await read<GoLiveReadiness>(`${runPath(opening.id)}/go-live`);
+    const { status, activation_job: job } = await readAgain(opening);
     if (!isCurrent(opening)) return false;
     if (status === 'activated') return true;
     if (job?.status === 'failed') {
@@ -130,12 +171,15 @@ async function waitForMigrationGoLive(opening: Opening): Promise<boolean> {
   return false;
 }
 
+/** The passwords open at once: later, they would take the place of another run's, of which one may just have been made. */
 async function finishMigrationGoLive(opening: Opening): Promise<void> {
-  if (!isCurrent(opening)) return;
-  sheetOf(SHEET).close();
-  await refreshMigrationRuns(false, true);
-  toast('Imported companies and outlets are live. Generate user passwords to sign in.');
-  await openMigrationAccounts(opening.id);
+  const refreshed = refreshMigrationRuns(false, true);
+  if (isCurrent(opening)) {
+    sheetOf(SHEET).close();
+    toast('Imported companies and outlets are live. Generate user passwords to sign in.');
+    await openMigrationAccounts(opening.id);
+  }
+  await refreshed;
 }
 
 function mountIncompleteLaunch(opening: Opening, data: IncompleteLaunch | null | undefined): void {
@@ -143,6 +187,7 @@ function mountIncompleteLaunch(opening: Opening, data: IncompleteLaunch | null |
     id: opening.id,
     data,
     api,
+    readOffer: async () => (await read<GoLiveReadiness>(`${runPath(opening.id)}/go-live`)).incomplete_launch,
     onOpened: () => finishMigrationGoLive(opening),
     onError: toastFailure,
   });

@@ -15,6 +15,10 @@ export interface MigrationState {
   inspection: SourceInspection | null;
   /** The run that the plan panel shows. */
   plan: MigrationRun | null;
+  /** The run that was pressed, until it has been read: nothing can be started meanwhile. */
+  opening: { id: string } | null;
+  /** Rises with each run that the operator opens: a plan that took longer doesn't push it out. */
+  openings: number;
   runs: MigrationRun[];
   /** Those of the shown plan, the newest first. */
   evidenceAudits: EvidenceAudit[];
@@ -41,7 +45,7 @@ export interface MigrationState {
   /** The run whose staged activation is open. */
   activation: { id: string; data: ActivationReadiness | null } | null;
   /** The run whose passwords are open; the secret is shown once. */
-  accounts: { id: string; rows: MigratedAccount[]; secret: IssuedPassword | null } | null;
+  accounts: { id: string; rows: MigratedAccount[]; secret: IssuedPassword | null; isIssuing?: boolean } | null;
   /** Makes the address of every status reading its own, so that no cache answers it. */
   statusRequestSequence: number;
 }
@@ -52,6 +56,8 @@ export function newMigrationState(): MigrationState {
     targets: null,
     inspection: null,
     plan: null,
+    opening: null,
+    openings: 0,
     runs: [],
     evidenceAudits: [],
     selectedEnterprises: new Set(),

@@ -20,6 +20,13 @@ export function modeOf({ run_mode }: MigrationRun): string {
   return (run_mode || 'initial_cutover').replaceAll('_', ' ');
 }
 
+/** Whose data a run brings over: ids alone are soon mixed up. */
+export function merchantsOf({ summary }: MigrationRun): string {
+  const { enterprises = [], shops = [] } = summary?.selected ?? {};
+  const names = (sources: typeof shops) => sources.map(({ id, name }) => name || id).join(', ');
+  return [names(enterprises), names(shops)].filter(Boolean).join(' · ');
+}
+
 export function planCards(plan: MigrationRun): Markup {
   return cards(
     ['Run mode', modeOf(plan)],

@@ -5,7 +5,7 @@ import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import { loadMigrationEvidenceAudits, renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
 import { historyOptions } from './history-options';
 import type { MigrationState } from './migration-state';
-import { renderMigrationPlan } from './plan-view';
+import { markCurrentRun, renderMigrationPlan } from './plan-view';
 import type { ContinuationResult, MigrationConfig, MigrationPlanRequest, MigrationRun } from './records';
 import { IN_BACKGROUND, read, runPath, send } from './requests';
 import { refreshMigrationRuns, updateMigrationPolling } from './runs';
@@ -29,12 +29,14 @@ export function invalidateMigrationPlan(): void {
 export function showNoPlan(status: string, text: string): void {
   const { migration } = state;
   migration.plan = null;
+  migration.opening = null;
   migration.evidenceAudits = [];
   tell('migration-plan-status', status);
   drawArea(RESULT, emptyNote(text));
   renderMigrationEvidence();
   updateMigrationCommitControls();
   updateMigrationEvidenceControls();
+  markCurrentRun();
 }
 
 /** Fails with a sentence for the operator. */
@@ -54,34 +56,33 @@ function migrationPlanPayload(choice: MigrationState = state.migration): Migrati
   };
 }
 
+const BUILDING =
+  'Building exact read-only counts and ordered redacted row digests in one consistent snapshot. Large histories can take several minutes…';
+
 export async function buildMigrationPlan(): Promise<void> {
   const { migration } = state;
   if (migration.buildPending || migration.plan?.status === 'previewing') return;
   invalidateMigrationPlan();
-  const revision = migration.scopeRevision;
+  const { scopeRevision: revision, openings } = migration;
   migration.buildPending = true;
   const button = $<HTMLButtonElement>('#migration-build-plan')!;
   button.disabled = true;
   button.textContent = 'Hashing every source row…';
-  drawArea(
-    RESULT,
-    loadingNote(
-      'Building exact read-only counts and ordered redacted row digests in one consistent snapshot. Large histories can take several minutes…',
-    ),
-  );
+  drawArea(RESULT, loadingNote(BUILDING));
   try {
     const request = migrationPlanPayload();
     scrollToPlan();
     const earlier = await send<ContinuationResult>('continuation', request);
     const plan = await planFrom(request, earlier);
-    if (revision === migration.scopeRevision) await takePlan(plan, earlier);
+    if (revision === migration.scopeRevision) await takePlan(plan, earlier, openings);
     else {
       migration.abandonedPlans.add(plan.public_id);
       toast('Selection changed while the plan was building. Build a fresh plan for the current selection.');
     }
   } catch (error) {
     toastFailure(error);
-    if (revision === migration.scopeRevision) drawArea(RESULT, emptyNote((error as Error).message));
+    if (revision === migration.scopeRevision && openings === migration.openings)
+      drawArea(RESULT, emptyNote((error as Error).message));
   } finally {
     migration.buildPending = false;
     button.textContent = 'Build read-only plan';
@@ -98,12 +99,12 @@ function planFrom(request: MigrationPlanRequest, earlier: ContinuationResult): P
     : read(path);
 }
 
-async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult): Promise<void> {
-  takeNewPlan(plan);
-  scrollToPlan();
+async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult, openings: number): Promise<void> {
+  const isShown = takeNewPlan(plan, openings);
   if (plan.status === 'previewing') updateMigrationPolling();
   await refreshMigrationRuns(false, true);
-  if (plan.status === 'previewing')
+  if (!isShown) toast(inList(plan));
+  else if (plan.status === 'previewing')
     toast('Read-only plan is building. Saved progress will update below; import has not started.');
   else if (found && action === 'full_refresh')
     toast('Previous local capture found. Preparing updates with the same companies, outlets and record IDs.');
@@ -111,31 +112,51 @@ async function takePlan(plan: MigrationRun, { found, action }: ContinuationResul
   else toast('Read-only migration plan built.');
 }
 
-/** Shows a plan that was just made; nobody has looked for evidence yet. */
-export function takeNewPlan(plan: MigrationRun): void {
+/** Shows a plan that was just made, unless the operator has opened a run since it was asked for. */
+export function takeNewPlan(plan: MigrationRun, openings: number): boolean {
   const { migration } = state;
-  migration.evidenceAudits = [];
   migration.runs = [plan, ...migration.runs.filter(({ public_id }) => public_id !== plan.public_id)];
+  if (openings !== migration.openings) return false;
   renderMigrationPlan(plan);
-  renderMigrationEvidence();
+  scrollToPlan();
+  return true;
 }
 
-let opened = 0;
+export const inList = ({ public_id }: MigrationRun) =>
+  `The new plan ${public_id} is in the list of runs. Open it there.`;
 
-/** The run that was pressed last wins, unless the operator has gone on to a new plan. */
+/** The run that was pressed last wins, unless the operator has gone on to a new plan. Until it is read, it takes the panel. */
 export async function openMigrationRun(id: string): Promise<void> {
-  const opening = ++opened;
-  const { scopeRevision } = state.migration;
+  const { migration } = state;
+  const opening = { id };
+  migration.opening = opening;
+  migration.openings++;
+  tell('migration-plan-status', 'READING');
+  drawArea(RESULT, loadingNote(`Reading ${id}…`));
+  updateMigrationCommitControls();
+  updateMigrationEvidenceControls();
+  markCurrentRun();
+  scrollToPlan();
   try {
     const run = await read<MigrationRun>(runPath(id));
-    if (opening !== opened || scopeRevision !== state.migration.scopeRevision) return;
-    if (state.migration.plan?.public_id !== id) state.migration.evidenceAudits = [];
+    if (migration.opening !== opening) return;
+    migration.opening = null;
+    migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
     renderMigrationPlan(run);
-    scrollToPlan();
     await loadMigrationEvidenceAudits();
   } catch (error) {
-    if (opening === opened) toastFailure(error);
+    if (migration.opening !== opening) return;
+    migration.opening = null;
+    showRunBefore();
+    toastFailure(error);
   }
+}
+
+function showRunBefore(): void {
+  const { plan, buildPending } = state.migration;
+  if (plan) renderMigrationPlan(plan);
+  else showNoPlan('No plan', 'Build a plan, or open a run from the list above.');
+  if (!plan && buildPending) drawArea(RESULT, loadingNote(BUILDING));
 }
 
 export function scrollToPlan(): void {

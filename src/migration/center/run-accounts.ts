@@ -2,8 +2,10 @@ import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html, type Markup, raw } from '../../shared/html';
+import { isRefusal } from '../../shared/refusal';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import type { IssuedPassword, MigratedAccount } from './launch-records';
+import type { MigrationState } from './migration-state';
 import type { CodedMessage } from './records';
 import { read, runPath, send } from './requests';
 import { bindSheet, sheetOf, showSheet } from './sheets';
@@ -49,9 +51,9 @@ function renderMigrationAccounts(): void {
   if (accounts) drawArea(DETAILS, accountsMarkup(accounts));
 }
 
-function accountsMarkup({ rows, secret }: { rows: MigratedAccount[]; secret: IssuedPassword | null }): Markup {
+function accountsMarkup({ rows, secret, isIssuing }: NonNullable<MigrationState['accounts']>): Markup {
   const table = html`<table class="data-table accounts"><thead><tr><th>User</th><th>Login phone or email</th><th>Role</th><th>Credential</th><th>Action</th></tr></thead>
-    <tbody>${raw(rows.map(accountRow))}</tbody></table>`;
+    <tbody>${raw(rows.map(row => accountRow(row, isIssuing)))}</tbody></table>`;
   const none = emptyNote('No migrated employee accounts have complete source ownership evidence for this run.');
   return html`<div class="issued">${raw(secret && secretMarkup(secret))}</div>
     <p class="quiet">Only accounts with exact migration identity and ownership evidence are listed. Generating again invalidates the prior temporary password and revokes every existing session.</p>
@@ -65,13 +67,16 @@ function secretMarkup({ temporary_password, account }: IssuedPassword): Markup {
     <small>It will not be shown again. The user must replace it immediately after signing in.</small></section>`;
 }
 
-function accountRow(account: MigratedAccount): Markup {
+/** One password at a time: the next would take its place before anybody has read it. */
+function accountRow(account: MigratedAccount, isIssuing = false): Markup {
   const { id, name, role, identity_blocker, password_change_required: isOutstanding } = account;
   const credential = isOutstanding
     ? `Temporary v${account.temporary_password_version} · change required`
     : 'Not issued or replaced';
   const blocked =
-    account.can_issue_password !== true && html` disabled title="Legacy login identity must be resolved first"`;
+    account.can_issue_password !== true
+      ? html` disabled title="Legacy login identity must be resolved first"`
+      : isIssuing && html` disabled`;
   return html`<tr><td><b>${name}</b></td>
     <td>${loginOf(account)}${raw(identity_blocker && html`<small>${identity_blocker.message}</small>`)}</td>
     <td>${role}</td><td>${credential}</td>
@@ -80,21 +85,26 @@ function accountRow(account: MigratedAccount): Markup {
 
 export async function issueMigrationPassword(userId: string): Promise<void> {
   const { accounts: context } = state.migration;
-  if (!context) return;
-  const button = $<HTMLButtonElement>(`#${DETAILS} [data-issue="${userId}"]`);
-  if (button) button.disabled = true;
+  if (!context || context.isIssuing) return;
+  const isCurrent = () => context === state.migration.accounts;
+  context.isIssuing = true;
+  renderMigrationAccounts();
   try {
     const path = `${runPath(context.id)}/accounts/${encodeURIComponent(userId)}/temporary-password`;
     const secret = await send<IssuedPassword>(path);
     // The dialog was closed, or shows another run: a password that nobody waits for isn't kept.
-    if (context !== state.migration.accounts) return;
+    if (!isCurrent()) return;
     context.secret = secret;
     renderMigrationAccounts();
     await refreshMigrationAccounts();
     toast('Temporary password generated and prior sessions revoked.');
   } catch (error) {
-    if (button) button.disabled = false;
-    toastFailure(error);
+    if (isRefusal(error)) return toastFailure(error);
+    toast('The connection was lost. The old password may have ended all the same: generate another one.', 'error');
+    if (isCurrent()) await refreshMigrationAccounts();
+  } finally {
+    context.isIssuing = false;
+    if (isCurrent()) renderMigrationAccounts();
   }
 }
 

@@ -1,7 +1,7 @@
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { closeMigrationActivation } from './activation';
-import { scrollToPlan, showNoPlan, takeNewPlan } from './plan';
+import { inList, showNoPlan, takeNewPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
 import type { CodedMessage, MigrationRun } from './records';
 import { IN_BACKGROUND, read, runPath, send } from './requests';
@@ -72,8 +72,9 @@ export function resetMigrationRun(id: string): Promise<void> {
     );
     if (confirmation === null) return;
     await send(`${runPath(id)}/reset`, { confirmation });
-    const { plan, activation } = state.migration;
-    if (plan?.public_id === id)
+    const { plan, opening, activation } = state.migration;
+    if (plan?.public_id === id && opening) state.migration.plan = null;
+    else if (plan?.public_id === id)
       showNoPlan('No plan', 'The staging run was cleaned. Build a fresh read-only plan before retrying.');
     if (activation?.id === id) closeMigrationActivation();
     toast('Verified staging rows cleaned. Build a new plan before retrying.');
@@ -85,18 +86,16 @@ export function buildResyncPlan(parent: string, mode: 'full_refresh' | 'final_cu
   const isFinal = mode === 'final_cutover';
   return once(parent, mode, async () => {
     toast(isFinal ? 'Building the frozen final cutover plan…' : 'Scanning changes since the last completed cycle…');
-    const { scopeRevision } = state.migration;
+    const { scopeRevision, openings } = state.migration;
     const plan = await send<MigrationRun>(
       `${runPath(parent)}/resync`,
       { mode },
       // Scanning everything takes longer than a request may last.
       isFinal ? undefined : IN_BACKGROUND,
     );
-    if (scopeRevision === state.migration.scopeRevision) {
-      takeNewPlan(plan);
-      scrollToPlan();
-    }
+    const isShown = scopeRevision === state.migration.scopeRevision && takeNewPlan(plan, openings);
     await refreshMigrationRuns(false, true);
+    if (!isShown) return toast(inList(plan));
     toast(
       isFinal
         ? 'Final cutover plan built. Review and approve its exact hash before queueing.'

@@ -7,7 +7,8 @@ import { openMigrationActivation } from './activation';
 import { drawArea, emptyNote } from './areas';
 import { openMigrationGoLive } from './go-live';
 import { openMigrationRun } from './plan';
-import { modeOf } from './plan-markup';
+import { merchantsOf, modeOf } from './plan-markup';
+import { markCurrentRun } from './plan-view';
 import type { MigrationRun } from './records';
 import { openMigrationAccounts } from './run-accounts';
 import { flagsOf, RUN_ACTIONS, type RunAction, type RunContext, statusOf, toneOf } from './run-actions';
@@ -20,7 +21,7 @@ const HOST = 'migration-runs';
 let drawn: Map<string, string> | undefined;
 
 export function renderMigrationRuns(): void {
-  const { runs, actionsPending: pending, plan } = state.migration;
+  const { runs, actionsPending: pending } = state.migration;
   const continued = new Set(runs.map(({ parent_public_id }) => parent_public_id));
   const context = { continued, pending, isMigrationOnly: !!state.session?.migration_only };
   const sources = new Map(
@@ -36,11 +37,7 @@ export function renderMigrationRuns(): void {
     for (const run of changed) redraw($(`#${HOST} [data-key="${run.public_id}"]`)!, runCells(run, context));
   } else drawArea(HOST, runs.length ? tableMarkup(runs, context) : emptyNote('No DodaVIV migration plans yet.'));
   drawn = sources;
-  const [shown, current] = [$(`#${HOST} .current`), $(`#${HOST} tr[data-key="${plan?.public_id}"]`)];
-  if (shown !== current) {
-    shown?.classList.remove('current');
-    current?.classList.add('current');
-  }
+  markCurrentRun();
   document.dispatchEvent(new CustomEvent('nalvo-transfer-runs'));
 }
 
@@ -57,7 +54,7 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
   );
   const interval = include_lifetime ? html`Lifetime` : html`${time(range_start)} → <br>${time(range_end)}`;
   return html`<td>${time(create_time)}</td>
-    <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button></td>
+    <td><button class="link-button" type="button" data-run="${public_id}" data-run-action="open"><code>${public_id}</code></button><small class="merchants" title="${merchantsOf(run)}" data-no-translate>${merchantsOf(run)}</small></td>
     <td>${modeOf(run)}<small>cycle ${number(run.cycle_number)}</small></td>
     <td class="interval">${raw(interval)}</td>
     <td class="figure">${flags.preparing ? 'Counting…' : number(run.source_row_count)}</td>

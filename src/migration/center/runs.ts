@@ -2,6 +2,7 @@ import { $ } from '../../consoles/shell/markup';
 import { startTimer, state, stopTimer } from '../../consoles/shell/state';
 import { toast } from '../../consoles/shell/toast';
 import { withinTime } from '../../shared/time-limit';
+import { loadMigrationEvidenceAudits } from './evidence';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationRun } from './records';
 import { read, runPath } from './requests';
@@ -71,19 +72,24 @@ async function readRuns(showToast: boolean): Promise<void> {
 /** Without a plan of the operator's own, the first run that moves is shown. */
 export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: () => boolean): Promise<void> {
   const { migration } = state;
-  if (!isShown()) return;
-  const { plan, scopeRevision } = migration;
+  if (!isShown() || migration.opening) return;
+  const { plan, scopeRevision, openings } = migration;
   const id = (plan ?? migration.runs.find(isWorthShowing))?.public_id;
   if (!id) return;
   const run = await read<MigrationRun>(runPath(id), signal);
-  const isStillCurrent = migration.plan?.public_id === plan?.public_id && migration.scopeRevision === scopeRevision;
-  if (!isNewest() || !isShown() || !isStillCurrent) return;
+  const isSameRun = migration.plan?.public_id === plan?.public_id && migration.openings === openings;
+  if (!isNewest() || !isShown() || !isSameRun || migration.scopeRevision !== scopeRevision) return;
   migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
+  const isOther = migration.plan?.public_id !== id;
   renderMigrationPlan(run);
+  if (isOther) void loadMigrationEvidenceAudits();
 }
 
+/** A preview becomes a plan that can be started: beside a choice of the operator's own it may be somebody else's. */
 function isWorthShowing(run: MigrationRun): boolean {
-  return isActive(run) && !state.migration.buildPending && !state.migration.abandonedPlans.has(run.public_id);
+  const { buildPending, abandonedPlans, selectedEnterprises } = state.migration;
+  const isOfOthers = run.status === 'previewing' && selectedEnterprises.size > 0;
+  return isActive(run) && !buildPending && !isOfOthers && !abandonedPlans.has(run.public_id);
 }
 
 /** Runs every second: only the times in the status go on. */

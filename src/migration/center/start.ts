@@ -48,8 +48,9 @@ function isOpenFor(plan: MigrationRun, config: MigrationConfig | null): boolean 
 }
 
 export function updateMigrationCommitControls(): boolean {
-  const { plan, config, startPending } = state.migration;
-  const { mayStart, text, look = '' } = startState(plan, config, !!startPending);
+  const { plan, config, startPending, opening } = state.migration;
+  const reading: StartState = { mayStart: false, text: 'READING RUN' };
+  const { mayStart, text, look = '' } = opening ? reading : startState(plan, config, !!startPending);
   $<HTMLButtonElement>('#migration-commit')!.disabled = !mayStart;
   const badge = $('#migration-commit-state')!;
   badge.textContent = text;
@@ -71,7 +72,7 @@ export async function commitMigrationPlan(): Promise<void> {
     const shown = migration.plan;
     if (shown?.public_id === public_id && shown.plan_hash === plan_hash) {
       shown.status = status;
-      tell('migration-plan-status', status);
+      if (!migration.opening) tell('migration-plan-status', status);
     }
     toast(already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.');
     await refreshMigrationRuns(false, true);

@@ -132,5 +132,12 @@ describe('the preparation of a source', () => {
     await read;
     assert.ok(part('controls').querySelector('button')!.disabled);
     assert.match(part('controls').textContent!, /Starting source capture/);
+
+    const other = widget.select('other', { force: true });
+    assert.equal(part('controls').querySelector('button'), null);
+    assert.match(part('plan').textContent!, /^Reading the chosen source capture/);
+    await answer('GET /runs/other', run('other'));
+    await other;
+    assert.match(part('plan').textContent!, /Run: other/);
   });
 });

@@ -25,7 +25,7 @@ export function renderSources(sources: CapturedSourceRun[], chosen: string): voi
     const outlets = sourceOutlets(run).join(', ');
     const parts = [run.companies || run.public_id, outlets, `${number(run.rows)} rows`, downloadLabel(run)];
     const label = [...parts, run.mapping_version].filter(Boolean).join(' · ');
-    return html`<option value="${run.public_id}" data-key="${run.public_id}">${label}</option>`;
+    return html`<option value="${run.public_id}" data-key="${run.public_id}" title="${run.public_id} · ${stamp(run.updated)}">${label}</option>`;
   });
   const first = html`<option value="" data-key="">Choose a captured source run</option>`;
   redraw(

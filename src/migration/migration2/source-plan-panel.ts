@@ -27,11 +27,15 @@ export function drawPlanNote({ part }: SourceWidget, text: string, isWorking = f
 }
 
 export function drawPlan(widget: SourceWidget): void {
-  const { plan, part } = widget;
+  const { selected, part } = widget;
+  // The run before has nothing to offer under another choice.
+  const isReading = !!selected && widget.plan?.public_id !== selected;
+  const plan = isReading ? null : widget.plan;
   const status = captureStatus(plan);
   redraw(part('outlet-status'), plan ? outletStatus(plan, status) : html``);
   const panel = plan && panelOf(widget, plan, status);
   if (panel) redraw(part('plan'), panel.plan);
+  else if (isReading) drawPlanNote(widget, 'Reading the chosen source capture…', true);
   else drawPlanNote(widget, 'Build a plan for the current selection, or choose an existing source capture below.');
   redraw(part('controls'), html`<div class="button-row" data-items="capture actions">${raw(panel?.controls)}</div>`);
   redraw(part('progress'), panel?.progress ?? html``);

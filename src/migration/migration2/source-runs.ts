@@ -84,7 +84,10 @@ export async function selectRun(widget: SourceWidget, id: string | null | undefi
   }
   const isOther = id !== widget.selected;
   widget.selected = id;
-  if (isOther) widget.actionError = null;
+  if (isOther) {
+    widget.actionError = null;
+    drawPlan(widget);
+  }
   if (widget.reading) return;
   const { plan } = widget;
   const isSettled = plan?.public_id === id && !MOVING.includes(plan.status ?? '');
@@ -98,7 +101,10 @@ export async function selectRun(widget: SourceWidget, id: string | null | undefi
     else showRun(widget, run);
   } catch (error) {
     const reason = (error as Error).message;
-    say(widget, `Source status could not refresh: ${reason}. Saved progress remains visible.`, true);
+    const isShown = widget.plan?.public_id === id;
+    const trouble = `Source status could not refresh: ${reason.replace(/\.$/, '')}.`;
+    say(widget, isShown ? `${trouble} Saved progress remains visible.` : trouble, true);
+    if (!isShown && widget.selected === id) drawPlanNote(widget, 'The chosen source capture could not be read yet.');
   } finally {
     widget.reading = false;
     if (widget.selected && widget.selected !== id) await selectRun(widget, widget.selected, true);
@@ -107,7 +113,7 @@ export async function selectRun(widget: SourceWidget, id: string | null | undefi
 
 export async function captureAction(widget: SourceWidget, action: CaptureAction): Promise<void> {
   const { plan } = widget;
-  if (!plan || widget.starting) return;
+  if (!plan || widget.starting || plan.public_id !== widget.selected) return;
   Object.assign(widget, { starting: true, actionError: null });
   drawPlan(widget);
   updateControls(widget);

@@ -12,6 +12,8 @@ export function bindTransferPanel(): void {
   element('transfer-upload').addEventListener('click', uploadPackage);
   element('transfer-stop').addEventListener('click', () => {
     panel.paused = true;
+    tell('Stopping after this piece…');
+    updateControls();
   });
   document.addEventListener('nalvo-transfer-session', event => {
     panel.allowed = (event as CustomEvent<{ allowed: boolean }>).detail.allowed;

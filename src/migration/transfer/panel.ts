@@ -98,11 +98,12 @@ export function showLogLink(uploadId: string): void {
 }
 
 export function updateControls(): void {
-  const { configured, busy } = panel;
+  const { configured, busy, paused } = panel;
   const chooser = element<HTMLInputElement>('transfer-file');
   chooser.disabled = busy;
   element<HTMLButtonElement>('transfer-upload').disabled = busy || !configured || !chooser.files?.length;
   element('transfer-stop').hidden = !busy;
+  element<HTMLButtonElement>('transfer-stop').disabled = paused;
 }
 
 export function megabytes(bytes: number): string {

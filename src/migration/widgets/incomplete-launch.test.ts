@@ -10,17 +10,18 @@ describe('opening before the history has come over', () => {
     ...{ status: 'available', pause_required: true, companies: [{ id: 1, name: 'Senja' }] },
     users: [{ id: 7, company_id: 1, name: 'Lestari', phone: '0812' }],
   };
-  /** Mounts the form; `refuse` names the request that fails. */
-  const form = (refuse = '') => {
+  /** Mounts the form; `refuse` names the request that fails, `isPaused` what became of the pause all the same. */
+  const form = (refuse = '', isPaused = false) => {
     const host = document.body.appendChild(document.createElement('div'));
     const sent: [path: string, body: Record<string, unknown>][] = [];
     const opened: unknown[] = [];
     mount(host, {
       ...{ id: 'mig-1', data: offer, onOpened: reply => opened.push(reply), onError: () => {} },
+      readOffer: async () => ({ ...offer, pause_required: !isPaused }),
       api: async (url, { body }) => {
         const path = url.split('/').at(-1)!;
         sent.push([path, JSON.parse(body)]);
-        if (path === refuse) throw new Error('Not now.');
+        if (path === refuse) throw Object.assign(new Error('Not now.'), { status: 503 });
         return path;
       },
     });
@@ -72,5 +73,21 @@ describe('opening before the history has come over', () => {
     await until(() => field('status').textContent === 'Not now.');
     assert.equal(sent.length, 1);
     assert.equal(button.disabled, false);
+  });
+
+  test('a pause is made once, though the opening or its own reply failed', async () => {
+    for (const refuse of ['open-incomplete', 'pause']) {
+      const { field, set, button, sent } = form(refuse, true);
+      set(field('accept'), { checked: true });
+      set(field('separately'), { checked: true });
+      set(field('reason'), { value: 'Doors open at six' });
+      for (const times of [1, 2]) {
+        button.click();
+        await until(() => !button.disabled && sent.filter(([path]) => path === 'open-incomplete').length === times);
+      }
+      assert.equal(sent.filter(([path]) => path === 'pause').length, 1);
+      if (refuse === 'open-incomplete')
+        assert.match(field('status').textContent, /^Not now\. The import is paused at its checkpoint\./);
+    }
   });
 });

@@ -1,4 +1,6 @@
+import { failureSentence } from '../../shared/failure-sentence';
 import { draw, html, type Markup, raw } from '../../shared/html';
+import { isRefusal } from '../../shared/refusal';
 import type { Administrator, IncompleteLaunch } from '../center/launch-records';
 
 export interface IncompleteLaunchOptions {
@@ -7,6 +9,8 @@ export interface IncompleteLaunchOptions {
   data: IncompleteLaunch | null | undefined;
   /** The console's own requests. */
   api: (url: string, options: { method: string; body: string }) => Promise<unknown>;
+  /** The offer as it is now. */
+  readOffer: () => Promise<IncompleteLaunch | null | undefined>;
   onOpened: (reply: unknown) => unknown;
   onError: (error: unknown) => void;
 }
@@ -16,7 +20,7 @@ const SHORTEST_REASON = 5;
 
 /** Offers to open the companies for new sales while their history still comes over. */
 export function mount(host: HTMLElement | null | undefined, options: IncompleteLaunchOptions): void {
-  const { id, data, api, onOpened, onError } = options;
+  const { id, data, api, readOffer, onOpened, onError } = options;
   if (!host || data?.status !== 'available') return;
   draw(host, formMarkup(data));
   const field = <Field extends HTMLElement>(name: string) => host.querySelector<Field>(`[data-launch="${name}"]`)!;
@@ -28,6 +32,9 @@ export function mount(host: HTMLElement | null | undefined, options: IncompleteL
     field('status').textContent = text;
   };
   let isBusy = false;
+  let isPaused = !data.pause_required;
+  let hasPaused = false;
+  let isOpening = false;
 
   const applyRule = () => {
     const lacksAdministrator = !separately.checked && selects.some(({ value }) => !value);
@@ -51,22 +58,35 @@ export function mount(host: HTMLElement | null | undefined, options: IncompleteL
         method: 'POST',
         body: JSON.stringify(content),
       });
+    /** A pause that went through, whoever made it, is not made again. */
+    const pause = async () => {
+      tell('Saving the pause before opening…');
+      await post('pause', {}).catch(async failure => {
+        const offer = await readOffer().catch(() => null);
+        if (offer?.status !== 'available' || offer.pause_required) throw failure;
+      });
+      isPaused = true;
+      hasPaused = true;
+    };
     isBusy = true;
     applyRule();
-    tell('Opening the selected companies…');
     try {
-      if (data.pause_required) {
-        tell('Saving the pause before opening…');
-        await post('pause', {});
-      }
+      if (!isPaused) await pause();
+      tell('Opening the selected companies…');
+      isOpening = true;
       const reply = await post('open-incomplete', body);
       tell('Open for new sales. Migration findings remain available.');
       await onOpened(reply);
     } catch (error) {
-      tell((error as Error).message);
+      const more = [
+        hasPaused && 'The import is paused at its checkpoint.',
+        isOpening && !isRefusal(error) && 'The companies may be open all the same: close this window and look.',
+      ];
+      tell([failureSentence(error), ...more].filter(Boolean).join(' '));
       onError(error);
     } finally {
       isBusy = false;
+      isOpening = false;
       applyRule();
     }
   };

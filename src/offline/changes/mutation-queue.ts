@@ -15,6 +15,8 @@ export interface MutationOptions extends RequestInit {
   tablePlacement?: TablePlacement;
   /** It may have reached the service under this name. */
   operationId?: string | undefined;
+  /** What a document that is stored whole said before. */
+  before?: object | undefined;
 }
 
 /** A write that waits its turn. */
@@ -24,6 +26,7 @@ export interface WaitingWrite extends RuledWrite {
   body: Fields;
   tablePlacement: TablePlacement | undefined;
   operationId: string | undefined;
+  before: object | undefined;
 }
 
 /**
@@ -58,7 +61,8 @@ function readWrite(url: string, options: MutationOptions): WaitingWrite {
   const body = offlineJsonBody(options);
   if (localFirstEnabled()) completeForDatabase(body);
   ruled.rule.complete?.(body);
-  return { ...ruled, method, url, body, tablePlacement: options.tablePlacement, operationId: options.operationId };
+  const { tablePlacement, operationId, before } = options;
+  return { ...ruled, method, url, body, tablePlacement, operationId, before };
 }
 
 /** The register's own database sends changes without the session that they were made in. */

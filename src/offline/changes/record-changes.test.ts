@@ -4,6 +4,7 @@ import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { BookkeepingEntry, CashierProfile, MemberCardAccount, PosData, RegisterShift } from '../../shared/records';
 import { state } from '../../shell/state';
+import { noteEntry, noteTopup } from '../copy/booked-here';
 
 describe('records of the outlet without the service', () => {
   usePage();
@@ -13,7 +14,9 @@ describe('records of the outlet without the service', () => {
 
   test('register settings change part by part', async () => {
     const lobby = [{ id: 'p1' }];
-    await queue('PUT /api/cashier-profile', { printers: { lobby } });
+    const before = { printers: { lobby: [] } };
+    await queue('PUT /api/cashier-profile', { printers: { lobby } }, { before });
+    assert.deepEqual(device.mutations[0]!.optimistic!.before, before);
     const { printers, behavior, print_rules, offline_pending } = state.cashierProfile as CashierProfile;
     assert.deepEqual(printers, { lobby, kitchen: [], label: [] });
     assert.deepEqual([behavior.quick_order, print_rules.auto_void_bill, offline_pending], [true, true, true]);
@@ -51,6 +54,16 @@ describe('records of the outlet without the service', () => {
     assert.deepEqual(Object.keys(views()), ['binding', 'registerShifts']);
     assert.equal(views().registerShifts!.length, 1);
     await assert.rejects(open({ store_id: 8 }), /Refresh this register before starting a shift/);
+  });
+
+  test('a shift that is closed without the service has its figures up to the end', async () => {
+    const { data: shift } = await queue<RegisterShift>('POST /api/register-shifts', { opening_cash: 100_000 });
+    // Booked before the network went: no copy has them.
+    noteTopup(50_000, 50_000, 'cash');
+    noteEntry({ id: 12, entry_type: 'expenditure', amount: 7000, payment_method_key: 'cash' });
+    await queue('POST /api/pos/bookkeeping/entries', { entry_type: 'income', amount: 1000, source: 'pos' });
+    await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 140_000 });
+    assert.deepEqual([shift.summary!.cash_topups, shift.expected_cash, shift.cash_variance], [50_000, 144_000, -4000]);
   });
 
   test('the books add up, also when they were never downloaded', async () => {

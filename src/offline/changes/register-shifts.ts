@@ -1,9 +1,12 @@
 import { CodedError } from '../../shared/coded-error';
 import type { RegisterShift } from '../../shared/records';
+import { cashOf } from '../../shared/shifts/drawer-cash';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { workspace } from '../../subsystems';
 import { offlineBindingsMatch, offlineSnapshotBinding } from '../copy/snapshot-binding';
+import { localFirstEnabled } from '../device-support';
+import { offlineShiftSummary } from '../reads/shift-summary';
 import { type ChangeReply, type Fields, type OfflineChange, stamp, unknownRecord } from './change';
 
 export function openShift(change: OfflineChange): ChangeReply {
@@ -47,5 +50,12 @@ export function closeShift(change: OfflineChange): ChangeReply {
   if (!shift) return { data: { ...unknownRecord(change), end_time: capturedAt } };
   const counted_cash = Number(body.counted_cash ?? body.closing_cash ?? 0);
   const closing = { counted_cash, closing_cash: counted_cash, note: String(body.note ?? ''), end_time: capturedAt };
-  return { data: Object.assign(change.edit(shift), closing, stamp(change)) };
+  const closed = Object.assign(change.edit(shift), closing, stamp(change));
+  // A register database works out by itself what a shift came to, whenever it is asked.
+  if (localFirstEnabled()) delete closed.summary;
+  else {
+    const summary = offlineShiftSummary(closed, data);
+    Object.assign(closed, { summary }, cashOf(closed, summary, counted_cash));
+  }
+  return { data: closed };
 }

@@ -69,7 +69,7 @@ async function handOver(entry: QueuedMutation): Promise<EnqueuedMutation> {
 }
 
 function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedMutation {
-  const { rule, method, url, path, id, body, tablePlacement, operationId } = write;
+  const { rule, method, url, path, id, body, tablePlacement, operationId, before } = write;
   const local = localFirstEnabled();
   const mutationId = tablePlacement ? placementId(tablePlacement) : (operationId ?? offlineUuid());
   const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
@@ -90,7 +90,7 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
     capturedAt,
     storeId: Number(state.storeId),
     request: { method, path: url, body },
-    optimistic: optimistic ?? null,
+    optimistic: before ? { ...optimistic, before } : (optimistic ?? null),
     ...(baseVersion && { baseVersion }),
     ...(tablePlacement && { tablePlacement }),
   };

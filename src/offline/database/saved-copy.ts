@@ -7,6 +7,7 @@ import { placeSection, placeWholeMember, splitCopy } from './copy-sections';
 const ROWS_A_PAGE = 40;
 const PAGE_CHARACTERS = 128_000;
 const PAGES_AT_ONCE = 8;
+const SECTIONS_AT_ONCE = 6;
 /** Orders have a table of their own in the device's database. */
 const ORDERS = 'data.orders';
 
@@ -44,22 +45,41 @@ export async function readCopy(bridge: POSBridge): Promise<OfflineSnapshot | nul
   const copy = manifest.header as unknown as OfflineSnapshot & { _local_parts_format?: 2 };
   const { posData: data } = copy;
   const place = copy._local_parts_format === 2 ? placeSection : placeWholeMember;
-  for (const section of Object.keys(manifest.sections ?? {}))
-    if (section !== ORDERS) place(data, section, await readSectionRows(bridge, manifest, section));
+  const read = async (section: string) => place(data, section, await readSectionRows(bridge, manifest, section));
+  const [orders] = await Promise.all([readWorkingOrders(bridge), readSections(manifest, read)]);
 
   await inPages(async page => {
     const { changes = [] } = await bridge.localPosData({ action: 'projections', ...page });
     applyLocalChanges(data, changes satisfies LocalChange[]);
     return changes.length;
   });
+  data.orders = orders;
+  return copy;
+}
+
+async function readWorkingOrders(bridge: POSBridge): Promise<Order[]> {
   const orders: Order[] = [];
   await inPages(async page => {
     const { orders: more = [] } = await bridge.localPosData({ action: 'orders', ...page, working: true });
     orders.push(...more);
     return more.length;
   });
-  data.orders = orders;
-  return copy;
+  return orders;
+}
+
+/** Most sections are a few rows, for which the device only makes one wait: they come side by side, then the long ones. */
+async function readSections(
+  { sections = {} }: LocalPosReply<'manifest'>,
+  read: (section: string) => Promise<void>,
+): Promise<void> {
+  const names = Object.keys(sections).filter(section => section !== ORDERS);
+  const short = names.filter(section => sections[section]! <= ROWS_A_PAGE);
+  const lane = async () => {
+    for (let section = short.pop(); section; section = short.pop()) await read(section);
+  };
+  const long = names.filter(section => sections[section]! > ROWS_A_PAGE);
+  await Promise.all(Array.from({ length: SECTIONS_AT_ONCE }, lane));
+  for (const section of long) await read(section);
 }
 
 /** Several pages are on their way at once: each is a message of its own, between which the register works on. */

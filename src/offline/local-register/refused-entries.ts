@@ -1,6 +1,13 @@
-import type { StoredMutation, StoredOrder } from '../../shared/records';
+import type { Refusal, StoredMutation, StoredOrder } from '../../shared/records';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { billOf } from '../replay/replay-changes';
+import { refusedBill } from '../replay/replay-run';
 import type { Entry } from './sync-entry';
+
+/** The bill that an entry is about, and its amount. */
+export function billOfEntry(entry: Entry): Refusal['bill'] {
+  return entry.kind === 'order' ? refusedBill(entry.order.localOrder) : billOf(entry.change);
+}
 
 /** What the service has refused and the device still keeps, in the order in which it was made. */
 export async function refusedEntries(): Promise<Entry[]> {

@@ -9,6 +9,7 @@ import { orders } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
+import { overNewest } from '../replay/document-change';
 import { noteNewTotal, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
@@ -38,7 +39,7 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
     throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
   const { data } = await request<{ data?: Made }>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
     method: 'POST',
-    body: JSON.stringify(await bodyOf(entry)),
+    body: JSON.stringify(await bodyOf(entry, request)),
     headers: { 'X-POS-Background-Sync': '1' },
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
@@ -61,15 +62,15 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   return true;
 }
 
-async function bodyOf(entry: Entry): Promise<object> {
+async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
   const { kind, id } = entry;
   if (nativeLanSupported()) {
-    const { request } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
-    return request ?? {};
+    const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
+    return forwarded ?? {};
   }
   return kind === 'order'
     ? entry.order.payload
-    : globalThis.KuvoLocalPos!.prepare(entry.change, state.offlineMode.mappings);
+    : globalThis.KuvoLocalPos!.prepare(await overNewest(entry.change, request), state.offlineMode.mappings);
 }
 
 function isOrder({ id, lines }: Made): boolean {

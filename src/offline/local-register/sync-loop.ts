@@ -9,8 +9,7 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { billOf } from '../replay/replay-changes';
-import { noteRefusal, refusedBill } from '../replay/replay-run';
+import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
@@ -18,7 +17,7 @@ import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline
 import { localRegisterProgress } from '../status/register-progress';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
-import { refusedEntries } from './refused-entries';
+import { billOfEntry, refusedEntries } from './refused-entries';
 import { settleShift, takeSettledShifts } from './settled-shift';
 import { type Entry, type Sender, sendEntry } from './sync-entry';
 
@@ -75,14 +74,14 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const isCurrent = () => sameOwner() && offlineMode.status?.deviceId === deviceId;
   const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, synced: 0, failed: 0 };
   try {
-    while (run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
+    if (force && refusedCount()) await sendRefused(run);
+    while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
       if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
       localRegisterProgress('Syncing saved changes', run.synced, run.synced + offlinePendingCount());
       await new Promise(done => setTimeout(done, BETWEEN_MS));
     }
-    if (force && refusedCount()) await sendRefused(run);
-    return conclude(run);
+    return await conclude(run);
   } finally {
     if (isCurrent() && offlinePendingCount() > 0) {
       const delay = offlineMode.localSyncWake ? WOKEN_MS : (offlineMode.localRetryDelay ?? NEXT_RUN_MS);
@@ -92,6 +91,7 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   }
 }
 
+/** They are older than what waits. */
 async function sendRefused(run: Run): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
@@ -120,8 +120,8 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     if (!run.isCurrent()) return undefined;
     if (order && !isReady) return { kind: 'order', id: order.clientId, order };
     if (!change) return undefined;
-    const isGone = lacksItsLine(change);
-    if (isReady || !(isGone || hasRefused())) return { kind: 'mutation', id: change.mutationId, change };
+    const isGone = !refusedCount() && lacksItsLine(change);
+    if (isReady || !(isGone || refusedCount())) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
     const { refusal } = state.offlineMode;
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
@@ -139,11 +139,6 @@ function isPrepared(change: StoredMutation): boolean {
     if ((failure as ApiError).code === 'LOCAL_DEPENDENCY_PENDING') return false;
     throw failure;
   }
-}
-
-function hasRefused(): boolean {
-  const { failedOrders = 0, failedMutations = 0 } = state.offlineMode.status ?? {};
-  return Number(failedOrders) + Number(failedMutations) > 0;
 }
 
 /** The service has the bill, but not the line that this is about: another register took it off. */
@@ -212,8 +207,7 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
     ? bridge.failOfflineOrder(entry.id, message)
     : bridge.failOfflineMutation(entry.id, message));
   takeStatus(status);
-  const bill = entry.kind === 'order' ? refusedBill(entry.order.localOrder) : billOf(entry.change);
-  noteRefusal(run, { message, bill }, entry.kind === 'mutation');
+  noteRefusal(run, { message, bill: billOfEntry(entry) }, entry.kind === 'mutation');
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {

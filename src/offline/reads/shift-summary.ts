@@ -1,8 +1,9 @@
 import { money, sum } from '../../shared/money';
-import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
+import type { BookkeepingEntry, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
 import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
+import { bookedHere } from '../copy/booked-here';
 import { offlineData } from '../offline-data';
 
 /**
@@ -16,9 +17,13 @@ export function offlineShiftSummary(
   const operatorId = Number(shift?.operator_id || state.boot?.user.id);
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
   const end = shift.end_time ? Number(shift.end_time) + 1 : Date.now() + 1;
+  const { topups, entries: booked } = bookedHere();
+  const isBooked = ({ id }: BookkeepingEntry) => booked.some(entry => entry.id === id);
+  const saved = data?.offlineViews?.bookkeeping?.entries ?? [];
   const facts = {
     orders: data?.orders ?? [],
-    entries: data?.offlineViews?.bookkeeping?.entries ?? [],
+    topups,
+    entries: [...booked, ...saved.filter(entry => !isBooked(entry))],
     methods: data?.paymentMethods?.methods ?? [],
   };
   const { summary: known } = shift;

@@ -6,6 +6,7 @@ import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
+import { overNewest } from './document-change';
 import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
@@ -49,7 +50,7 @@ async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
 }
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
-  const { method, path, body } = entry.request;
+  const { method, path, body } = (await overNewest(entry, run.request)).request;
   const reply = await run.request<{ data?: Partial<SplitBills> } | null>(path, {
     method,
     body: JSON.stringify(body ?? {}),

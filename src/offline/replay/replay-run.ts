@@ -56,14 +56,17 @@ export function blocksRun(run: ReplayRun, failure: unknown): boolean {
 export function noteRefusal(run: Pick<ReplayRun, 'failed'>, refusal: Refusal, ofDeviceMade = false): void {
   // The service doesn't know the order of such a change when it has just refused that one; the reason is there.
   if (!run.failed || !ofDeviceMade) state.offlineMode.refusal = refusal;
+  // There is more than was read.
+  delete state.offlineMode.refusals;
   run.failed += 1;
 }
 
 export function refusedBill(
   { id, order_number, grand_total }: Order,
-  amount: number | string | undefined = grand_total,
+  payment: number | string | undefined = undefined,
 ): Refusal['bill'] {
-  return { id, number: order_number, amount: Number(amount) };
+  const isPayment = payment !== undefined;
+  return { id, number: order_number, amount: Number(payment ?? grand_total), ...(isPayment && { isPayment }) };
 }
 
 export function loseSession(run: ReplayRun): void {

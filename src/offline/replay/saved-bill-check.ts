@@ -95,6 +95,10 @@ async function billToPay(check: BillCheck): Promise<Order> {
   await still(Promise.resolve(offlineMode.syncPromise).catch(() => undefined));
   const entry = (await still(offlineQueuedOrders())).find(saved => isEntryOf(saved, check));
   const ofDatabase = entry && (!!entry.lan || entry.payload._offline?.local_first === 1);
+  if (onDatabase && ofDatabase && entry.refused !== undefined)
+    throw new Error(
+      `${tr('This bill was refused. See to it, then tap "Try sync now" in the register status.')} ${entry.refused}`,
+    );
   if (onDatabase && ofDatabase) return bill;
   const deviceId = plainId(entry?.payload._offline?.device_id || knownDevice);
   if (!isSavedOrderUuid(deviceId)) throw identityUnknown();

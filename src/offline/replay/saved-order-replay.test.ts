@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { toasts } from '../../../tools/testing/main-page';
 import { DEVICE_ID, useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
@@ -126,6 +127,22 @@ describe('sending saved work', () => {
     assert.equal(state.offlineMode.active, false);
   });
 
+  test('settings keep what others have changed since', async () => {
+    state.boot!.permissions = { settings: { update: true } };
+    saveChange(1, '/api/cashier-profile', 'PUT');
+    const plan = (id: string) => ({ id, name: id });
+    const before = { behavior: { quick_order: false, auto_lock: true }, printers: { kitchen: [plan('bar')] } };
+    const body = { ...before, store_id: 7, behavior: { quick_order: true, auto_lock: true } };
+    const [change] = device.mutations;
+    Object.assign(change!, { optimistic: { data: {}, before }, request: { ...change!.request, body } });
+    const newest = { behavior: { quick_order: false, auto_lock: false }, printers: { kitchen: [plan('grill')] } };
+    replies['GET /api/cashier-profile'] = () => ({ data: newest });
+    assert.equal((await syncOfflineOrders()).syncedMutations, 1);
+    const put = sent.find(({ request }) => request === 'PUT /api/cashier-profile');
+    const behavior = { quick_order: true, auto_lock: false };
+    assert.deepEqual(put!.body, { store_id: 7, behavior, printers: newest.printers });
+  });
+
   test('lets no change pass one that the service refuses, and tries again after ever longer pauses', async t => {
     t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 1_000_000 });
     saveChange(1);
@@ -179,6 +196,7 @@ describe('sending saved work', () => {
       ],
     );
     assert.equal(device.mutations.length, 0);
+    assert.match(toasts().join(), /opening cash .* does not count.*cash counted .* does not count/);
 
     // It is still open: something else is wrong with its close.
     open = [{ id: 77, start_time: 500 }];
@@ -293,7 +311,10 @@ describe('sending saved work', () => {
     refuse = () => [409, 'ALREADY_PAID'];
     await syncOfflineOrders();
     const shown = document.querySelector('.offline-refusal')!;
-    assert.match(shown.textContent!.replace(/\s+/g, ' '), /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?Open bill/);
+    assert.match(
+      shown.textContent!.replace(/\s+/g, ' '),
+      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?If the bill was paid.*Open bill/,
+    );
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
   });
 

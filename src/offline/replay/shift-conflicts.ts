@@ -26,12 +26,24 @@ export async function settlesShift(
   }
   const [, id] = CLOSE.exec(request.path) ?? [];
   if (!id || (status !== 404 && status !== 409)) return false;
-  const url = `${OPENING}?store_id=${storeId}&include_summary=0&status=open&limit=1`;
-  const options = { offlineReplay: true, cache: 'no-store', timeoutMs: READ_MS } as const;
-  const [open] = (await run.request<{ data: RegisterShift[] }>(url, options)).data;
-  if (!open || open.start_time > capturedAt) return true;
-  // The service never made this one: its close belongs to the shift that was open then.
-  if (Number(id) > 0 || status !== 404) return Number(id) > 0 && open.id !== Number(id);
-  await send({ ...entry, request: { ...request, path: `${OPENING}/${open.id}/close` } });
+  const shifts = async (which: string) => {
+    const url = `${OPENING}?store_id=${storeId}&include_summary=0&${which}`;
+    const options = { offlineReplay: true, cache: 'no-store', timeoutMs: READ_MS } as const;
+    return (await run.request<{ data: RegisterShift[] }>(url, options)).data;
+  };
+  const [open] = await shifts('status=open&limit=1');
+  const wasOpen = !!open && open.start_time <= capturedAt;
+  if (wasOpen && Number(id) < 0) {
+    // The service never made this one: its close belongs to the shift that was open then.
+    if (status === 404) await send({ ...entry, request: { ...request, path: `${OPENING}/${open.id}/close` } });
+    return status === 404;
+  }
+  if (wasOpen && open.id === Number(id)) return false;
+
+  const ended = (await shifts('limit=20')).find(shift => shift.id === Number(id));
+  const { counted_cash } = (request.body ?? {}) as { counted_cash?: number };
+  // Only the answer to this very close may have been lost.
+  if (!ended || Number(ended.counted_cash) !== Number(counted_cash))
+    toast(tr('The register shift had ended already. The cash counted on this POS does not count.'), 'notice');
   return true;
 }

@@ -5,6 +5,7 @@ import { state } from '../../shell/state';
 import { orders, registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import { makeWayForSignIn, workLive } from '../offline-mode';
+import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. */
@@ -28,6 +29,7 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
   } catch (failure) {
     toast((failure as Error).message, 'notice');
   } finally {
+    void readRefusals();
     button.disabled = false;
   }
 }

@@ -1,6 +1,6 @@
 import type { OfflineModeStatus, RequestedWork, StoredOrder } from '../../shared/records';
 import { isSavedOrderUuid } from '../device-ids';
-import { type Reading, readQueues } from './queue-reading';
+import { type Reading, readQueues, withRefused } from './queue-reading';
 import type { CapturePermit, ServiceLine } from './service-line';
 
 const MOST_CHUNK_BYTES = 98_304;
@@ -30,7 +30,7 @@ export async function captureRequestedOfflineQueue(
   const canRead = !!bridge && 'getOfflineMutations' in bridge && !!globalThis.crypto?.subtle;
   if (!isSound(permit) || !canRead || !mayGoOn()) return false;
 
-  const status = await bridge.getOfflineModeStatus();
+  const status = withRefused(await bridge.getOfflineModeStatus());
   if (!mayGoOn() || !isCapturable(status, owner, permit.max_entries)) return false;
   const limit = permit.max_chunk_bytes * permit.max_chunks;
   const read = async () => JSON.stringify(await readOfflineCaptureSnapshot({ status, owner, limit, mayGoOn }));

@@ -1,6 +1,7 @@
 import type { OfflineModeStatus, StoredMutation, StoredOrder } from '../../shared/records';
 import { offlineMutationAllowed } from '../changes/change-rules';
 import { isSavedOrderUuid } from '../device-ids';
+import { refusedCount } from '../status/offline-status';
 import type { Owner, QueueCapture } from './queue-capture';
 import { holdsCredential, offlineCaptureSensitiveKey } from './sensitive-keys';
 
@@ -15,6 +16,18 @@ export interface Reading {
   /** Characters of all entries together. */
   limit: number;
   mayGoOn: () => boolean;
+}
+
+/** A register database doesn't count what the service has refused among what waits; it is to be kept all the same. */
+export function withRefused(status: OfflineModeStatus): OfflineModeStatus {
+  if (!setsAside(status)) return status;
+  const pendingOrders = Number(status.pendingOrders) + Number(status.failedOrders);
+  const pendingMutations = Number(status.pendingMutations) + Number(status.failedMutations);
+  return { ...status, pendingOrders, pendingMutations, pendingOperations: pendingOrders + pendingMutations };
+}
+
+function setsAside(status: OfflineModeStatus): boolean {
+  return Number(status.localDatabase) === 1 && refusedCount(status) > 0;
 }
 
 interface Page<Row> {
@@ -51,20 +64,23 @@ export async function readQueues(reading: Reading): Promise<Pick<QueueCapture, '
   if (all.some(holdsCredential)) throw new Error('Saved command contains a private credential');
   if (all.reduce((length, copy) => length + JSON.stringify(copy).length, 0) > reading.limit) return undefined;
   const after = await bridge.getOfflineModeStatus();
-  return mayGoOn() && isSame(after, status) ? copies : undefined;
+  return mayGoOn() && isSame(withRefused(after), status) ? copies : undefined;
 }
 
 async function readAll<Row extends Entry>(
   { status, mayGoOn }: Reading,
   expected: number,
-  read: (page: { offset: number; limit: number }) => Promise<Page<Row>>,
+  read: (page?: { offset: number; limit: number }) => Promise<Page<Row>>,
 ): Promise<Row[] | undefined> {
   const all: Row[] = [];
   while (all.length < expected) {
     const missing = expected - all.length;
-    const page = await read({ offset: all.length, limit: Math.min(missing, ROWS_A_PAGE) });
+    // What was refused comes only with all others.
+    const page = await (setsAside(status)
+      ? read()
+      : read({ offset: all.length, limit: Math.min(missing, ROWS_A_PAGE) }));
     const { rows = [], total = expected } = page;
-    const isSteady = mayGoOn() && !!page.status && isSame(page.status, status) && total === expected;
+    const isSteady = mayGoOn() && !!page.status && isSame(withRefused(page.status), status) && total === expected;
     if (!isSteady || !rows.length || rows.length > missing) return undefined;
     all.push(...rows);
   }

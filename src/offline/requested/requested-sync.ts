@@ -1,9 +1,9 @@
-import type { RequestedWork } from '../../shared/records';
+import type { OfflineModeStatus, RequestedWork } from '../../shared/records';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { offlineBridgeAvailable } from '../device-support';
 import { syncOfflineOrders } from '../replay/saved-order-replay';
-import { offlinePendingCount, takeStatus } from '../status/offline-status';
+import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline-status';
 import { registerIsIdle } from './idle-register';
 import { captureRequestedOfflineQueue } from './queue-capture';
 import { checkRequestedRegisterAppUpdate } from './requested-app-update';
@@ -66,7 +66,7 @@ async function talk(now: Talk): Promise<void> {
 
 /** The id of a request to synchronize. Everything else that the service asks for is done at once. */
 async function hear({ line, work, isReady }: Talk): Promise<string | undefined> {
-  const wantsCapture = offlinePendingCount() > 0;
+  const wantsCapture = offlinePendingCount() + setAside() > 0;
   const requests = await line.ask(wantsCapture);
   if (!requests || !isReady()) return undefined;
   const permit = wantsCapture && requests.offline_capture;
@@ -89,24 +89,30 @@ async function synchronize({ work, isCurrent, isReady }: Talk, requestId: string
   // What the device said last may be old: only its own word counts here.
   const status = await globalThis.POSBridge!.getOfflineModeStatus();
   takeStatus(status);
-  const waiting = offlinePendingCount(status);
+  const waiting = offlinePendingCount(status) + setAside(status);
   if (status.storageError || !isCount(waiting) || !isReady()) return false;
 
   const run = waiting ? await syncOfflineOrders({ force: true }) : { synced: 0, pending: 0 };
   if (!isCurrent()) return false;
   sync.synced += run.synced;
-  if (run.deferred || run.networkFailed || run.authFailed || !isCount(run.pending)) return false;
+  const remaining = run.pending + setAside();
+  if (run.deferred || run.networkFailed || run.authFailed || !isCount(remaining)) return false;
   if (run.pending > 0 && !run.failed) return false;
   const done = sync.synced > 0 ? 'synced' : 'nothing_pending';
   work.ack = {
     store_id: work.storeId,
     request_id: requestId,
-    result: run.pending > 0 ? 'needs_attention' : done,
+    result: remaining > 0 ? 'needs_attention' : done,
     synced: sync.synced,
-    remaining: run.pending,
+    remaining,
   };
   if (run.synced > 0 && isReady()) orders.refreshPosFromLiveEvent();
   return true;
+}
+
+/** A register database doesn't count what the service has refused among what waits. */
+function setAside(status: OfflineModeStatus | null = state.offlineMode.status): number {
+  return Number(status?.localDatabase) === 1 ? refusedCount(status) : 0;
 }
 
 function isCount(value: number): boolean {

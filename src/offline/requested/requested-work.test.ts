@@ -28,6 +28,8 @@ describe('what the service asks of one register', () => {
   let isIdle: boolean;
   let isNeededAfterReport: boolean;
   let installed: number;
+  /** The device has a register database, and the service has refused what it keeps. */
+  let isSetAside: boolean;
 
   const uuid = (last: number) => `0b7e0f0a-1111-4222-8333-${String(last).padStart(12, '0')}`;
   const queue = (orders: number, bodies: object[] = []) => {
@@ -57,7 +59,7 @@ describe('what the service asks of one register', () => {
 
   beforeEach(() => {
     [asks, asked, reported, chunks, installed] = [{}, 0, [], [], 0];
-    [isIdle, isNeededAfterReport] = [true, false];
+    [isIdle, isNeededAfterReport, isSetAside] = [true, false, false];
     status = { ask: 200, report: 204, order: 200 };
     delete state.offlineMode.requestedSyncCheck;
     state.cart = [];
@@ -73,7 +75,8 @@ describe('what the service asks of one register', () => {
     const counted = async () => {
       const read = await getOfflineModeStatus();
       const pendingOperations = Number(read.pendingOrders) + Number(read.pendingMutations);
-      return { ...read, storeId: 7, userId: 3, pendingOperations };
+      const aside = { localDatabase: 1, failedOrders: read.pendingOrders, pendingOrders: 0, pendingOperations: 0 };
+      return { ...read, storeId: 7, userId: 3, pendingOperations, ...(isSetAside && aside) };
     };
     Object.assign(globalThis.POSBridge!, {
       getOfflineModeStatus: counted,
@@ -82,6 +85,7 @@ describe('what the service asks of one register', () => {
         ...(await getOfflineMutations(page)),
         status: await counted(),
       }),
+      failOfflineOrder: async () => ({ status: await counted() }),
       getAppUpdateStatus: async () => app,
       checkAppUpdate: async () => Object.assign(app, { lastCheckTime: app.lastCheckTime! + 1 }),
       installAppUpdate: async () => ++installed,
@@ -166,6 +170,26 @@ describe('what the service asks of one register', () => {
     asks = { data: { request_id: 'no network' } };
     await nextTime();
     assert.equal(reported.length, before);
+  });
+
+  test('also counts what a register database has set aside', async t => {
+    isSetAside = true;
+    queue(2);
+    for (const order of device.orders) order.refused = 'Sold out.';
+    const localPosData = async () => ({});
+    Object.assign(globalThis.POSBridge!, { localPosData });
+    Object.assign(globalThis, { KuvoLocalPos: {} });
+    t.after(() => {
+      Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+      state.offlineMode.localFirst = false;
+    });
+    state.offlineMode.status = await globalThis.POSBridge!.getOfflineModeStatus();
+    state.offlineMode.localFirst = true;
+    asks = { data: { request_id: 'aside' }, offline_capture: { ...PERMIT, expires_at: Date.now() + 9000 } };
+    status.order = 422;
+    await nextTime();
+    const { result, remaining } = reported.at(-1)!;
+    assert.deepEqual([result, remaining, handedIn()?.orders.length], ['needs_attention', 2, 2]);
   });
 
   test('to hand in a copy of its queue is done exactly or not at all', async () => {

@@ -10,7 +10,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
-import { offlinePendingCount } from './offline-status';
+import { offlinePendingCount, refusedCount } from './offline-status';
 
 export const POPOVER = 'cashier-offline-popover';
 
@@ -21,7 +21,7 @@ export const POPOVER = 'cashier-offline-popover';
 export function offlineStatusControlMarkup(): Markup | undefined {
   const { active, syncing } = state.offlineMode;
   const work = savedWork();
-  const isWorthTelling = localFirstEnabled() ? work.failed : active || syncing || work.waiting;
+  const isWorthTelling = work.failed || (!localFirstEnabled() && (active || syncing || work.waiting));
   if (!isWorthTelling) return undefined;
   const tone = work.failed ? 'failed' : active ? 'active' : 'pending';
   return html`<div class="cashier-offline-status ${tone}">${raw(toggle(work))}${raw(popover(work))}</div>`;
@@ -40,7 +40,7 @@ function savedWork(): SavedWork {
   const savedAt = Number(status?.snapshotSavedAt) || snapshot?.savedAt;
   return {
     waiting: offlinePendingCount(),
-    failed: Number(status?.failedOrders || 0) + Number(status?.failedMutations || 0),
+    failed: refusedCount(),
     savedAt: savedAt ? dateTime(savedAt) : undefined,
   };
 }
@@ -70,7 +70,7 @@ function toggle(work: SavedWork): Markup {
 }
 
 function popover({ waiting, failed, savedAt }: SavedWork): Markup {
-  const { active, syncing, refusal } = state.offlineMode;
+  const { active, syncing, refusal, refusals = refusal ? [refusal] : [] } = state.offlineMode;
   const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
   const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncing ? 'Synchronizing…' : 'Try sync now')}</button>`;
   const settings = html`<a class="button" href="#pos/settings" data-action="cashier-settings">${tr('Offline settings')}</a>`;
@@ -89,9 +89,9 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
         row('Saved outlet data', savedAt ?? tr('Not available')),
       ])}
     </dl>
-    ${raw(failed > 0 && !!refusal && refusalNotice(refusal))}
+    ${raw(failed > 0 && html`<div class="offline-refusals">${raw(refusals.map(refusalNotice))}</div>`)}
     <p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>
-    <footer>${raw(waiting > 0 && sync)}${raw(can('settings') && settings)}</footer>
+    <footer>${raw((waiting > 0 || failed > 0) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
 }
 
@@ -100,8 +100,12 @@ function refusalNotice({ message, bill }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
   const open =
     bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`;
-  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(open)}</div>`;
+  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(bill?.isPayment && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(open)}</div>`;
 }
+
+/** What mostly stands against a payment is what somebody did to the bill elsewhere. */
+const PAYMENT_ADVICE =
+  'If the bill was paid or changed elsewhere meanwhile, take the other payment back or add what is missing at another register. Then press “Try sync now”.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

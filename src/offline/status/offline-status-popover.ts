@@ -3,6 +3,7 @@ import { state } from '../../shell/state';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
 import { offlinePendingCount } from './offline-status';
 import { POPOVER, showOfflineStatusPopover } from './offline-status-markup';
+import { readRefusals } from './refused-work';
 
 const popoverShown = () => $(`#${POPOVER}:not([hidden])`);
 
@@ -13,6 +14,7 @@ export function toggleOfflineStatusPopover(): void {
   showOfflineStatusPopover(open);
   if (!open) return;
   $(`#${POPOVER}:not([hidden]) [data-offline-status-close]`)?.focus({ preventScroll: true });
+  void readRefusals();
   if (state.offlineMode.active || offlinePendingCount() > 0) void resumeSavedPosWork({ wake: true });
 }
 

@@ -124,7 +124,15 @@ describe('the state of offline work', () => {
     Object.assign(state.offlineMode, { localFirst: true, status });
     assert.equal(offlineStatusControlMarkup(), undefined);
     Object.assign(status, { failedOrders: 1 });
-    assert.match(String(offlineStatusControlMarkup()), /SYNC ISSUE/);
+    state.offlineMode.refusals = ['Sold out.', 'This bill is closed.'].map(message => ({ message }));
+    // Nor is it forgotten once the register has left its database.
+    for (const localFirst of [true, false]) {
+      Object.assign(state.offlineMode, { localFirst });
+      assert.match(
+        String(offlineStatusControlMarkup()),
+        /SYNC ISSUE.*Sold out\..*This bill is closed\..*data-offline-sync-now/s,
+      );
+    }
     Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
   });
 });

@@ -15,7 +15,7 @@ export async function boardRequest<Data>(
   try {
     return await withinTime(GIVE_UP_AFTER_MS, signal => requestJson<Data>(address, { ...settings, signal }));
   } catch (error) {
-    if ((error as RequestError).status === 401) location.assign('/');
+    if ((error as RequestError).status === 401) location.assign('/login');
     throw error;
   }
 }

@@ -11,6 +11,8 @@ export interface GridCard {
 
 /** So long must a button have stood under a finger before it takes a press: a double tap is one press. */
 export const SETTLED_AFTER_MS = 600;
+/** The page may never hear that a finger was lifted, such as where the browser's own menu opened under it. */
+export const LONGEST_PRESS_MS = 3000;
 /** A touch becomes a click a little after the finger left. */
 const CLICK_FOLLOWS_WITHIN_MS = 60;
 
@@ -34,12 +36,21 @@ export function cardGrid(host: Element): CardGrid {
   let isTouched = false;
   let waiting: (() => void) | undefined;
 
+  let forgotten: ReturnType<typeof setTimeout> | undefined;
+
   const letGo = () => {
+    clearTimeout(forgotten);
     isTouched = false;
     waiting?.();
     waiting = undefined;
   };
-  document.addEventListener('pointerdown', () => (isTouched = true), true);
+  const hold = ({ button }: PointerEvent) => {
+    if (button) return;
+    isTouched = true;
+    clearTimeout(forgotten);
+    forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
+  };
+  document.addEventListener('pointerdown', hold, true);
   document.addEventListener('pointerup', () => setTimeout(letGo, CLICK_FOLLOWS_WITHIN_MS), true);
   document.addEventListener('pointercancel', letGo, true);
 

@@ -87,13 +87,25 @@ describe('the kitchen board', () => {
   test('what stays the same stays in its place, and nothing moves under a finger', async () => {
     const [first, third] = [card(1), card(3)];
     kitchens[1]!.splice(1, 1);
+    await pass(12_000);
     document.dispatchEvent(new Event('pointerdown'));
-    await pass(15_000);
+    await pass(2900);
     assert.ok(card(2));
     document.dispatchEvent(new Event('pointerup'));
     await pass(100);
     assert.equal(card(2), null);
     assert.ok(card(1) === first && card(3) === third);
+
+    const last = kitchens[1]!.pop()!;
+    await pass(12_000);
+    // The browser's own menu takes the release.
+    document.dispatchEvent(new Event('pointerdown'));
+    await pass(2900);
+    assert.ok(card(last.id));
+    await pass(200);
+    assert.equal(card(last.id), null);
+    kitchens[1]!.push(last);
+    await pass(15_000);
   });
 
   test('a late reply for another outlet is not drawn, and a board without answers does not look live', async () => {

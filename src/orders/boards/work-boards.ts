@@ -51,7 +51,8 @@ export function startWorkBoard(): void {
       return say(failure, 'readLost');
     }
     const mode = workMode(session);
-    if (mode !== 'backoffice' && mode !== board) return location.assign(mode === 'cashier' ? '/#pos' : `/${mode}.html`);
+    if (mode !== 'backoffice' && mode !== board)
+      return location.assign(mode === 'cashier' ? '/app#pos' : `/${mode}.html`);
     // The office would send them back here: what they can do is leave.
     find('#board-exit').dataset['copy'] = mode === board ? 'signOut' : 'backoffice';
     const { stores } = session;
@@ -90,7 +91,8 @@ export function startWorkBoard(): void {
         language,
         mapSearch,
         busy: busy.has(order.id),
-        late: board === 'kitchen' && isLate(minutes),
+        // What is ready wants nothing more from the kitchen.
+        late: board === 'kitchen' && order.status !== 'ready' && isLate(minutes),
       };
       const version = JSON.stringify([order, state]);
       return {
@@ -122,6 +124,8 @@ export function startWorkBoard(): void {
       busy.delete(order.id);
       paint();
       say(failure, 'changeLost');
+      // It has gone on elsewhere, or the answer got lost.
+      void readOrders();
     }
   }
 
@@ -161,6 +165,13 @@ export function startWorkBoard(): void {
     if (button && !button.disabled) void moveOn(button);
   });
   every(READ_EVERY_MS, find('#board-orders'), () => void readAgain());
+  addEventListener('online', () => void readAgain());
+  // What slept shows old orders until it has read anew.
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return;
+    looksLive(false);
+    void readAgain();
+  });
   applyTexts();
   void readSession();
 }

@@ -90,12 +90,11 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
   const row = (name: string, value: string, mark = '') =>
     html`<div class="receipt-row ${mark}"><dt>${tr(name)}</dt><dd>${value}</dd></div>`;
   const { cogs_total, net_sales, gross_profit, gross_margin_percent, tip_total } = order;
-  const costs = showsCosts &&
-    cogs_total !== undefined && [
-      row('Net item sales', idr(net_sales)),
-      row('COGS', idr(cogs_total)),
-      row('Gross profit', `${idr(gross_profit)} · ${number(gross_margin_percent)}%`),
-    ];
+  const costs = showsCosts && [
+    net_sales !== undefined && row('Net item sales', idr(net_sales)),
+    cogs_total !== undefined && row('COGS', idr(cogs_total)),
+    gross_profit !== undefined && row('Gross profit', `${idr(gross_profit)} · ${number(gross_margin_percent)}%`),
+  ];
   return html`<section class="bill-summary"><h3>${tr('Bill summary')}</h3><dl>${raw([
     row('Subtotal', idr(order.subtotal)),
     row('Discount', idr(-Number(order.discount_total))),

@@ -19,7 +19,7 @@ export function dropListReads(): void {
 
 /**
  * Reads a page of the outlet's orders; nothing when another list has begun since, or the screen was left. What was saved
- * elsewhere meanwhile may be missing from the reply, which is then read again.
+ * elsewhere meanwhile may be missing from the reply, which is then read once more: in a rush, the next change asks anew.
  */
 export async function readOrderPage<Reply>(
   flow: string,
@@ -36,12 +36,12 @@ export async function readOrderPage<Reply>(
     q: state.backofficeOrderSearch ?? '',
     ...filters,
   });
-  for (;;) {
+  for (let isAgain = false; ; isAgain = true) {
     const { cache } = state;
     try {
       const reply = await api<Reply>(`/api/orders?${query}`);
       if (!isShown()) return undefined;
-      if (state.cache === cache) return reply;
+      if (isAgain || state.cache === cache) return reply;
     } catch (failure) {
       if (!isShown()) return undefined;
       throw failure;

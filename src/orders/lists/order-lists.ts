@@ -29,7 +29,7 @@ interface Share {
 }
 
 /** The orders of the outlet, or those that were cancelled; the report of the same orders takes its place where there is one. */
-export async function renderOrders(_force = false): Promise<unknown> {
+export async function renderOrders(force = false): Promise<unknown> {
   const isCancelled = state.backofficeOrderFilter === 'cancelled';
   const report = globalThis.NalvoOperationsReports;
   if (!androidPosHost() && report && location.hash !== '#orders/legacy') {
@@ -40,6 +40,7 @@ export async function renderOrders(_force = false): Promise<unknown> {
       kind: isCancelled ? 'cancelled' : 'history',
       store: currentStore()!,
       userId: state.boot!.user.id,
+      again: force,
       ...services,
       esc,
       nav: legacyReportNav,

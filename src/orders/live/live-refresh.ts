@@ -2,22 +2,38 @@ import { isInHand } from '../../shared/in-hand';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { orders, registerCatalog, reports } from '../../subsystems';
 import { createBurst } from './burst';
+import { liveDrawing } from './live-drawing';
 
 const SOON_MS = 120;
 const LATER_MS = 250;
 
 const burst = createBurst();
 
+const drawRegister = liveDrawing(async () => {
+  if (state.route === 'pos') await registerCatalog.renderPOS(false, false, true);
+});
+
+/** Lists of the office that show orders. */
+export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
+  if (state.route === 'orders') await orders.renderOrders(true);
+  const drawAnew = { 'library-orders': orders.renderLibraryOrders, receivables: reports.renderReceivables }[
+    state.route
+  ];
+  if (!drawAnew) return;
+  if (isDialogOpen() || isInHand($('#main-content')!)) setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
+  else await drawAnew(true);
+});
+
 /** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {
   const { posView } = state;
   const refresh = () => {
     burst.end();
-    if (document.visibilityState !== 'visible' || state.route !== 'pos' || state.posView !== posView) return;
+    if (state.route !== 'pos' || state.posView !== posView) return;
     if (isViewLoading() || posLiveInputFocused()) schedule(LATER_MS);
-    else registerCatalog.renderPOS(false, false, true).catch(() => console.warn('Live POS refresh failed.'));
+    else drawRegister();
   };
   const schedule = (delay: number) => {
     clearTimeout(page.posLiveRefreshTimer ?? undefined);

@@ -6,12 +6,12 @@ import { refreshNotificationCount } from '../../shell/navigation/notification-co
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
-import { offline, orders } from '../../subsystems';
+import { offline } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { showOrderPushBanner } from '../alerts/order-banner';
 import { playOrderPushSound } from '../alerts/order-tones';
 import { showSystemOrderNotification } from '../alerts/system-notification';
-import { refreshPosFromLiveEvent } from './live-refresh';
+import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { handleOutletSync, isOwnChange } from './outlet-changes';
 import { scheduleQrInboxRefresh } from './qr-inbox';
 import { invalidatePosTransactionData } from './transaction-data';
@@ -56,7 +56,7 @@ export function handleOrderPush(event: OrderEvent): void {
     if (notice) remember(notice);
     announce(event);
   }
-  if (!isWaiting && document.visibilityState === 'visible') refreshOrderViews();
+  if (!isWaiting) refreshOrderViews();
 }
 
 function requestKey(event: OrderEvent): string | number | undefined {
@@ -97,8 +97,6 @@ export function noticeOf(event: OrderEvent): { title: string; body: string } {
 }
 
 function refreshOrderViews(): void {
-  const ignore = () => undefined;
-  if (state.route === 'pos' && VIEWS_OF_ORDERS.includes(state.posView)) refreshPosFromLiveEvent();
-  if (state.route === 'orders') orders.renderOrders(true).catch(ignore);
-  if (state.route === 'library-orders') orders.renderLibraryOrders(true).catch(ignore);
+  if (state.route !== 'pos') refreshOfficeFromLiveEvent();
+  else if (VIEWS_OF_ORDERS.includes(state.posView)) refreshPosFromLiveEvent();
 }

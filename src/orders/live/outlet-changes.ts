@@ -1,14 +1,11 @@
-import { isInHand } from '../../shared/in-hand';
 import type { OrderEvent } from '../../shared/records';
-import { isDialogOpen } from '../../shell/dialogs/dialogs';
-import { $ } from '../../shell/dom';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
-import { offline, orders, reports, ticket } from '../../subsystems';
+import { offline, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { createBurst } from './burst';
-import { refreshPosFromLiveEvent } from './live-refresh';
+import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { storePushedOrder } from './pushed-orders';
 import { scheduleQrInboxRefresh } from './qr-inbox';
@@ -97,10 +94,6 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
 
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   await refreshBillsInHand(changed);
-  if (document.visibilityState !== 'visible') return;
   if (state.route === 'pos') refreshPosFromLiveEvent();
-  else if (state.route === 'orders') await orders.renderOrders(true);
-  else if (state.route === 'library-orders') await orders.renderLibraryOrders(true);
-  else if (state.route === 'receivables' && !isDialogOpen() && !isInHand($('#main-content')!))
-    await reports.renderReceivables(true);
+  else refreshOfficeFromLiveEvent();
 }

@@ -9,7 +9,8 @@ import { refreshBillsInHand } from './shown-bill';
 
 const GIVE_UP_AFTER_MS = 8000;
 
-const waiting = new Set<number>();
+/** Each with whether the register still works in the outlet that it was announced in. */
+const waiting = new Map<number, () => boolean>();
 let isStoring = false;
 
 /**
@@ -17,26 +18,25 @@ let isStoring = false;
  * time, and the cashier's come first: one order after another, and each once, however often it was announced.
  */
 export function storePushedOrder(orderId: number): void {
-  waiting.add(orderId);
+  waiting.set(orderId, noteOwner());
   if (!isStoring) void storeWaiting();
 }
 
 async function storeWaiting(): Promise<void> {
   isStoring = true;
   try {
-    const sameOwner = noteOwner();
-    for (const orderId of waiting) {
+    for (const [orderId, sameOwner] of waiting) {
       waiting.delete(orderId);
-      if (!sameOwner()) break;
+      if (!sameOwner()) continue;
       const stored = await refreshLocalPushedOrder({ order_id: orderId });
       await refreshBillsInHand(new Map([[stored?.id ?? orderId, true]]));
     }
   } catch (failure) {
     noteSilentFailure(failure);
     // All that is still missing comes by revision.
+    waiting.clear();
     offline.catchUpLocalRegister().catch(noteSilentFailure);
   } finally {
-    waiting.clear();
     isStoring = false;
   }
 }

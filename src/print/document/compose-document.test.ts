@@ -70,6 +70,15 @@ describe('a composed document', () => {
     assert.doesNotMatch(linesOf(bill).join('\n'), /Rp/);
   });
 
+  test('without payment dates, neither the order nor its payment has a time', () => {
+    const order = { payments: [{ method: 'cash', amount: 71_500, paid_time: 1_700_000_000_000 }] };
+    const timed = (show_payment_date: boolean) => {
+      const layout = { show_payment_date, templates: { lobby: { payment_date: true, ordered_date: true } } };
+      return linesOf(receiptData('receipt', { order, layout })).filter(line => /\d\d:\d\d/.test(line)).length;
+    };
+    assert.deepEqual([timed(true), timed(false)], [2, 0]);
+  });
+
   test('a bilingual copy prints both languages side by side, and an item name in both below each other', () => {
     const lobby = { store_name: true, bilingual: true, order_status: true };
     const layout = { language: 'bilingual', templates: { lobby } };

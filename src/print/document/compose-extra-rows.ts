@@ -11,9 +11,10 @@ import { type Maybe, present } from './section-parts';
 
 /** What an outlet may add below its documents. */
 export function extraRows(copy: PrintCopy): PrintRow[] {
-  const { order, flags, data, term, showsAmounts, printTime } = copy;
+  const { order, flags, layout, data, term, showsAmounts, printTime } = copy;
   const payments = order.payments ?? [];
   const lastPaid = Math.max(0, ...payments.map(({ paid_time }) => Number(paid_time ?? 0)));
+  const showsPaid = layout.show_payment_date !== false && flags.payment_date;
   const writtenOff = payments.filter(({ method }) => method === 'free').map(({ amount }) => Number(amount ?? 0));
   const row = (wanted: unknown, left: string, right: Maybe<string>): Maybe<PrintRow> =>
     !!wanted && !!right && { left, right };
@@ -25,7 +26,7 @@ export function extraRows(copy: PrintCopy): PrintRow[] {
     row(showsAmounts && flags.rounding, term('rounding'), idr(order.rounding_adjustment)),
     row(showsAmounts && flags.write_off, term('writeOff'), idr(sum(writtenOff))),
     row(copy.type === 'void' || flags.cancellation, term('cancellationReason'), cancellationReasons(copy)),
-    row(flags.payment_date, term('paidAt'), lastPaid > 0 && copy.time(lastPaid)),
+    row(showsPaid, term('paidAt'), lastPaid > 0 && copy.time(lastPaid)),
     row(flags.print_time, term('printed'), copy.time(printTime)),
     row(flags.print_count, term('copies'), String(data.profile?.printer?.copies || 1)),
     row(flags.order_status, term('orderStatus'), order.status && knownIn(STATUS_TEXT, order.status, copy.language)),

@@ -1,3 +1,4 @@
+import { androidPosHost } from '../../shell/android-host';
 import { api, type RequestOptions } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
@@ -12,11 +13,18 @@ export interface ReadOptions extends RequestOptions {
 export type Read = <Reply>(url: string, options?: ReadOptions) => Promise<Reply>;
 
 const TABLET_READ_MS = 4500;
+const DOWNLOAD_LANES = 4;
 const MENU_READ = /^\/api\/resources\/(items|categories|options|fees)\?/;
 
 /** The way in which a load reads: straight in a browser; on the tablet hedged, repeated, and at its start in turn. */
 export function readsFor(load: Load): Read {
-  if (!load.onTablet) return directReads(load);
+  if (!load.onTablet) {
+    const read = directReads(load);
+    if (!load.download || !androidPosHost()) return read;
+    // Somebody sells meanwhile, and the app takes only so many requests at once.
+    const inLane = lanes(DOWNLOAD_LANES);
+    return (url, options) => inLane(() => read(url, options));
+  }
   const read = tabletReads(load);
   if (!load.isFirst) return read;
   const inLane = lanes(load.view === 'catalog' || load.ordersAlone || load.floorView ? 2 : 1);

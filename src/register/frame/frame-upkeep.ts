@@ -1,3 +1,4 @@
+import { isPhoneScreen } from '../../shared/phone-screen';
 import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/texts/store-clock';
 
@@ -16,7 +17,14 @@ export function keepFrameSteady(): void {
     updateStoreClock();
     // Scrolling makes the browser lay the page out before its time.
     if (place.left || place.top) $('.rail-tools')?.scrollTo(place);
+    if (isPhoneScreen()) showActiveTool();
   }).observe($('#main-content')!, { childList: true });
+}
+
+/** A phone's bar of tools is longer than the screen. */
+function showActiveTool(): void {
+  const [bar, tool] = [$('.rail-tools'), $('.rail-tool.active')];
+  if (bar && tool) bar.scrollLeft = tool.offsetLeft - (bar.clientWidth - tool.offsetWidth) / 2;
 }
 
 /** Without the network an outlet's logo may not load. */

@@ -67,7 +67,7 @@ export function cashierTop(title: string, actions?: Markup, named: NamedPart = e
 /** `actions` stand before what every title bar has. */
 export function worktopTools(actions?: Markup): Markup {
   const refresh = tr('Refresh / update POS');
-  return html`<div class="worktop-tools">
+  return html`<div class="worktop-tools${!!actions && ' with-actions'}">
     ${raw(actions)}
     <label class="field"><select class="language-switcher" aria-label="${tr('Language')}">
       ${raw(REGISTER_LANGUAGES.map(([code, name]) => languageOption(code, name)))}

@@ -71,11 +71,31 @@ function isOffered({ view, quickMode }: NavItem): boolean {
 }
 
 /** The outlet whose items were last seen, and whether some are seasonal. */
-let seen: { outlet?: typeof state.storeId; seasonal?: boolean } = {};
+let seen: { outlet?: typeof state.storeId; seasonal?: boolean } | undefined;
+const SEEN = 'nalvo.pos.seasonal.v1';
 
-/** The floor loads no items: the rail must not lose a tool there. */
+/** The floor loads no items: the rail must not lose a tool there, nor gain one under somebody's finger after a start. */
 function sellsSeasonalItems(): boolean {
+  seen ??= lastSeen();
   const { items = [] } = state.posData ?? {};
-  if (items.length) seen = { outlet: state.storeId, seasonal: items.some(item => item.is_seasonal) };
+  if (items.length) noteSeasonal(items.some(item => item.is_seasonal));
   return seen.outlet === state.storeId && !!seen.seasonal;
+}
+
+function noteSeasonal(seasonal: boolean): void {
+  if (seen!.outlet === state.storeId && seen!.seasonal === seasonal) return;
+  seen = { outlet: state.storeId, seasonal };
+  try {
+    localStorage.setItem(SEEN, JSON.stringify(seen));
+  } catch {
+    // Without storage, the rail follows once the items are there.
+  }
+}
+
+function lastSeen(): NonNullable<typeof seen> {
+  try {
+    return JSON.parse(localStorage.getItem(SEEN) ?? 'null') ?? {};
+  } catch {
+    return {};
+  }
 }

@@ -9,7 +9,7 @@ import type { Epoch } from './values';
 export interface Refusal {
   message: string;
   /** The bill that it is about, and the amount of the payment or of the bill. */
-  bill?: { id: number; number: string; amount: number } | undefined;
+  bill?: { id: number; number: string; amount: number; isPayment?: boolean } | undefined;
 }
 
 export interface OfflineModeStatus {
@@ -79,6 +79,8 @@ export interface OfflineModeState {
   syncPromise: Promise<ReplayResult> | null;
   /** What the service refused last, and why. */
   refusal?: Refusal;
+  /** All that the device keeps of it, as last read. */
+  refusals?: Refusal[];
   /** The device's queue has changes that its copy of the outlet lacks. */
   copyLags?: boolean;
   /** Orders whose totals the service changed. */

@@ -204,7 +204,9 @@ export interface OrderComboItem {
   order_line_id?: number;
   item_id?: number | null;
   item_name: string;
+  option_id?: number | null;
   option_name?: string;
+  variant_ids?: number[];
   variant_name?: string;
   quantity: number;
   notes?: string;

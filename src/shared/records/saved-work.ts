@@ -19,7 +19,7 @@ export interface QueuedMutation {
   storeId: number;
   request: SavedRequest;
   /** The reply that the screen got, in the form of the service's. */
-  optimistic?: { data?: unknown; [member: string]: unknown } | null;
+  optimistic?: { data?: unknown; before?: object; [member: string]: unknown } | null;
   /** The order's `update_time` before the change. */
   baseVersion?: Epoch;
   projection?: LocalChange[];

@@ -3,7 +3,8 @@ import type { BusinessType, Epoch, Flag } from './values';
 /** The session: who is signed in, where they may work and what they may do. */
 export interface Boot {
   user: User;
-  company: Company;
+  /** Platform staff have none of their own. */
+  company?: Company;
   /** Client companies; platform operators only. */
   companies?: Company[];
   /** Platform operators only: whether they may move a merchant's data. */

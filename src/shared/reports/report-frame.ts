@@ -103,6 +103,11 @@ export function filterChoice(name: string, text: string, choices: readonly Filte
   return html`<label class="field"><span class="unseen">${text}</span><select name="${name}" aria-label="${text}">${raw(choiceOptions(choices, value))}</select></label>`;
 }
 
+/** Until the reply names the choices, the field holds what was chosen before: a form that is sent early keeps it. */
+export function knownChoices(all: FilterChoice, chosen: string): FilterChoice[] {
+  return chosen === all.value ? [all] : [all, { value: chosen, text: '…' }];
+}
+
 export function choiceOptions(choices: readonly FilterChoice[], value: string): Markup {
   const options = choices.map(
     choice =>

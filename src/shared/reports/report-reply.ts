@@ -67,4 +67,6 @@ export interface ReportModuleContext extends Pick<Services, 'api' | 'tr' | 'numb
   nav: (active?: string) => Markup;
   /** Whether the person still looks at it. */
   isCurrent?: () => boolean;
+  /** What it shows has changed elsewhere: where it is open already, its figures are read anew. */
+  again?: boolean;
 }

@@ -1,6 +1,8 @@
 import { businessDate } from '../business-date';
 import { draw, html, type Markup, raw } from '../html';
 import type { Store } from '../records';
+import { downloadFile } from '../screen/csv';
+import { fetchFile } from './report-file';
 import type { Label } from './report-frame';
 import { pageButtons } from './report-pager';
 import type { ReportModuleContext, ReportTable } from './report-reply';
@@ -103,6 +105,21 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
       if (isWanted()) results.setAttribute('aria-busy', 'false');
     }
   };
+  const save = async () => {
+    const refusal = label('Export failed.');
+    download.disabled = true;
+    try {
+      const address = `${path}/export?${query()}&lang=${encodeURIComponent(reportLanguage())}`;
+      const { file, name = 'kuvo-pos-report.xlsx' } = await fetchFile(address, refusal);
+      downloadFile(name, file);
+    } catch (failure) {
+      const { status, message } = failure as Error & { status?: number };
+      const reason = status ? message : label('Check your connection and try again.');
+      if (isCurrent()) tell(reason === refusal ? refusal : `${refusal} ${reason}`);
+    } finally {
+      download.disabled = !shown || results.getAttribute('aria-busy') === 'true';
+    }
+  };
   const readWith = (change: Partial<PageChoice>) => {
     Object.assign(filter, change);
     if (!applyEdits?.()) void read();
@@ -115,15 +132,27 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     if (page) readWith({ page: Number(page) });
     else if (sort) readWith({ sort, direction: nextDirection(shown, sort), page: 1 });
     else if (target.closest('[data-report-retry]')) void read();
-    else if (target.closest('[data-report-export]'))
-      saveFile(`${path}/export?${query()}&lang=${encodeURIComponent(reportLanguage())}`);
+    else if (target.closest('[data-report-export]')) void save();
   });
   const { timezone: timeZone, daily_closing_time: closing } = context.store;
   globalThis.NalvoReportDateRange?.mount(root, { timeZone, closing });
   part('[data-report-size]').addEventListener('change', event => {
     readWith({ page_size: Number((event.target as HTMLSelectElement).value), page: 1 });
   });
+  showOwnName(root);
   return { read, forget, tell, isCurrent };
+}
+
+/** On a phone the names of the reports are one row, which begins with the first of them. */
+function showOwnName(root: HTMLElement): void {
+  const name = root.querySelector('.report-kinds [aria-current]');
+  if (!name) return;
+  const row = name.parentElement!;
+  const middle = (element: Element) => {
+    const { left, width } = element.getBoundingClientRect();
+    return left + width / 2;
+  };
+  row.scrollLeft += middle(name) - middle(row);
 }
 
 function nextDirection(shown: ReportTable | undefined, sort: string): 'asc' | 'desc' {
@@ -132,16 +161,6 @@ function nextDirection(shown: ReportTable | undefined, sort: string): 'asc' | 'd
 
 function paragraphs(texts: readonly string[], label: Label): Markup {
   return html`${raw(texts.map(text => html`<p>${label(text)}</p>`))}`;
-}
-
-/** The service names the file. A link that downloads leaves the page standing when that fails. */
-function saveFile(address: string): void {
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = '';
-  document.body.append(link);
-  link.click();
-  link.remove();
 }
 
 /** A filter as the service is asked by it: lists by their commas, and nothing for what isn't set. */

@@ -18,7 +18,7 @@ export function namedComplaint(field: FormField, tr: Translate): string {
 /** What is wrong with a field, in the page's language: the browser would speak that of the device. */
 export function complaintAbout(field: FormField, tr: Translate): string {
   const fault = checkNumber(field);
-  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow } = field.validity;
+  const { customError, valueMissing, patternMismatch, rangeUnderflow, rangeOverflow, tooShort } = field.validity;
   const { min, max } = field as HTMLInputElement;
   const { least = rangeUnderflow && min, most = rangeOverflow && max } = fault ?? {};
   if (customError && !fault) return field.validationMessage;
@@ -28,5 +28,7 @@ export function complaintAbout(field: FormField, tr: Translate): string {
   if (field.type === 'email') return tr('Enter a valid email address.');
   if (least) return tr('Enter {x} or more.').replace('{x}', least);
   if (most) return tr('Enter {x} or less.').replace('{x}', most);
+  if (tooShort)
+    return tr('Write at least {x} characters.').replace('{x}', String((field as HTMLInputElement).minLength));
   return tr('Check what you entered here.');
 }

@@ -90,6 +90,8 @@ export interface Choice {
   value: string | number;
   label: string;
   isName?: boolean;
+  /** A drawing before its name, where it is a button. */
+  sign?: Markup;
 }
 
 /**
@@ -112,7 +114,7 @@ export function choiceField(options: FieldOptions, choices: readonly Choice[]): 
   const value = String(options.value ?? '');
   const buttons = choices.map(
     choice =>
-      html`<label class="choice"><input type="radio" name="${options.name}" value="${choice.value}"${String(choice.value) === value && ' checked'}${options.disabled && ' disabled'}><span${choice.isName && ' data-no-translate'}>${choice.label}</span></label>`,
+      html`<label class="choice"><input type="radio" name="${options.name}" value="${choice.value}"${String(choice.value) === value && ' checked'}${options.disabled && ' disabled'}><span${choice.isName && ' data-no-translate'}>${raw(choice.sign)}${choice.label}</span></label>`,
   );
   return html`<fieldset class="labelled-field choice-field"><legend>${options.label}</legend><div>${raw(buttons)}</div>${raw(options.hint && html`<small>${options.hint}</small>`)}</fieldset>`;
 }
@@ -244,7 +246,7 @@ export function amountIn(field: HTMLInputElement): string {
 }
 
 /** More than any business turns over, and still counted to the cent. */
-const MOST_MONEY = 999_999_999_999;
+export const MOST_MONEY = 999_999_999_999;
 
 interface NumberFault {
   least?: string;
@@ -257,6 +259,8 @@ function numberFault(field: Element & { dataset: DOMStringMap }): NumberFault | 
   const typed = kind && amountIn(field as HTMLInputElement);
   if (!typed) return null;
   const isMoney = kind === 'money';
+  // An older balance below 0 doesn't keep anybody from changing the rest.
+  if (isMoney && (field as HTMLInputElement).value === (field as HTMLInputElement).defaultValue) return null;
   const bound = (name: string) => field.getAttribute(name) || undefined;
   const [least, most] = [
     bound('min') ?? (isMoney ? '0' : undefined),

@@ -92,6 +92,8 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   options.bind?.(form);
   const save = 'saver' in options ? options.saver(form) : options.save;
   tellUnsaved(dialog);
+  // What is wrong with a field goes with the field's own next key.
+  for (const change of ['input', 'change']) form.addEventListener(change, () => showFailureLine(dialog));
   form.addEventListener('submit', event => {
     event.preventDefault();
     void submitForm(dialog, form, { ...options, save }, page);
@@ -205,16 +207,20 @@ export function tellUnsaved(dialog: Element): void {
 }
 
 function markUnsaved(dialog: Element): void {
-  const backdrop = dialog.closest('.modal-backdrop');
+  const watched = dialog.closest('.modal-backdrop') ?? dialog;
   const mark = dialog.querySelector<HTMLElement>('.unsaved');
-  if (mark && backdrop) mark.hidden = !globalThis.NalvoModalExit?.hasChanges(backdrop);
+  if (mark) mark.hidden = !globalThis.NalvoModalExit?.hasChanges(watched);
 }
 
 /** Shows a message above the dialog's buttons; none hides it. */
 export function showFailure(dialog: Element, message?: string): void {
+  showFailureLine(dialog, message);
+  if (!message) for (const field of dialog.querySelectorAll<HTMLElement>('[aria-invalid]')) clearFieldError(field);
+}
+
+function showFailureLine(dialog: Element, message = ''): void {
   const line = dialog.querySelector<HTMLElement>('.form-failure');
   if (!line) return;
-  line.textContent = message ?? '';
+  line.textContent = message;
   line.hidden = !message;
-  if (!message) for (const field of dialog.querySelectorAll<HTMLElement>('[aria-invalid]')) clearFieldError(field);
 }

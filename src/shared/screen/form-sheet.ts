@@ -1,7 +1,17 @@
+import { nodesOf } from '../html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, showFieldError } from './fields';
+import { tellUnsaved, unsavedMark } from './form-dialog';
 import { lockControls } from './layer';
 import type { Services } from './services';
+
+/** Says beside a sheet's button that something isn't saved yet. Whoever goes elsewhere is asked first. */
+export function watchSheet(form: HTMLFormElement, tr: Services['tr']): void {
+  form.dataset['sheetAddress'] = location.hash;
+  form.querySelector('footer [type="submit"]')?.before(nodesOf(unsavedMark(tr)));
+  globalThis.NalvoModalExit?.watch(form);
+  tellUnsaved(form);
+}
 
 type Save = (form: HTMLFormElement) => Promise<unknown>;
 
@@ -24,6 +34,7 @@ export function bindFormSheet(
     form.querySelector('footer')?.remove();
     return;
   }
+  watchSheet(form, tr);
   const submit = async () => {
     const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
     const label = button.textContent;

@@ -94,15 +94,15 @@ function coverForm(host: Element): () => void {
   };
 }
 
-/** A press that only ends beside the dialog was a slip. */
+/** A press that only ends beside the dialog was a slip, and so is the second one of a double-click on what opened it. */
 function closeBeside(root: HTMLElement, close: () => void): void {
   let began: EventTarget | null = null;
   root.addEventListener('keydown', event => event.stopPropagation());
   root.addEventListener('pointerdown', ({ target }) => {
     began = target;
   });
-  root.addEventListener('click', ({ target }) => {
-    if (target === root && began === root) close();
+  root.addEventListener('click', ({ target, detail }) => {
+    if (target === root && began === root && detail < 2) close();
   });
 }
 

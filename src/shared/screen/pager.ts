@@ -34,20 +34,22 @@ interface PagerOptions {
   unit?: string;
   /** While nothing may move. */
   disabled?: boolean;
+  /** How the page writes figures. */
+  number?: (value: number) => string;
 }
 
 /** The usual pager. Its buttons carry the page that they lead to in `data-page`. */
 export function pager(
   tr: Translate,
   { page, pages, first, last, total }: PageOf,
-  { label: name = tr('Pages'), unit, disabled = false }: PagerOptions = {},
+  { label: name = tr('Pages'), unit, disabled = false, number = String }: PagerOptions = {},
 ): Markup {
   const button = (label: string, to: number) =>
     html`<button type="button" class="button" data-page="${to}"${(disabled || to === page || to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
   return html`<nav class="pager" aria-label="${name}">
-    <span>${first}–${last} / ${total}${!!unit && ` ${unit}`}</span>
+    <span>${number(first)}–${number(last)} / ${number(total)}${!!unit && ` ${unit}`}</span>
     ${raw(button('First page', 1))}${raw(button('Previous', page - 1))}
-    <span>${tr('Page')} ${page} / ${pages}</span>
+    <span>${tr('Page')} ${number(page)} / ${number(pages)}</span>
     ${raw(button('Next', page + 1))}${raw(button('Last page', pages))}
   </nav>`;
 }

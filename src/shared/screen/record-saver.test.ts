@@ -11,6 +11,7 @@ interface Fee {
   rate: number;
   unit: string;
   active: number;
+  update_time?: number;
   data: { note?: string; color?: string };
 }
 type Fields = Pick<Fee, 'name' | 'unit' | 'data'> & { rate: string; active: boolean };
@@ -18,7 +19,7 @@ type Fields = Pick<Fee, 'name' | 'unit' | 'data'> & { rate: string; active: bool
 const TAX: Fee = { id: 1, name: 'Tax', rate: 10, unit: '%', active: 1, data: { note: 'a', color: 'red' } };
 
 /** A form on a service whose next replies can get lost. */
-function openForm(stored?: Fee) {
+function openForm(stored?: Fee, versioned = false) {
   const rows: Fee[] = [structuredClone(TAX)];
   const sent: [method: string, url: string, fields: Fields][] = [];
   const lost: ('before' | 'after' | 'list' | 'refused')[] = [];
@@ -31,7 +32,7 @@ function openForm(stored?: Fee) {
   );
   const form = host.querySelector('form')!;
   const save = recordSaver<Fee, Fields>(form, {
-    ...{ stored, known: rows, url: '/api/fees?store_id=1', together: [['rate', 'unit']], groups: ['data'] },
+    ...{ stored, known: rows, url: '/api/fees?store_id=1', together: [['rate', 'unit']], groups: ['data'], versioned },
     read(form) {
       const [name, rate, unit, note, color] = ['name', 'rate', 'unit', 'note', 'color'].map(
         name => fieldIn(form, name).value,
@@ -49,10 +50,13 @@ function openForm(stored?: Fee) {
       if (fate === 'refused') throw Object.assign(new Error('Taken'), { status: 409 });
       if (fate === 'before') throw new TypeError('Failed to fetch');
       const id = Number(/\d+(?=\?)/.exec(url)?.[0] ?? rows.length + 1);
-      const row = { ...fields, id, rate: Number(fields.rate), active: Number(fields.active) };
+      const { expected_update_time: version, ...own } = fields as Fields & { expected_update_time?: number };
+      if (versioned && version !== rows[id - 1]?.update_time)
+        throw Object.assign(new Error('Out of date'), { status: 409 });
+      const row = { ...own, id, update_time: sent.length, rate: Number(fields.rate), active: Number(fields.active) };
       rows[id - 1] = row;
       if (fate === 'after') throw Object.assign(new Error('Bad gateway'), { status: 502 });
-      return row;
+      return structuredClone(row);
     },
   });
   const type = (name: string, value: string) => {
@@ -140,6 +144,17 @@ describe('a record that others change as well', () => {
     type('rate', '10');
     await save();
     assert.equal(rows[0]!.rate, 10);
+  });
+
+  test('a versioned one is not refused because of an own change whose reply got lost', async () => {
+    const { rows, lost, save, type } = openForm(TAX, true);
+    type('rate', '20');
+    lost.push('after');
+    await assert.rejects(save());
+    await save();
+    assert.equal(rows[0]!.rate, 20);
+    rows[0]!.update_time = 99;
+    await assert.rejects(save(), /Out of date/);
   });
 
   test('what the form fills in by itself before the first press counts as left alone', async () => {

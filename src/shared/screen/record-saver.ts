@@ -1,27 +1,28 @@
 import { isRefusal } from '../refusal';
+import { untouchedFields } from './untouched-fields';
 
-interface Stored {
+export interface StoredRow {
   id: number | string | null;
   update_time?: unknown;
 }
 
 /** A kind of record, and the one that a form shows. */
-export interface FormRecord<Row extends Stored, Fields extends object> extends SentRecord<Row, Fields> {
+export interface FormRecord<Row extends StoredRow, Fields extends object> extends SentRecord<Row, Fields> {
   /** All that the form says, as the service takes it. */
   read: (form: HTMLFormElement) => Fields;
 }
 
-export interface SentRecord<Row extends Stored, Fields extends object> {
+export interface SentRecord<Row extends StoredRow, Fields extends object> {
   /** As it was when the form opened; none for a new one. */
   stored?: Row | undefined;
   /** Those that were there then. */
-  known: readonly Stored[];
+  known: readonly StoredRow[];
   /** What a stored record says in the same words, where the service has other ones. */
   wordsOf?: (row: Row) => object;
-  /** Such as a rate and its unit: they change as one. */
-  together?: readonly (readonly Name<Fields>[])[];
+  /** Such as a rate and its unit, wherever they stand: they change as one. */
+  together?: readonly (readonly string[])[];
   /** Fields that hold many, each changed for itself; others are one value, whatever they hold. */
-  groups?: readonly Name<Fields>[];
+  groups?: readonly string[];
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
   /** The service refuses what is out of date by itself. */
@@ -38,7 +39,6 @@ export interface SentRecord<Row extends Stored, Fields extends object> {
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
 
-type Name<Fields> = keyof NoInfer<Fields> & string;
 type Arrived<Row> = () => Promise<Row | undefined>;
 type Values = Readonly<Record<string, unknown>>;
 
@@ -47,30 +47,29 @@ type Values = Readonly<Record<string, unknown>>;
  * looked for before anything is sent again. And nobody undoes what another has changed: a field that was left alone goes out
  * as it is stored now.
  */
-export function recordSaver<Row extends Stored, Fields extends object>(
+export function recordSaver<Row extends StoredRow, Fields extends object>(
   form: HTMLFormElement,
   record: FormRecord<Row, Fields>,
 ): () => Promise<Row> {
-  const read = () => record.read(form);
-  const send = recordSender(record, record.stored && untouchedFields(form, read));
+  const send = recordSender<Row, Fields>(record, record.stored && untouchedFields(form, record.read));
   // The form's controls are off as soon as this waits.
-  return () => send(read());
+  return () => send(record.read(form));
 }
 
 /** The same for what is made beside a form, such as a category while a topping is typed. One of these makes one record. */
-export function recordSender<Row extends Stored, Fields extends object>(
+export function recordSender<Row extends StoredRow, Fields extends object>(
   record: SentRecord<Row, Fields>,
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
   const { stored, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
-  const { groups = [], moving = [], versioned } = record;
-  const together: readonly (readonly string[])[] = record.together ?? [];
+  const { together = [], groups = [], moving = [], versioned } = record;
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
   /** All that went out so far. */
   const attempts: Fields[] = [];
   let last = stored;
   let unheard: Fields | null = null;
+  let isSure = true;
 
   const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && isSame(row, sent));
 
@@ -93,19 +92,28 @@ export function recordSender<Row extends Stored, Fields extends object>(
 
   async function change(id: Row['id'], fields: Fields): Promise<Row> {
     const address = url.replace(/(?=\?)|$/, `/${id}`);
-    if (versioned) return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
+    if (versioned) {
+      const now = isSure ? undefined : await one(id);
+      // The newer version is the one that came of the last attempt.
+      if (now && says(wordsOf(now), attempts.at(-1)!)) last = now;
+      return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
+    }
     const now = stored && (await one(id));
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
-    const isTyped = (name: string) => isTouched(name, fields, readings);
     const body = { ...fields } as Record<string, unknown>;
     if (now) {
       const versions = { readings, before: wordsOf(stored) as Values, now: wordsOf(now) as Values };
-      const typed = together.filter(group => group.some(isTyped)).flat();
-      for (const name of changedByOthers(fields, versions))
-        if (name in fields && !typed.includes(name)) body[name] = inWordsOf(body[name], versions.now[name]);
-      for (const name of groups) body[name] = groupBeside((fields as Values)[name] as object, name, versions);
+      // One of several that stand for the same may have taken the place of another.
+      const own = [...Object.keys(fields), ...together.flat()];
+      for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
+      for (const name of groups) {
+        const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
+        const [before, now] = [partOf(versions.before), partOf(versions.now)];
+        const theirs = othersChanges(partOf(fields), { readings: readings.map(partOf), before, now }, together);
+        body[name] = { ...partOf(fields), ...Object.fromEntries(theirs) };
+      }
     }
-    for (const name of moving) if (!isTyped(name)) delete body[name];
+    for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
     return send(address, 'PATCH', body as Fields);
   }
 
@@ -117,11 +125,17 @@ export function recordSender<Row extends Stored, Fields extends object>(
       last = made;
       if (made && textOf(sent) === textOf(fields)) return made;
     }
-    const request = last ? change(last.id, fields) : make(fields);
-    attempts.push(fields);
-    const row = await request;
-    last = row?.id ? row : last;
-    return row;
+    try {
+      const row = await (last ? change(last.id, fields) : make(fields));
+      last = row?.id ? row : last;
+      isSure = true;
+      return row;
+    } catch (failure) {
+      isSure = isRefusal(failure);
+      throw failure;
+    } finally {
+      attempts.push(fields);
+    }
   };
 }
 
@@ -137,29 +151,6 @@ function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean
   return textOf(row.name).trim() === textOf(sent.name).trim();
 }
 
-/** What the form said before anybody touched it: until then, some go on filling themselves. */
-function untouchedFields<Fields>(form: HTMLFormElement, read: () => Fields): () => Fields {
-  // What can't be read yet counts as typed.
-  const readSafely = () => {
-    try {
-      return read();
-    } catch {
-      return {} as Fields;
-    }
-  };
-  let fields = readSafely();
-  let isTouched = false;
-  const note = ({ type }: Event) => {
-    // What a browser's helper fills in comes without a press, and is there already.
-    if (!isTouched && type !== 'input') fields = readSafely();
-    isTouched = true;
-  };
-  const place = form.closest('.modal') ?? form;
-  for (const type of ['pointerdown', 'keydown', 'beforeinput', 'click', 'input'])
-    place.addEventListener(type, note, { capture: true });
-  return () => fields;
-}
-
 interface Versions {
   /** What the form said at first, and each time it was sent. */
   readings: readonly Values[];
@@ -168,18 +159,24 @@ interface Versions {
   now: Values;
 }
 
-/** The fields that were left alone in the form, and that somebody else has changed since it opened. */
-function changedByOthers(fields: object, { readings, before, now }: Versions): string[] {
-  const names = Object.keys({ ...fields, ...now });
-  return names.filter(name => textOf(before[name]) !== textOf(now[name]) && !isTouched(name, fields, readings));
+/** What was left alone in the form, and what somebody else has made of it since that opened. */
+function othersChanges(
+  fields: object,
+  { readings, before, now }: Versions,
+  together: readonly (readonly string[])[],
+): [name: string, value: unknown][] {
+  const isTyped = (name: string) => isTouched(name, fields, readings);
+  const own = together.filter(group => group.some(isTyped)).flat();
+  const names = Object.keys({ ...fields, ...now }).filter(name => !own.includes(name) && !isTyped(name));
+  return names
+    .filter(name => textOf(before[name]) !== textOf(now[name]))
+    .map(name => [name, inWordsOf((fields as Values)[name], now[name])]);
 }
 
-/** A group keeps what others have changed, added and taken out of it. */
-function groupBeside(value: object, name: string, { readings, before, now }: Versions): object {
-  const partOf = (values: Values) => (values[name] ?? {}) as Values;
-  const versions = { readings: readings.map(partOf), before: partOf(before), now: partOf(now) };
-  const theirs = changedByOthers(value, versions).map(name => [name, versions.now[name]]);
-  return { ...value, ...Object.fromEntries(theirs) };
+function says(row: object, sent: object): boolean {
+  return Object.entries(sent).every(
+    ([name, value]) => textOf(inWordsOf(value, (row as Values)[name])) === textOf(value),
+  );
 }
 
 /** A value that went out before counts as typed, even when it is the first one again. */
@@ -195,5 +192,5 @@ function textOf(value: unknown): string {
 function inWordsOf(sent: unknown, stored: unknown): unknown {
   if (typeof sent === 'boolean') return Boolean(stored);
   if (typeof sent === 'string' && typeof stored !== 'object') return String(stored ?? '');
-  return stored ?? (typeof sent === 'string' ? '' : null);
+  return stored;
 }

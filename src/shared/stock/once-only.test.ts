@@ -61,6 +61,21 @@ test('a document whose reply got lost is booked once, however often "Finish" is 
   assert.equal(never.documents.length, 2);
 });
 
+test('a document is known by what the service makes of it: rounded quantities, and what a count has changed', async () => {
+  const stored = { ...purchase, id: 2, item_count: 2 };
+  const api = (async (url: string) => ({ data: url === '/list' ? [stored] : stored })) as Services['api'];
+  const place = { path: '/documents', listPath: '/list', id: null, knownIds: new Set<number>() };
+  const isThere = (lines: object[]) => wasSaved(api, place, { ...purchase, lines });
+  const line = { item_id: 7, unit_cost: 3500 };
+  stored.lines = [
+    { ...line, quantity: 0.123457, counted_quantity: null },
+    { ...line, quantity: -100, counted_quantity: 400.333333 },
+  ] as never;
+  const counted = { ...line, quantity: 0, counted_quantity: 1201 / 3 };
+  assert.ok(await isThere([{ ...line, quantity: 0.1234567 }, counted]));
+  assert.ok(!(await isThere([{ ...line, quantity: 0.12346 }, counted])));
+});
+
 test('what was changed after a lost reply does not become a second document', async () => {
   const { documents, reach, finish } = service(['after']);
   reach(false);

@@ -1,3 +1,4 @@
+import { quantity } from '../quantity';
 import type { Services } from '../screen/services';
 
 /** A document as it is sent: its lines name what moves by ids. */
@@ -44,16 +45,15 @@ function signs({ status, document_time, ingredient_reason, stock_reason }: SentD
   return [status, Number(document_time), ingredient_reason ?? stock_reason].join(' ');
 }
 
-const LINE = [
-  'ingredient_id',
-  'item_id',
-  'option_id',
-  'variant_id',
-  'quantity',
-  'counted_quantity',
-  'unit_cost',
-] as const;
+const IDS = ['ingredient_id', 'item_id', 'option_id', 'variant_id'] as const;
+type Line = Partial<Record<(typeof IDS)[number] | 'quantity' | 'counted_quantity' | 'unit_cost', unknown>>;
 
+/** In the words of the service, which rounds quantities, and writes down what a count has changed. */
 function linesText({ lines }: SentDocument): string {
-  return JSON.stringify(lines.map(line => LINE.map(name => Number((line as Record<string, unknown>)[name] ?? 0))));
+  const textOf = (line: Line) => [
+    ...IDS.map(name => Number(line[name] ?? 0)),
+    quantity(Number(line.counted_quantity ?? line.quantity ?? 0)),
+    quantity(Number(line.unit_cost ?? 0)),
+  ];
+  return JSON.stringify(lines.map(textOf));
 }

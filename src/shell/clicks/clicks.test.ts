@@ -200,13 +200,15 @@ describe('a press', () => {
     ];
     for (const [marks, request] of cases) {
       const sent = answerRequests(t as TestContext, { [request]: refused(409, 'LATE', 'Somebody was faster.') });
+      // A refused step may have the list read anew.
+      const times = () => sent.filter(one => one.request === request).length;
       const first = press(`<button ${marks}></button>`);
       const button = $('#main-content button')!;
       await dispatchClick({ target: button } as unknown as Event);
       await first;
-      assert.equal(sent.length, 1, marks);
+      assert.equal(times(), 1, marks);
       await dispatchClick({ target: button } as unknown as Event);
-      assert.equal(sent.length, 2, marks);
+      assert.equal(times(), 2, marks);
     }
     assert.deepEqual(toasts(), ['Somebody was faster.']);
   });

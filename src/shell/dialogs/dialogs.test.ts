@@ -4,7 +4,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { html } from '../../shared/html';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { closeModal, isHeldByDialog, modal, type PaymentForm } from './dialogs';
+import { closeModal, isHeldByChanges, modal, type PaymentForm } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -57,6 +57,13 @@ describe('the dialog', () => {
     assert.deepEqual([find('#app-shell').inert, document.activeElement === opener], [false, true]);
   });
 
+  test('a double-click on what opens it leaves it open', () => {
+    modal({ title: 'Item', body });
+    act(backdrop(), 'pointerdown', { isPrimary: true, button: 0 });
+    act(backdrop(), 'click', { detail: 2 });
+    assert.ok(isShown());
+  });
+
   test('a press beside it closes it; one that slips out of it does not', () => {
     modal({ title: 'Item', body });
     press(find('[name="name"]'), backdrop());
@@ -104,10 +111,10 @@ describe('the dialog', () => {
     press(find('[data-exit="no"]'));
 
     location.hash = '#dashboard';
-    assert.ok(isHeldByDialog());
+    assert.ok(isHeldByChanges());
     assert.equal(location.hash, '#catalog');
     press(find('[data-exit="yes"]'));
-    assert.deepEqual([isShown(), location.hash, isHeldByDialog()], [false, '#dashboard', false]);
+    assert.deepEqual([isShown(), location.hash, isHeldByChanges()], [false, '#dashboard', false]);
   });
 
   const harmless = {

@@ -152,7 +152,8 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
   });
 
   backdrop.addEventListener('click', event => {
-    if (event.target !== backdrop) return;
+    // The second press of a double-click was meant for the button that opened the dialog.
+    if (event.target !== backdrop || event.detail > 1) return;
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
@@ -169,14 +170,22 @@ function leave(backdrop: Element, close: () => unknown): void {
 
 /**
  * Whether another address, such as the one before, has to wait for an answer: the page goes back to its own, and on only
- * when the open dialog's changes may go.
+ * when the changes in its dialog, or in its sheet of settings, may go.
  */
-export function isHeldByDialog(): boolean {
-  const backdrop = $('#modal-root > .modal-backdrop');
+export function isHeldByChanges(): boolean {
+  const exit = globalThis.NalvoModalExit;
   const wanted = location.hash;
-  if (!backdrop || address === wanted || !globalThis.NalvoModalExit?.hasChanges(backdrop)) return false;
-  history.pushState(null, '', address || location.pathname + location.search);
-  leave(backdrop, () => {
+  const sheet = $('#main-content form[data-sheet-address]');
+  const places = [
+    [$('#modal-root > .modal-backdrop'), address] as const,
+    [sheet, sheet?.dataset['sheetAddress']] as const,
+  ];
+  const held = places.find(([host, from]) => host && from !== wanted && exit?.hasChanges(host));
+  if (!held) return false;
+  const [host, from] = held;
+  history.pushState(null, '', from || location.pathname + location.search);
+  leave(host!, () => {
+    exit?.unwatch(host!);
     closeModal();
     location.replace(wanted || '#');
   });

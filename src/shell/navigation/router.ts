@@ -4,7 +4,7 @@ import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
 import { androidPosHost } from '../android-host';
 import { currentStore } from '../current-outlet';
-import { closeLeftDialog, closeModal, isDialogOpen, isHeldByDialog } from '../dialogs/dialogs';
+import { closeLeftDialog, closeModal, isDialogOpen, isHeldByChanges } from '../dialogs/dialogs';
 import { endReadToasts, loading, toast, withBackofficeLoading } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
@@ -41,7 +41,7 @@ export async function route(force = false): Promise<void> {
   normalizeWorkspaceEntry();
   // Whoever still has to choose an outlet gets to the address after that.
   if (state.outletSelectionRequired) return;
-  if (!force && isHeldByDialog()) return;
+  if (!force && isHeldByChanges()) return;
   const run = ++page.routeRequest;
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
   state.posNavigationController?.abort();

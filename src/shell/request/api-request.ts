@@ -64,6 +64,7 @@ export function transportOptions(options: RequestOptions): RequestInit {
     backgroundRead,
     noLiveWriteQueue,
     operationId,
+    before,
     posCatalogRead,
     forceCatalogRead,
     ...understood

@@ -19,11 +19,19 @@ describe("reads of the device's register database", () => {
     { entry_type: 'expenditure', amount: 30, occurred_at: 200 },
   ];
 
+  const topup = { transaction_type: 'topup', amount: 50, balance_after: 50, created_by: 3 };
+  const topups = [
+    { ...topup, paid_amount: 50, tender_method: 'cash', create_time: 150 },
+    { ...topup, paid_amount: 50, tender_method: 'card', create_time: 150 },
+    { ...topup, paid_amount: 50, tender_method: 'cash', create_time: 99 },
+  ];
+
   beforeEach(() => {
     state.boot = sessionOf({ permissions: { sales_totals: { read: false } } });
     state.storeId = 7;
     connectDoubles({
       offline: {
+        bookedHere: () => ({ topups, entries: [] }),
         trustedClockNow: () => 199.5,
         offlineReadResponse: () => undefined,
         offlineData: () => ({ offlineViews: { bookkeeping: { entries } } }) as never,
@@ -63,6 +71,7 @@ describe("reads of the device's register database", () => {
         cash_other_income: 1.1,
         other_expenses: 30,
         cash_other_expenses: 30,
+        cash_topups: 50,
       },
     });
   });

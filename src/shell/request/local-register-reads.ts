@@ -39,7 +39,10 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   const end = Number(query.get('end_time') || Math.floor(offline.trustedClockNow()) + 1);
   const request = { action: 'shift-summary', start, end, operatorId };
   const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
-  if (reply.data) addBookkeeping(reply.data, operatorId);
+  if (reply.data) {
+    addBookkeeping(reply.data, operatorId);
+    addTopups(reply.data, operatorId);
+  }
   return reply;
 }
 
@@ -57,7 +60,14 @@ function addBookkeeping(summary: ShiftSummary, operatorId: number): void {
   }
 }
 
-type Total = 'other_income' | 'other_expenses' | 'cash_other_income' | 'cash_other_expenses';
+function addTopups(summary: ShiftSummary, operatorId: number): void {
+  for (const { create_time, created_by, paid_amount, tender_method } of offline.bookedHere().topups) {
+    const isIn = create_time >= summary.start_time && create_time < summary.end_time;
+    if (isIn && created_by === operatorId && tender_method === 'cash') addTo(summary, 'cash_topups', paid_amount ?? 0);
+  }
+}
+
+type Total = 'other_income' | 'other_expenses' | 'cash_other_income' | 'cash_other_expenses' | 'cash_topups';
 
 function addTo(summary: ShiftSummary, total: Total, amount = 0): void {
   summary[total] = Math.round((Number(summary[total] || 0) + Number(amount)) * 100) / 100;

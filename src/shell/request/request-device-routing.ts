@@ -54,8 +54,8 @@ function mayWait(request: ApiRequest): boolean {
 }
 
 async function queue({ url, options }: ApiRequest): Promise<Answer> {
-  const { operationId } = options;
-  return { body: await offline.queueOfflineApiMutation(url, { ...transportOptions(options), operationId }) };
+  const { operationId, before } = options;
+  return { body: await offline.queueOfflineApiMutation(url, { ...transportOptions(options), operationId, before }) };
 }
 
 /** Callers may change what they get; the saved copy stays as it is. */

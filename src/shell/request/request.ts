@@ -21,6 +21,8 @@ export interface RequestOptions extends RequestInit {
   noLiveWriteQueue?: boolean;
   /** Names a change that may be sent more than once: `sendChange` gives it. */
   operationId?: string | undefined;
+  /** What a document that is stored whole said before: a device that keeps the write sends only what changed of it. */
+  before?: object;
   /** A read of the register's catalog, which the service may answer with "unchanged". */
   posCatalogRead?: boolean;
   /** Such a read that wants the whole answer. */

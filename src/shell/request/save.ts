@@ -1,4 +1,5 @@
-import { type FormRecord, recordSaver } from '../../shared/screen/record-saver';
+import { type FormRecord, recordSender, type SentRecord, type StoredRow } from '../../shared/screen/record-saver';
+import { untouchedFields } from '../../shared/screen/untouched-fields';
 import { toast } from '../dialogs/notices';
 import { beginCacheGeneration } from './request-cache';
 import { type ChangeRequest, sendChange } from './send-change';
@@ -28,26 +29,44 @@ export async function save<Saved = unknown>(url: string, { fields, done, ...opti
   return reply?.data as Saved;
 }
 
+type ToldRecord<Row extends StoredRow, Fields extends object> = Omit<SentRecord<Row, Fields>, 'send'> & {
+  done: string;
+};
+
 /**
  * Saves the record of a form as `recordSaver` does, once and beside what others change, and tells the person:
  *
  *     formDialog(page, { …, saver: form => formSaver(form, { stored, known, read, url, list, done: tr('Role saved.') }) });
  */
-export function formSaver<Row extends { id: number | string | null }, Fields extends object>(
+export function formSaver<Row extends StoredRow, Fields extends object>(
   form: HTMLFormElement,
-  { done, ...record }: Omit<FormRecord<Row, Fields>, 'send'> & { done: string },
+  { read, ...record }: ToldRecord<Row, Fields> & Pick<FormRecord<Row, Fields>, 'read'>,
 ): () => Promise<Row> {
-  const send: FormRecord<Row, Fields>['send'] = async (url, method, fields, look) => {
-    const arrived = async () => {
-      const data = await look?.();
-      return data && { data };
-    };
-    const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
-    return (await sendChange<{ data: Row } | null>(url, options))?.data as Row;
-  };
-  const saveRecord = recordSaver<Row, Fields>(form, { ...record, send });
-  return async () => {
-    const row = await saveRecord();
+  const send = toldSender<Row, Fields>(record, record.stored && untouchedFields(form, read));
+  return () => send(read(form));
+}
+
+/** The same for a form that reads itself; `untouched` is what it said at first. */
+export function toldSender<Row extends StoredRow, Fields extends object>(
+  { done, ...record }: ToldRecord<Row, Fields>,
+  untouched?: () => Fields,
+): (fields: Fields) => Promise<Row> {
+  const send = recordSender<Row, Fields>(
+    {
+      ...record,
+      async send(url, method, fields, look) {
+        const arrived = async () => {
+          const data = await look?.();
+          return data && { data };
+        };
+        const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
+        return (await sendChange<{ data: Row } | null>(url, options))?.data as Row;
+      },
+    },
+    untouched,
+  );
+  return async fields => {
+    const row = await send(fields);
     beginCacheGeneration();
     toast(done);
     return row;

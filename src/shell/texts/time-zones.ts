@@ -1,4 +1,4 @@
-import { formatTime, type TimeValue } from '../../shared/wall-clock';
+import { formatTime, isTimeZone, type TimeValue } from '../../shared/wall-clock';
 import { tr } from './language';
 
 const INDONESIAN_ZONES: Readonly<Record<string, string>> = {
@@ -10,13 +10,10 @@ const INDONESIAN_ZONES: Readonly<Record<string, string>> = {
 
 /** What the clock shows in a zone, led by the zone's name where Indonesia has one. */
 export function timeZoneSummary(timeZone: string, time: TimeValue = Date.now()): string {
-  try {
-    const clock = formatTime(time, timeZone);
-    const name = INDONESIAN_ZONES[timeZone];
-    return name ? `${name} · ${clock}` : clock;
-  } catch {
-    return tr('Choose a valid time zone.');
-  }
+  if (!isTimeZone(timeZone)) return tr('Choose a valid time zone.');
+  const clock = formatTime(time, timeZone);
+  const name = INDONESIAN_ZONES[timeZone];
+  return name ? `${name} · ${clock}` : clock;
 }
 
 let choices: readonly string[] | undefined;

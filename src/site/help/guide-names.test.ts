@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import '../../backoffice/reports/report-summary-labels.script';
 import '../../backoffice/reports/workspace-report-labels.script';
 import '../../i18n/backoffice-language.script';
 import '../../i18n/i18n-id.script';
 import '../../i18n/screen-texts.script';
+import { readDictionary } from '../../i18n/dictionary';
 import coupons from '../../i18n/texts/coupons.tsv';
 import printTasks from '../../i18n/texts/print-tasks.tsv';
 import reports from '../../i18n/texts/report-summary-labels.tsv';
-import { changeLanguage, translated } from '../../i18n/translation';
+import { changeLanguage, startInStoredLanguage, translated } from '../../i18n/translation';
 import { textsIn } from '../../shared/text-table';
 import { faqData } from './home-faq-data';
 
@@ -45,6 +46,7 @@ function namesIn(sentence: string): string[] {
 
 describe('the guides', () => {
   usePage();
+  before(() => startInStoredLanguage(readDictionary));
 
   test('name screens and buttons as the program shows them', () => {
     const faults = faqData.entries.flatMap(({ key, en, id, zh }) =>

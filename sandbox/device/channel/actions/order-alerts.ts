@@ -8,11 +8,14 @@ type Alert = Omit<OrderNotification, 'storeId'> & { storeId?: number };
 export const shownAlerts = deviceRecord<Alert[]>('order-alerts', []);
 
 const KEPT = 5;
+/** Android takes an alert back from the screen by itself. */
+const SHOWN_MS = 6000;
 
 export const orderAlerts = {
   getOrderNotificationStatus: async () => ({ granted: !(await deniedPermissions.read()).includes('notifications') }),
   async showOrderNotification(alert: Alert) {
     await shownAlerts.change(alerts => [alert, ...alerts].slice(0, KEPT));
+    setTimeout(() => void shownAlerts.change(alerts => alerts.slice(0, -1)), SHOWN_MS);
     return {};
   },
   async dismissQrOrderNotification({ qrRequestId }: Alert) {

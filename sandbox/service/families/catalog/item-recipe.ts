@@ -1,3 +1,4 @@
+import { money } from '../../../../src/shared/money';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
@@ -8,7 +9,7 @@ export interface RecipeLine {
 }
 
 /** What one of an item is made of, wherever it was written down. */
-export function recipeOf({ records }: Service, { id }: Row): (Row & RecipeLine)[] {
+export function recipeOf({ records }: Service, { id }: Pick<Row, 'id'>): (Row & RecipeLine)[] {
   return records.list<Row & RecipeLine>('item-recipes', { where: { item_id: id }, sort: 'id' });
 }
 
@@ -24,12 +25,14 @@ export function saveRecipe(service: Service, item: Row, lines: readonly RecipeLi
 }
 
 /** The register counts with what the ingredients cost; without any, with the typed cost. */
-function costOfRecipe({ records }: Service, { cost_price }: Row, lines: readonly RecipeLine[]): Fields {
+function costOfRecipe(service: Service, { cost_price }: Row, lines: readonly RecipeLine[]): Fields {
   if (!lines.length) return { cogs_per_unit: cost_price, cogs_source: 'manual' };
-  const cost = lines.reduce(
-    (sum, { ingredient_id, quantity }) =>
-      sum + quantity * Number(records.get('ingredients', ingredient_id)?.cost_per_unit ?? 0),
-    0,
+  return { cogs_per_unit: costOfIngredients(service, lines), cogs_source: 'recipe' };
+}
+
+export function costOfIngredients({ records }: Service, lines: readonly RecipeLine[]): number {
+  const costs = lines.map(
+    ({ ingredient_id, quantity }) => quantity * Number(records.get('ingredients', ingredient_id)?.cost_per_unit ?? 0),
   );
-  return { cogs_per_unit: Math.round(cost * 100) / 100, cogs_source: 'recipe' };
+  return money(costs.reduce((sum, cost) => sum + cost, 0));
 }

@@ -2,7 +2,7 @@ import type { Store } from '../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../../../src/shared/wall-clock';
 import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
-import { openOutlet } from '../../new-outlet';
+import { openOutlet, requireTimeZone } from '../../new-outlet';
 import { noteProviderWork } from '../../provider-audit';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -55,13 +55,7 @@ function outletFields(body: Fields): Fields & { name: string } {
   if (!name) throw new ServiceError(422, 'MISSING_FIELD', 'Enter a name for the outlet.');
   if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(daily_closing_time))
     throw new ServiceError(422, 'INVALID_TIME', 'Enter the time at which the outlet closes its day.');
-  return { ...fields, name, timezone: knownTimeZone(timezone || DEFAULT_TIME_ZONE) };
-}
-
-function knownTimeZone(timeZone: string): string {
-  try {
-    return new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone && timeZone;
-  } catch {
-    throw new ServiceError(422, 'INVALID_TIMEZONE', `There is no time zone "${timeZone}".`);
-  }
+  const zone = timezone || DEFAULT_TIME_ZONE;
+  requireTimeZone(zone);
+  return { ...fields, name, timezone: zone };
 }

@@ -51,12 +51,21 @@ export const operatorSession: Family = service =>
       await next();
     });
 
-/** Whoever signed in to the console; or provider staff, from their own pages, for the migration alone. */
-export function requireOperator(service: Service, c: Context): Operator {
+/** Other requests than the console's own bring no cookie of it. */
+export function operatorIn(service: Service, c: Context): UserRow | undefined {
+  return consoleOperator(service, c)?.user;
+}
+
+function consoleOperator(service: Service, c: Context): Operator | undefined {
   const token = getCookie(c, COOKIE.name);
   const session = token && service.values.get<ConsoleSession>(SESSIONS, tokenDigest(token));
   const user = session && session.expires > service.now() && service.records.get<UserRow>('users', session.user_id);
-  const operator = user ? operatorOf(user) : undefined;
+  return user ? operatorOf(user) : undefined;
+}
+
+/** Whoever signed in to the console; or provider staff, from their own pages, for the migration alone. */
+export function requireOperator(service: Service, c: Context): Operator {
+  const operator = consoleOperator(service, c);
   if (operator) return operator;
   const staff = service.accounts.accountOf(sessionToken(c))?.user;
   if (staff && mayMigrate(staff)) return { user: staff, migration_only: true };

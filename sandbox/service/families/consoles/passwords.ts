@@ -1,10 +1,12 @@
 import type { Context } from 'hono';
 import { isActive, isOperator, type UserRow } from '../../accounts';
 import { issueSupportLogin, issueTemporaryPassword } from '../../issued-passwords';
+import { noteIssuedPassword } from '../../provider-audit';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { companiesWithOutlets } from './company-choices';
+import { requireOperator } from './operator-session';
 
 const PLATFORM = 'platform';
 
@@ -33,6 +35,7 @@ export const passwords: Family = service => {
       const waits = user.enable_on_password_issue === true;
       const opened = waits ? { active: true, enable_on_password_issue: false } : {};
       const { password, account, revoked } = await issueTemporaryPassword(service, user, opened);
+      noteIssuedPassword(service, requireOperator(service, c).user, 'temporary_password_issued', user);
       const data = {
         temporary_password: password,
         account: accountRow(service, account),
@@ -50,6 +53,7 @@ export const passwords: Family = service => {
           'Support login requires an already active account and company.',
         );
       const { password, expires } = await issueSupportLogin(service, user);
+      noteIssuedPassword(service, requireOperator(service, c).user, 'support_login_issued', user);
       const { name, login_identifier } = accountRow(service, user);
       return c.json({
         data: { one_time_password: password, expires_time: expires, account: { name, login_identifier } },

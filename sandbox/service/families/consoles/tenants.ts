@@ -3,6 +3,7 @@ import { isActive, type UserRow } from '../../accounts';
 import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
 import { deletePreviewed, keepPreview, requirePreview } from '../../previewed-deletion';
+import { noteProviderWork } from '../../provider-audit';
 import { bodyFields } from '../../request-body';
 import { REQUEST_LOG } from '../../request-log';
 import { tokenDigest } from '../../secrets';
@@ -36,15 +37,21 @@ interface Job {
 export const tenants: Family = service => {
   const { records, values } = service;
   const path = '/api/zorim/tenants';
-  const run = async (key: string, job: Job, user: number, asked: { token: unknown; phrase: unknown }) => {
+  const run = async (key: string, job: Job, user: UserRow, asked: { token: unknown; phrase: unknown }) => {
     const keep = (more: Partial<Job>) => values.set(JOBS, key, { ...job, ...more });
     try {
       const backup_name = await service.database().backUp();
       const { rows_deleted } = deletePreviewed<Scope, { rows_deleted: number }>(
         service,
-        user,
+        user.id,
         { kind: KIND, ...asked },
-        { find: scope => countsOf(service, scope), remove: scope => remove(service, scope) },
+        {
+          find: scope => countsOf(service, scope),
+          remove: scope => {
+            noteDeletion(service, user, scope);
+            return remove(service, scope);
+          },
+        },
       );
       keep({ status: 'completed', result: { rows_deleted, backup_name }, file_cleanup: { pending: 0, blocked: 0 } });
     } catch (error) {
@@ -99,8 +106,8 @@ export const tenants: Family = service => {
     .post(`${path}/delete`, async c => {
       const { preview_token: token, confirmation: phrase, password } = await bodyFields(c);
       await requirePasswordAgain(service, c, password);
-      const user = requireOperator(service, c).user.id;
-      requirePreview(service, user, { kind: KIND, token, phrase });
+      const { user } = requireOperator(service, c);
+      requirePreview(service, user.id, { kind: KIND, token, phrase });
       // Whoever missed the reply asks again, and follows the same job.
       const preview = tokenDigest(String(token));
       const begun = values.entries<Job>(JOBS).find(([, job]) => job.preview === preview)?.[1];
@@ -145,6 +152,12 @@ function countsOf(service: Service, scope: Scope) {
 
 function usersOf({ records }: Service, { company, outlet }: Scope): UserRow[] {
   return records.list<UserRow>('users', { company }).filter(({ store_ids }) => store_ids?.includes(outlet!));
+}
+
+function noteDeletion(service: Service, user: UserRow, { company, outlet }: Scope): void {
+  const company_name = service.records.get<ClientCompany>('companies', company)?.brand_name ?? '';
+  const [action, entity_type] = outlet ? ['outlet_deleted', 'store'] : ['company_deleted', 'company'];
+  noteProviderWork(service, user, { action, entity_type, entity_id: outlet ?? company, company_name });
 }
 
 function remove(service: Service, scope: Scope): { rows_deleted: number } {

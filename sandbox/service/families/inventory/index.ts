@@ -79,7 +79,7 @@ function withNames({ records }: Service, rows: Row[]): Row[] {
 
 function withCounts({ records }: Service, rows: Row[]): Row[] {
   const counts = records.query<{ id: number; count: number }>(
-    `SELECT body ->> 'category_id' AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
+    `SELECT CAST(body ->> 'category_id' AS INTEGER) AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
     {},
   );
   return rows.map(row => ({ ...row, ingredient_count: counts.find(({ id }) => id === row.id)?.count ?? 0 }));

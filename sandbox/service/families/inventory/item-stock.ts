@@ -1,4 +1,5 @@
 import { categoryBranchIds } from '../../../../src/shared/category-tree';
+import { quantity } from '../../../../src/shared/quantity';
 import type { Category } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
@@ -95,6 +96,7 @@ export const itemDocuments: Family = service =>
       return { movement_type, stock_reason, document_time, notes, reference, lines, ...supplier };
     },
     moves: (service, document) => document.lines.map(line => moveOf(service, document, line)),
+    isCount: ({ stock_reason }) => stock_reason === 'count',
   });
 
 function moveOf({ records }: Service, { movement_type, stock_reason }: StockDocument, line: StockLine): StockMove {
@@ -103,7 +105,7 @@ function moveOf({ records }: Service, { movement_type, stock_reason }: StockDocu
   if (!row) throw notFound(String(line.item_name));
   if (!row.stock_tracking_enabled) records.change(thing.type, row, { stock_tracking_enabled: true });
   if (stock_reason === 'count')
-    return { ...thing, quantity: Number(line.counted_quantity ?? 0) - Number(row.stock_quantity ?? 0) };
+    return { ...thing, quantity: quantity(Number(line.counted_quantity ?? 0) - Number(row.stock_quantity ?? 0)) };
   const direction = movement_type === 'out' ? -1 : DIRECTIONS[String(stock_reason)]!;
   return { ...thing, quantity: line.quantity * direction };
 }

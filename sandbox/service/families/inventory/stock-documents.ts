@@ -32,6 +32,8 @@ export interface DocumentKind {
   read: (service: Service, body: Fields) => Fields & { movement_type: string; lines: StockLine[] };
   /** What finishing it does. */
   moves: (service: Service, document: StockDocument) => StockMove[];
+  /** Its lines hold what was counted, not what moves. */
+  isCount?: (document: StockDocument) => boolean;
   /** More fields that lists are asked by. */
   filter?: (query: Record<string, string>) => Fields;
 }
@@ -55,9 +57,12 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
   };
   const finish = (c: Call, document: StockDocument): StockDocument => {
     if (!document.lines.length) throw new ServiceError(422, 'NO_LINES', 'A document needs a line to be finished.');
-    bookStock(service, source(document), kind.moves(service, document));
+    const moves = kind.moves(service, document);
+    bookStock(service, source(document), moves);
     const { name } = c.var.account.user;
+    const lines = document.lines.map((line, index) => withQuantity(line, moves[index]!.quantity));
     return records.change(type, document, {
+      ...(kind.isCount?.(document) && { lines, ...totalsOf(lines) }),
       ...{ status: 'posted', posted_time: service.now(), posted_by_name: name, poster_name: name, operator_name: name },
     }) as StockDocument;
   };
@@ -137,7 +142,11 @@ export function readLine(line: Fields, mayBeNegative = false): StockLine {
   const [amount, unit_cost] = [Number(line.quantity), Number(line.unit_cost)];
   if (!Number.isFinite(amount) || !(unit_cost >= 0) || (amount < 0 && !mayBeNegative))
     throw new ServiceError(422, 'INVALID_LINE', 'Each line needs a quantity and a price of 0 or more.');
-  return { ...line, quantity: quantity(amount), unit_cost, total_amount: money(amount * unit_cost) };
+  return withQuantity({ ...line, quantity: amount, unit_cost }, amount);
+}
+
+function withQuantity(line: StockLine, amount: number): StockLine {
+  return { ...line, quantity: quantity(amount), total_amount: money(amount * line.unit_cost) };
 }
 
 /** Its supplier as it is now: the document keeps it so. */

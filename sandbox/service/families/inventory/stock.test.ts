@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { readSheet } from 'read-excel-file/node';
 import writeWorkbook from 'write-excel-file/node';
+import { quantity } from '../../../../src/shared/quantity';
+import type { Item, Option, OrderLine } from '../../../../src/shared/records';
 import { errorReply, serviceRoutes } from '../../create-service';
-import { demoBusiness } from '../../demo/demo-business';
+import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
 
@@ -75,6 +77,66 @@ describe('the stock of an outlet', () => {
     assert.equal(left('ingredients', milk.id), 8);
     await ask(`POST /api/payments/${paid.payments[0].id}/refund`, {});
     assert.equal(left('ingredients', milk.id), 10);
+  });
+
+  test('a combo uses up what was chosen in it, and costs what its recipe says', async () => {
+    const { records } = service;
+    const coffee = records.first<Item & Row>('items', { store: 1, where: { name: 'Kopi Tubruk Gayo' } })!;
+    const [normal, large] = records.list<Option & Row>('options', { where: { item_id: coffee.id }, sort: 'id' });
+    const water = records.first<Item & Row>('items', { store: 1, where: { name: 'Air Mineral' } })!;
+    records.change('options', large!, { stock_tracking_enabled: true, stock_quantity: 100, cost_price: 11_000 });
+    const bottles = left('items', water.id) as number;
+    const beans = records.first('ingredients', { store: 1 })!;
+    const perGram = Number(beans.cost_per_unit);
+    const combo = records.create('combos', {
+      ...{ name: 'Pagi', sell_price: 40_000, store_id: 1, company_id: coffee.company_id },
+      items: [coffee, water].map(({ id }, index) => ({ id: 901 + index, item_id: id, quantity: 1 + index })),
+    });
+    const choice = { quantity: 1, variant_ids: [], toppings: [], notes: '' };
+    const combo_selections = [{ ...choice, combo_item_id: 901, option_id: large!.id }];
+    const line = { quantity: 1, variant_ids: [], toppings: [] };
+    const sell = async () => {
+      const lines = [
+        { ...line, item_id: coffee.id, option_id: large!.id },
+        { ...line, combo_id: combo.id, quantity: 2, combo_selections },
+      ];
+      const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
+      const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+      const paid = await ask(`POST /api/orders/${order.id}/payments`, payment);
+      const waterCost = Number(water.cogs_per_unit) * 2;
+      const [single, set] = paid.data.lines.map(({ unit_cogs }: OrderLine) => unit_cogs);
+      return [single, set - waterCost];
+    };
+    assert.deepEqual(await sell(), [11_000, 11_000], 'what was typed, without a recipe');
+    assert.deepEqual([left('options', large!.id), left('items', water.id)], [97, bottles - 4]);
+
+    const before = left('ingredients', beans.id) as number;
+    const of = (choice_id: number, quantity: number) => ({
+      ...{ choice_kind: 'option', choice_id, ingredients: [{ ingredient_id: beans.id, quantity }] },
+    });
+    const base = [{ ingredient_id: beans.id, quantity: 1 }];
+    const recipe = `PUT /api/ingredient-workspace/recipes/${coffee.id}`;
+    await ask(recipe, { base, groups: [of(normal!.id, 2), of(large!.id, 3)] });
+    assert.deepEqual(await sell(), [3 * perGram, 3 * perGram]);
+    assert.equal(left('ingredients', beans.id), quantity(before - 3 * 3));
+    await ask(recipe, { base, groups: [of(normal!.id, 2)] });
+    assert.deepEqual(await sell(), [perGram, perGram], "the item's recipe goes before the typed cost of a size");
+  });
+
+  test('a finished count says what it has changed', async () => {
+    const { records } = service;
+    const water = records.first<Item & Row>('items', { store: 1, where: { name: 'Air Mineral' } })!;
+    const counted_quantity = (left('items', water.id) as number) - 100;
+    const line = { item_id: water.id, quantity: 0, counted_quantity, unit_cost: 3500 };
+    const count = { store_id: 1, movement_type: 'opname', stock_reason: 'count', document_time: 1, lines: [line] };
+    const { data: draft } = await ask('POST /api/item-stock/documents', { ...count, status: 'draft' });
+    assert.equal(left('items', water.id), counted_quantity + 100);
+    const { data } = await ask(`PATCH /api/item-stock/documents/${draft.id}`, { ...count, status: 'posted' });
+    assert.deepEqual(
+      [left('items', water.id), data.total_quantity, data.total_amount],
+      [counted_quantity, -100, -350_000],
+    );
+    assert.deepEqual([data.lines[0].quantity, data.lines[0].counted_quantity], [-100, counted_quantity]);
   });
 
   test('a workbook changes all that it names or nothing, and once', async () => {

@@ -69,6 +69,20 @@ describe('what members hold', () => {
     checkBook();
   });
 
+  test('a bill earns its points once, though they were spent before it was refunded', async () => {
+    const { id, grand_total: amount } = await bill({ member_id: DAMAR });
+    const points = async () => (await wallet()).member.points_balance!;
+    const pay = () => ask<Order>('POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount });
+    const { payments } = await pay();
+    const earned = await points();
+    assert.ok(earned > 0);
+    await ask('POST', `/api/members/${DAMAR}/points/clear`, { store_id: 1 });
+    await ask('POST', `/api/payments/${payments[0]!.id}/refund`, {});
+    await pay();
+    assert.equal(await points(), 0);
+    checkBook();
+  });
+
   test('a card is sold, filled and spent, and a wrong top-up goes back once', async () => {
     const card = await ask<MemberCardType>('POST', '/api/member-cards', {
       name: 'Kartu Pagi',

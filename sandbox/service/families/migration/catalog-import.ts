@@ -190,5 +190,9 @@ function dryRun(service: Service, account: Account, store: number, sheets: Job['
   } catch (failure) {
     if (failure !== undo) throw failure;
   }
+  const { total_rows, errors } = outcome!;
+  const [{ sheet }] = filled(sheets) as [FilledSheet];
+  if (!total_rows && !errors.length)
+    errors.push({ sheet: sheet.name, row: 2, message: 'There is nothing below the headings.' });
   return outcome!;
 }

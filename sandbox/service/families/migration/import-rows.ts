@@ -1,3 +1,4 @@
+import { readNumber } from '../../../../src/shared/screen/fields';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
@@ -97,8 +98,11 @@ class SheetImport {
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
     if (kind === 'flag') return ['yes', 'true', '1', 'ya'].includes(text.toLowerCase());
-    if (kind === 'amount')
-      return Number(text) >= 0 ? Number(text) : this.complain(row, title, `"${text}" is not a valid amount.`);
+    if (kind === 'amount') {
+      // Typed as a text, it says what it says in a form.
+      const amount = typeof cell === 'number' ? cell : Number(readNumber(text));
+      return amount >= 0 ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
+    }
     if (choices && !choices.includes(text.toLowerCase()))
       return this.complain(row, title, `Use one of these: ${choices.join(', ')}.`);
     return choices ? text.toLowerCase() : text;

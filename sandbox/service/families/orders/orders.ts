@@ -74,6 +74,7 @@ export const orders: Family = service =>
         const all = [...order.lines, ...added];
         return {
           lines: all,
+          ...backToKitchen(order),
           ordered_time: momentOf(service, c),
           notes: withNotes(order.notes, notes),
           kitchen_print: kitchenPrint(added),
@@ -152,8 +153,14 @@ export function addLines(service: Service, order: OrderRow, asked: OrderPayloadL
   const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
   countSale(service, added);
   announceLines(service, order, added);
-  const changed = { ...order, lines: [...order.lines, ...added], ordered_time: service.now() };
+  const lines = [...order.lines, ...added];
+  const changed = { ...order, ...backToKitchen(order), lines, ordered_time: service.now() };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
+}
+
+/** An order that was complete comes back with what is new. */
+function backToKitchen({ kitchen_status, lines }: OrderRow): Partial<OrderRow> {
+  return kitchen_status === 'completed' ? { kitchen_status: 'pending', cooked_lines: lines.map(({ id }) => id) } : {};
 }
 
 function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {

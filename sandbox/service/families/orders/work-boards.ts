@@ -11,6 +11,12 @@ import { ownOrder, requireVersion } from './orders';
 const AT_WORK = ['pending', 'confirmed', 'preparing', 'ready'];
 const ON_THE_ROAD = ['pending', 'assigned', 'picked_up', 'on_the_way'];
 
+const NEXT: Record<Progress, Record<string, string>> = {
+  kitchen_status: { pending: 'preparing', confirmed: 'preparing', preparing: 'ready', ready: 'completed' },
+  delivery_status: { pending: 'assigned', assigned: 'picked_up', picked_up: 'on_the_way', on_the_way: 'delivered' },
+};
+type Progress = 'kitchen_status' | 'delivery_status';
+
 /** What kitchens and drivers still have to do. A bill that is paid already has to be cooked all the same. */
 export const workBoards: Family = service => {
   const listed = (c: Context<RequestContext>, where: Record<string, string[]>) => {
@@ -36,7 +42,8 @@ function isReleased(order: OrderRow): boolean {
 function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): object {
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status;
   const table_name = order.table_names?.join(', ') || order.table_name;
-  const lines = order.lines.filter(({ kitchen_hold }) => !kitchen_hold).flatMap(kitchenLines);
+  const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
+  const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
   return {
     ...{ id, order_number, status, create_time, table_name },
     channel: order.channel,
@@ -75,16 +82,14 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   };
 }
 
-async function moveOn(
-  service: Service,
-  c: Context<RequestContext>,
-  progress: 'kitchen_status' | 'delivery_status',
-): Promise<Response> {
+async function moveOn(service: Service, c: Context<RequestContext>, progress: Progress): Promise<Response> {
   requireRight(c.var.account, 'orders', 'update');
   const body = await bodyFields(c);
   const order = ownOrder(service, c);
   requireVersion(c, order, body);
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order was cancelled.');
+  if (NEXT[progress][order[progress] ?? ''] !== body.status)
+    throw new ServiceError(409, 'MOVED_ALREADY', 'Another board has moved this order on already.');
   const change = { [progress]: String(body.status), ...versionMarks(c) };
   return c.json({ data: service.records.change('orders', order, change) });
 }

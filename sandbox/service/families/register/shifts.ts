@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import { DAY_MS } from '../../../../src/shared/date-range-limit';
 import type { HandoverRecord } from '../../../../src/shared/records';
+import { cashOf } from '../../../../src/shared/shifts/drawer-cash';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';
@@ -9,7 +10,7 @@ import { printPicture } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
-import { cashOf, type ShiftRow, summaryOf } from '../../shifts';
+import { type ShiftRow, summaryOf } from '../../shifts';
 
 const SHIFTS = 'register-shifts';
 const HANDOVERS = 'register-handovers';

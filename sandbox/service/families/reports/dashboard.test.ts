@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { DashboardData, Order } from '../../../../src/shared/records';
+import type { DashboardData, FinanceReport, Order, PaymentReport, SalesReport } from '../../../../src/shared/records';
+import type { ReportTable } from '../../../../src/shared/reports/report-reply';
 import { wallClock } from '../../../../src/shared/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness } from '../../demo/demo-business';
@@ -9,8 +10,8 @@ import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
 
 const DAY = 86_400_000;
-/** A new one, which has sold nothing yet. */
-const OUTLET = 90;
+/** New ones, which have sold nothing yet. */
+const [OUTLET, OTHER] = [90, 91];
 
 let service: Service;
 let routes: Routes;
@@ -19,10 +20,12 @@ let Cookie: string;
 
 before(async () => {
   const business = demoBusiness();
-  business.stores.push({ id: OUTLET, company_id: business.companies[0]!.id, name: 'Cikini', timezone: 'Asia/Jakarta' });
-  const settings = { id: OUTLET, store_id: OUTLET };
-  business.tables['payment-methods']!.push({ ...settings, methods: paymentMethods });
-  business.tables['sales-settings']!.push({ ...settings, rules: salesRules });
+  for (const id of [OUTLET, OTHER]) {
+    business.stores.push({ id, company_id: business.companies[0]!.id, name: `Branch ${id}`, timezone: 'Asia/Jakarta' });
+    const settings = { id, store_id: id };
+    business.tables['payment-methods']!.push({ ...settings, methods: paymentMethods });
+    business.tables['sales-settings']!.push({ ...settings, rules: salesRules });
+  }
   ({ service, close } = await openService(':memory:', business));
   routes = newRoutes().route('/', serviceRoutes(service));
   routes.onError(errorReply);
@@ -40,14 +43,15 @@ async function ask<Data>(method: string, path: string, body?: object): Promise<D
   if (error) throw new Error(error.message);
   return data;
 }
-const bill = (price: number) =>
+const bill = (price: number, store_id = OUTLET) =>
   ask<Order>('POST', '/api/orders', {
-    ...{ store_id: OUTLET, channel: 'dine_in' },
+    ...{ store_id, channel: 'dine_in' },
     lines: [{ custom_item: { name: 'Cake', price }, unit_price_override: price, quantity: 1, toppings: [] }],
   });
 const pay = (order: Order, method_key: string) =>
   ask<Order>('POST', `/api/orders/${order.id}/payments`, { method_key, amount: order.grand_total });
-const dashboard = (range = 'through_now=1') => ask<DashboardData>('GET', `/api/dashboard?store_id=${OUTLET}&${range}`);
+const dashboard = (range = 'through_now=1', store_id = OUTLET) =>
+  ask<DashboardData>('GET', `/api/dashboard?store_id=${store_id}&${range}`);
 
 test('the day of a sale keeps it, and the day of its refund loses it', async () => {
   const first = await dashboard();
@@ -84,4 +88,47 @@ test('the day of a sale keeps it, and the day of its refund loses it', async () 
       ['Debit Card', 40_000],
     ],
   );
+});
+
+test('what is put on account is received when the customer repays it, on every screen', async () => {
+  const account = { store_id: OTHER, name: 'Toko Melati', account_type: 'business' };
+  const { id: receivable_account_id } = await ask<{ id: number }>('POST', '/api/receivables', account);
+  const { id } = await bill(90_000, OTHER);
+  await ask('POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount: 50_000 });
+  await ask('POST', `/api/orders/${id}/payments`, { method_key: 'credit', amount: 40_000, receivable_account_id });
+  const repayments = `/api/receivables/${receivable_account_id}/repayments`;
+  const repay = (amount: number) =>
+    ask<{ id: number }>('POST', repayments, { amount, payment_method_key: 'transfer', repayer_name: 'Melati' });
+  await repay(15_000);
+  await ask('POST', `${repayments}/${(await repay(5000)).id}/reverse`, { reason: 'Wrong customer' });
+
+  const { receipts, excluded_receipts } = (await dashboard(undefined, OTHER)).metrics!;
+  assert.deepEqual([receipts, excluded_receipts], [65_000, 40_000]);
+  const today = wallClock(Date.now(), 'Asia/Jakarta').slice(0, 10);
+  const report = <Data>(path: string) =>
+    ask<Data>('GET', `/api/reports/${path}?store_id=${OTHER}&period=daily&anchor=${today}`);
+  const { rows } = await report<ReportTable>('operations/transaction/summary');
+  assert.deepEqual(
+    rows.map(({ method_name, receipt_type, net_amount }) => [method_name, receipt_type, net_amount]),
+    [
+      ['Cash', 'Receipts', 50_000],
+      ['On Account', 'Excluded receipts', 40_000],
+      ['Bank Transfer', 'Receipts', 15_000],
+    ],
+  );
+  const { position } = await report<FinanceReport>('finance');
+  const { recap } = await report<PaymentReport>('payments');
+  for (const period of ['daily', 'monthly']) {
+    const anchor = today.slice(0, period === 'daily' ? 10 : 7);
+    const address = `/api/reports/sales?store_id=${OTHER}&period=${period}&anchor=${anchor}`;
+    const { summary, trend } = await ask<SalesReport>('GET', address);
+    const drawn = trend.reduce((sum, { collected }) => sum + collected, 0);
+    assert.deepEqual([summary.collected_total, drawn], [65_000, 65_000]);
+    if (period === 'monthly') assert.equal(trend.length, 1);
+  }
+  for (const [collected, external] of [
+    [position.collections, position.external_collections_including_topups],
+    [recap.net_collected, recap.external_collections_including_topups],
+  ])
+    assert.deepEqual([collected, external], [65_000, 65_000]);
 });

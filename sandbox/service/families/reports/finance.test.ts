@@ -12,6 +12,8 @@ import { reports } from '.';
 const [TODAY, YESTERDAY] = ['2026-05-20', '2026-05-19'];
 const NOON = Date.UTC(2026, 4, 20, 5);
 const DAY = 86_400_000;
+/** The outlet still sells for yesterday then, but the books have a new day. */
+const MIDNIGHT = NOON - DAY / 2;
 
 const payment = (method: string, amount: number, paid_time: number, more = {}) => ({
   ...{ method, method_key: method, amount, paid_time, status: 'paid', ...more },
@@ -28,8 +30,8 @@ const bill = (id: number, store_id: number, total: number) => ({
   ...{ create_time: NOON, closed_time: NOON, business_date: TODAY, status: 'completed', cogs_total: 30_000 },
   ...{ paid_total: total, payments: [payment('cash', total, NOON)] },
 });
-const entry = (id: number, entry_type: string, amount: number) => ({
-  ...{ id, store_id: 1, company_id: 1, entry_type, amount, occurred_at: NOON, memo: '' },
+const entry = (id: number, entry_type: string, amount: number, occurred_at = NOON) => ({
+  ...{ id, store_id: 1, company_id: 1, entry_type, amount, occurred_at, memo: '' },
 });
 
 describe('what a day earned', () => {
@@ -40,7 +42,7 @@ describe('what a day earned', () => {
 
   before(async () => {
     const person = { company_id: 1, active: true, password: 'counts-it-all', role: 'admin_store' };
-    const store = { company_id: 1, timezone: 'Asia/Jakarta' };
+    const store = { company_id: 1, timezone: 'Asia/Jakarta', daily_closing_time: '02:00' };
     const opened = await openService(':memory:', {
       companies: [{ id: 1, brand_name: 'Kopi' }],
       stores: [1, 2, 3].map(id => ({ ...store, id, name: `Branch ${id}` })),
@@ -60,7 +62,7 @@ describe('what a day earned', () => {
       resources: {},
       tables: {
         orders: [bill(1, 1, 90_000), refunded, bill(3, 2, 50_000), bill(4, 3, 7000)],
-        'bookkeeping-entries': [entry(1, 'income', 20_000), entry(2, 'expenditure', 500_000)],
+        'bookkeeping-entries': [entry(1, 'income', 20_000), entry(2, 'expenditure', 500_000, MIDNIGHT)],
       },
     });
     ({ close, service } = opened);
@@ -85,7 +87,8 @@ describe('what a day earned', () => {
     const today = await statementOf(TODAY);
     assert.equal(formulaOf(today), 'Rp60.000 + Rp20.000 − Rp500.000 = -Rp420.000');
     assert.deepEqual([today.position.collections, today.position.receivables], [90_000, 40_000]);
-    assert.deepEqual((await statementOf(YESTERDAY)).statement.operating_revenue, 0);
+    const { operating_revenue, operating_expenses } = (await statementOf(YESTERDAY)).statement;
+    assert.deepEqual([operating_revenue, operating_expenses], [0, 0]);
 
     // The sales report says the same.
     const { summary } = (await (await ask(`sales?store_id=1&period=daily&anchor=${TODAY}`)).json()).data;

@@ -12,9 +12,16 @@ const EARNED = `SELECT *, coalesce(closed_time, create_time) AS recognition_time
     net_sales + fee_total AS operating_revenue, net_sales + fee_total - cogs_total AS operating_contribution
   FROM sold_orders WHERE ${IN_OUTLETS} AND ${PAID} AND coalesce(closed_time, create_time) BETWEEN @from AND @to`;
 
-const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @from AND @to`;
+/** Books go by the calendar: the rent of the first of January is none of December's, however late the outlet closes. */
+const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @day_from AND @day_to`;
 
-const COLLECTED = `SELECT * FROM order_payments WHERE ${IN_OUTLETS} AND ${RECEIVED} AND paid_time BETWEEN @from AND @to`;
+/** What was paid for bills, and what customers repaid of what they owed. */
+const COLLECTED = `SELECT store_id, order_number, payment_number, paid_time, payment_method_name, method, method_key,
+    points_used, amount
+  FROM order_payments WHERE ${IN_OUTLETS} AND ${RECEIVED} AND paid_time BETWEEN @from AND @to
+  UNION ALL SELECT store_id, order_number, payment_number, time, method_name, payment_type, method_key, 0,
+    iif(event_type = 'paid', amount, -amount)
+  FROM payment_events WHERE order_id IS NULL AND ${IN_OUTLETS} AND time BETWEEN @from AND @to`;
 
 /** Bills of that time or before which weren't paid in full at its end. */
 const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_name, member_name, grand_total,

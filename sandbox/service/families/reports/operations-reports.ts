@@ -1,8 +1,7 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { IN_TIME } from './sale-views';
+import { found, has, IN_TIME } from './sale-views';
 
-const has = (column: string, filter: string) => `(@${filter} = '' OR ${column} LIKE '%' || @${filter} || '%')`;
 const PERCENTAGE = "iif(calculation = 'percentage', 'Percentage', 'Fixed')";
 
 type Path = `${'order' | 'transaction'}/${string}`;
@@ -14,7 +13,7 @@ const report = (path: Path, rest: Omit<TableReport, 'path'>): TableReport => ({
 
 const orders: TableReport[] = [
   report('order/history', {
-    right: ['reports', 'orders'],
+    right: 'orders',
     columns: {
       order_number: ['Order Code', 'text'],
       create_time: ['Placed at', 'date'],
@@ -28,6 +27,7 @@ const orders: TableReport[] = [
       fee_total: ['Extra Fee', 'money'],
       tax_total: ['Taxes', 'money'],
       tip_total: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       grand_total: ['Total', 'money'],
       paid_total: ['Paid', 'money'],
       outstanding: ['Outstanding', 'money'],
@@ -35,14 +35,17 @@ const orders: TableReport[] = [
     },
     totals: [
       ...['guest_count', 'subtotal', 'discount_total', 'fee_total', 'tax_total'],
-      ...['tip_total', 'grand_total', 'paid_total', 'outstanding'],
+      ...['tip_total', 'rounding', 'grand_total', 'paid_total', 'outstanding'],
     ],
     sort: '-create_time',
     filters: ['status', 'sales_type', 'multi_menu', 'search'],
-    notes: ['Order history shows paid orders first. Choose another status to see unpaid ones.'],
+    notes: [
+      'Order history shows paid orders first. Choose another status to see unpaid ones.',
+      'Filters with times go by the time of the order.',
+    ],
     beside: ask => ({ filters: orderChoices(ask) }),
     sql: `SELECT id AS order_id, order_number, create_time, closed_time, sales_type_name AS sales_type, table_name,
-        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, grand_total, paid_total, staff_name,
+        guest_count, subtotal, discount_total, fee_total, tax_total, tip_total, rounding, grand_total, paid_total, staff_name,
         max(0, grand_total - paid_total) AS outstanding,
         CASE WHEN status IN ('paid', 'completed') THEN 'Paid' WHEN paid_total > 0 THEN 'Partially paid'
           ELSE 'Unpaid' END AS status
@@ -52,7 +55,7 @@ const orders: TableReport[] = [
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${has('order_number', 'search')}`,
   }),
   report('order/cancelled', {
-    right: ['reports', 'orders'],
+    right: 'orders',
     columns: {
       order_number: ['Order Code', 'text'],
       time: ['Cancelled at', 'date'],
@@ -85,8 +88,13 @@ const orders: TableReport[] = [
         FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled')
       WHERE ${IN_TIME} AND (@cancellation_type IN ('', 'all') OR cancellation = @cancellation_type)
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU}
-        AND (${['order_number', 'reason', 'approver'].map(column => has(column, 'search')).join(' OR ')})`,
+        AND ${found('order_number', 'reason', 'approver')}`,
   }),
+];
+
+const PAYMENT_NOTES = [
+  'Payments count when they were made, and refunds when they were given.',
+  'What customers repay is received money; what is put on account is not yet.',
 ];
 
 const payments: TableReport[] = [
@@ -103,17 +111,19 @@ const payments: TableReport[] = [
     totals: ['payment_quantity', 'payment_amount', 'refund_quantity', 'refund_amount', 'net_amount'],
     sort: '-payment_amount',
     filters: ['method_name', 'receipt_type'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
-    sql: `SELECT method_name, iif(excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
+    notes: PAYMENT_NOTES,
+    // A payment can be part money, part points.
+    sql: `SELECT method_name, iif(is_excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
         count(*) FILTER (WHERE event_type = 'paid') AS payment_quantity,
         total(amount) FILTER (WHERE event_type = 'paid') AS payment_amount,
         count(*) FILTER (WHERE event_type = 'refunded') AS refund_quantity,
-        total(amount) FILTER (WHERE event_type = 'refunded') AS refund_amount,
-        total(iif(event_type = 'paid', amount, -amount)) AS net_amount
-      FROM payment_events
-      WHERE ${IN_TIME} AND ${has('method_name', 'method_name')}
-        AND (@receipt_type IN ('', 'all') OR (@receipt_type = 'excluded') = excluded)
-      GROUP BY method_name, excluded`,
+        -total(amount) FILTER (WHERE event_type = 'refunded') AS refund_amount, total(amount) AS net_amount
+      FROM (SELECT label AS method_name, event_type, 0 AS is_excluded, received AS amount FROM settlements
+          WHERE ${IN_TIME} AND (received != 0 OR excluded = 0)
+        UNION ALL SELECT label, event_type, 1, excluded FROM settlements WHERE ${IN_TIME} AND excluded != 0)
+      WHERE ${has('method_name', 'method_name')}
+        AND (@receipt_type IN ('', 'all') OR (@receipt_type = 'excluded') = is_excluded)
+      GROUP BY method_name, is_excluded`,
   }),
   report('transaction/detail', {
     columns: {
@@ -125,15 +135,15 @@ const payments: TableReport[] = [
       amount: ['Payment Amount', 'money'],
       points_amount: ['Points value', 'money'],
       payer: ['Payer', 'text'],
-      phone: ['Phone Number', 'text'],
-      email: ['Email', 'text'],
+      phone: ['Phone Number', 'text', 'members'],
+      email: ['Email', 'text', 'members'],
       reference: ['Reference', 'text'],
       staff_name: ['Cashier', 'text'],
     },
     totals: ['amount', 'points_amount'],
     sort: '-time',
     filters: ['event_type', 'phone', 'email', 'order_number'],
-    notes: ['Payments count when they were made, and refunds when they were given.'],
+    notes: PAYMENT_NOTES,
     sql: `SELECT order_id, order_number, time, iif(event_type = 'paid', 'Payments', 'Refunds') AS type, payment_number,
         method_name, iif(event_type = 'paid', amount, -amount) AS amount,
         iif(event_type = 'paid', points_amount, -points_amount) AS points_amount,
@@ -205,7 +215,7 @@ const cards: TableReport[] = [
     sql: `SELECT *, iif(transaction_type = 'topup', 'Payments', 'Refunds') AS type FROM card_movements
       WHERE ${IN_TIME} AND transaction_type IN ('topup', 'topup_refund')
         AND (@event_type IN ('', 'all') OR (@event_type = 'paid') = (transaction_type = 'topup'))
-        AND (${['member_name', 'card_number', 'reference'].map(column => has(column, 'search')).join(' OR ')})`,
+        AND ${found('member_name', 'card_number', 'reference')}`,
   }),
   report('transaction/cards', {
     right: ['reports', 'members'],

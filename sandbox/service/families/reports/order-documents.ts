@@ -22,7 +22,7 @@ export const orderDocuments: Family = service =>
 
 function orderDocument({ records, now }: Service, c: Context<RequestContext>): ReportDocument {
   const { account } = c.var;
-  for (const right of ['reports', 'orders'] as const) requireRight(account, right, 'read');
+  requireRight(account, 'orders', 'read');
   const order = records.get<OrderRow>('orders', Number(c.req.param('id')));
   if (!order) throw notFound('This order');
   requireStore(account, order.store_id);

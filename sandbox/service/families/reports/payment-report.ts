@@ -7,6 +7,9 @@ const PAYMENTS = `SELECT *, iif(event_type = 'paid', amount, -amount) AS net FRO
   WHERE ${IN_TIME} AND (@method IN ('', 'all') OR method_key = @method)
     AND ${found('order_number', 'payment_number', 'member_name', 'staff_name', 'reference', 'card_last6')}`;
 
+/** What was put on account brings nothing yet. */
+const RECEIPTS = `SELECT * FROM (${PAYMENTS}) WHERE NOT excluded`;
+
 const TOTALS = `count(*) FILTER (WHERE event_type = 'paid') AS payment_qty,
   total(amount) FILTER (WHERE event_type = 'paid') AS payment_amount,
   count(*) FILTER (WHERE event_type = 'refunded') AS refund_qty,
@@ -47,9 +50,9 @@ export const paymentReport: FigureReport = {
   figures: {
     available_methods: `SELECT value ->> 'key' AS key, value ->> 'name' AS name
       FROM payment_methods, json_each(body, '$.methods') WHERE payment_methods.id = @store AND value ->> 'enabled'`,
-    summary: { one: `SELECT ${TOTALS}, total(net) AS net_collected FROM (${PAYMENTS})` },
+    summary: { one: `SELECT ${TOTALS}, total(net) AS net_collected FROM (${RECEIPTS})` },
     methods: `SELECT method_name AS label, payment_type AS type, method_key AS method, ${TOTALS}
-      FROM (${PAYMENTS}) GROUP BY method_name ORDER BY payment_amount DESC`,
+      FROM (${RECEIPTS}) GROUP BY method_name ORDER BY payment_amount DESC`,
     payments: `${LISTED} ORDER BY paid_time DESC`,
     cards: `${LISTED} WHERE payment_type = 'card' ORDER BY paid_time DESC`,
     taxes: charges("= 'tax'"),
@@ -57,11 +60,11 @@ export const paymentReport: FigureReport = {
     tips: `SELECT order_number, time, tip_total AS amount FROM (${BILLS}) WHERE tip_total > 0 ORDER BY time DESC`,
     other_income_expenses: `SELECT occurred_at AS time, entry_type AS type, coalesce(nullif(memo, ''), expense_name) AS description,
         iif(entry_type = 'income', amount, -amount) AS amount
-      FROM booked_money WHERE store_id = @store AND occurred_at BETWEEN @from AND @to
+      FROM booked_money WHERE store_id = @store AND occurred_at BETWEEN @day_from AND @day_to
         AND ${found('memo', 'expense_name', 'staff_name')} ORDER BY occurred_at DESC`,
     totals: {
-      one: `SELECT total(grand_total) AS order_total, (SELECT total(net) FROM (${PAYMENTS})
-        WHERE payment_type NOT IN ('credit', 'member_card')) AS from_outside FROM (${BILLS})`,
+      one: `SELECT total(grand_total) AS order_total, (SELECT total(net) FROM (${RECEIPTS})
+        WHERE coalesce(payment_type, '') != 'member_card') AS from_outside FROM (${BILLS})`,
     },
     topups: `SELECT coalesce(own.body ->> 'public_id', 'REV-' || own.id) AS public_id, own.body ->> 'reverses' AS original_reference,
         member_name, card_name, card_number, member_topup_plans.body ->> 'name' AS plan_name, moved.time,

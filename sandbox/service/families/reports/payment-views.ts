@@ -4,7 +4,8 @@ const event = (type: string, time: string, condition: string) => `SELECT orders.
     body ->> 'order_number' AS order_number, body ->> 'member_id' AS member_id, body ->> 'member_name' AS member_name,
     body ->> 'staff_name' AS staff_name, payment.value ->> 'payment_number' AS payment_number,
     coalesce(payment.value ->> 'payment_method_name', payment.value ->> 'method') AS method_name,
-    payment.value ->> 'method' AS payment_type, coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
+    payment.value ->> 'method' AS payment_type,
+    payment.value ->> 'method' = 'credit' OR coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
     payment.value ->> 'method_key' AS method_key, payment.value ->> 'reference' AS reference,
     payment.value ->> 'card_last6' AS card_last6, payment.value ->> 'sold_time' AS sold_time,
     payment.value ->> 'amount' AS amount, coalesce(payment.value ->> 'points_amount', 0) AS points_amount
@@ -13,19 +14,27 @@ const event = (type: string, time: string, condition: string) => `SELECT orders.
 
 const refunded = `coalesce(payment.value ->> 'refunded_time', payment.value ->> 'refund_event_time', body ->> 'closed_time')`;
 
-/** Repayments of customers who pay later, and what was taken back of them. */
-const repaid = `SELECT entry.store_id, entry.body ->> 'occurred_at' AS time,
-    coalesce((SELECT value ->> 'name' FROM payment_methods, json_each(payment_methods.body, '$.methods')
-        WHERE payment_methods.id = entry.store_id AND value ->> 'key' = paid.body ->> 'payment_method_key'),
-      paid.body ->> 'payment_method_key', 'Repayment') AS label,
-    iif(entry.id = paid.id, 1, -1) * (entry.body ->> 'amount') AS received, 0 AS excluded
+/** Customers who pay later bring money without a bill. What is taken back of it counts on its own day. */
+const REPAID = `SELECT NULL AS order_id, entry.store_id, iif(entry.id = paid.id, 'paid', 'refunded') AS event_type,
+    entry.body ->> 'occurred_at' AS time, NULL AS order_number, account.body ->> 'member_id' AS member_id,
+    coalesce(nullif(paid.body ->> 'repayer_name', ''), account.body ->> 'name') AS member_name,
+    entry.body ->> 'operator_name' AS staff_name, entry.body ->> 'payment_number' AS payment_number,
+    coalesce(known.value ->> 'name', paid.body ->> 'payment_method_key', 'Repayment') AS method_name,
+    known.value ->> 'type' AS payment_type, 0 AS excluded, paid.body ->> 'payment_method_key' AS method_key,
+    entry.body ->> 'reference' AS reference, NULL AS card_last6, NULL AS sold_time, entry.body ->> 'amount' AS amount,
+    0 AS points_amount
   FROM receivable_entries AS entry
     JOIN receivable_entries AS paid ON paid.id = coalesce(entry.body ->> 'reversed_transaction_id', entry.id)
+    LEFT JOIN receivables AS account ON account.id = entry.body ->> 'account_id'
+    LEFT JOIN payment_methods ON payment_methods.id = entry.store_id
+    LEFT JOIN json_each(payment_methods.body, '$.methods') AS known ON known.value ->> 'key' = paid.body ->> 'payment_method_key'
   WHERE entry.delete_time IS NULL AND paid.body ->> 'transaction_type' = 'repayment'`;
 
 export const paymentViews: Record<string, string> = {
+  /** What brings no money is excluded: what was put on account, and methods that don't count. */
   payment_events: `${event('paid', "coalesce(payment.value ->> 'paid_time', body ->> 'create_time')", 'true')}
-    UNION ALL ${event('refunded', refunded, "payment.value ->> 'status' = 'refunded'")}`,
+    UNION ALL ${event('refunded', refunded, "payment.value ->> 'status' = 'refunded'")}
+    UNION ALL ${REPAID}`,
   /**
    * What bills were sold for when they were closed, and what went back of it later. A bill that was open in between
    * doesn't count twice what it had brought before.
@@ -37,12 +46,10 @@ export const paymentViews: Record<string, string> = {
     UNION ALL SELECT order_id, store_id, iif(event_type = 'paid', sold_time, time),
         iif(event_type = 'paid', amount + points_amount, -amount - points_amount)
       FROM payment_events WHERE sold_time IS NOT NULL`,
-  /** What came in, and what settled a bill without that: points, what was put on account, and methods that don't count. */
-  settlements: `SELECT store_id, time, method_name AS label, sign * iif(is_money, amount, 0) AS received,
-      sign * (points_amount + iif(is_money, 0, amount)) AS excluded
-    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign, NOT excluded AND payment_type != 'credit' AS is_money
-      FROM payment_events)
-    UNION ALL ${repaid}`,
+  /** What came in, and what settled a bill without that: points, and what is excluded. */
+  settlements: `SELECT store_id, time, method_name AS label, event_type, sign * iif(excluded, 0, amount) AS received,
+      sign * (points_amount + iif(excluded, amount, 0)) AS excluded
+    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign FROM payment_events)`,
   /** Charges of bills that were paid: taxes, fees and tips. */
   paid_charges: `SELECT orders.id AS order_id, store_id, body ->> 'closed_time' AS time,
       body ->> 'order_number' AS order_number, fee.value ->> 'fee_name' AS name, fee.value ->> 'fee_type' AS fee_type,

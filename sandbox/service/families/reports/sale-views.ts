@@ -18,7 +18,8 @@ export const saleViews: Record<string, string> = {
       ${fields('body', 'order_number create_time closed_time status channel sales_type_id sales_type_name')},
       ${fields('body', `table_name guest_count ${people} ${totals}`)},
       body ->> 'subtotal' - body ->> 'discount_total' - coalesce(body ->> 'included_tax_total', 0) AS net_sales,
-      (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total
+      (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total,
+      coalesce(body ->> 'rounding_adjustment', 0) AS rounding
     FROM orders WHERE delete_time IS NULL`,
   /** What a line sold for, less what was taken off it and the tax in its price; and what it cost when it was sold. */
   sold_lines: `SELECT *, sales - discount - included_tax AS net_sales, unit_cogs * quantity AS cogs
@@ -36,6 +37,18 @@ export const saleViews: Record<string, string> = {
       ${fields('payment.value', 'id payment_number status method method_key payment_method_name')},
       ${fields('payment.value', 'amount points_used points_amount reference paid_time created_by')}
     FROM orders, json_each(body, '$.payments') AS payment WHERE delete_time IS NULL`,
+  /**
+   * Categories with the topmost above them, the one below that, and all on the way down: as "/1/5/", and by name.
+   * One without a parent is its own top.
+   */
+  category_paths: `WITH RECURSIVE steps AS (
+      SELECT id, id AS top_id, id AS part_id, '/' || id || '/' AS path, '/' || (body ->> 'name') || '/' AS names
+        FROM categories
+      UNION ALL SELECT steps.id, upper.id, top_id, '/' || upper.id || path, '/' || (upper.body ->> 'name') || names
+        FROM steps JOIN categories AS own ON own.id = top_id
+          JOIN categories AS upper ON upper.id = own.body ->> 'parent_category_id'
+        WHERE upper.delete_time IS NULL AND NOT instr(path, '/' || upper.id || '/'))
+    SELECT id, top_id, part_id, path, names, max(length(path)) AS length FROM steps GROUP BY id`,
 };
 
 /** Sales of whole business days, or of a time of day. */
@@ -45,9 +58,12 @@ export const IN_PERIOD = `store_id = @store AND iif(@first_day = '', create_time
 /** For what has a time of its own. */
 export const IN_TIME = 'store_id = @store AND time BETWEEN @from AND @to';
 
-/** What was typed stands in one of the columns. */
-export const found = (...columns: string[]): string =>
-  `(@search = '' OR ${columns.map(column => `${column} LIKE '%' || @search || '%'`).join(' OR ')})`;
+/** What was typed stands in the column, as it was typed: "%" is a percent sign. */
+export const has = (column: string, filter: string): string =>
+  `instr(lower(coalesce(${column}, '')), lower(@${filter})) > 0`;
+
+/** The same for a search through several columns. */
+export const found = (...columns: string[]): string => `(${columns.map(column => has(column, 'search')).join(' OR ')})`;
 
 /** What counts as revenue. */
 export const PAID = `status IN ('paid', 'completed')`;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import readWorkbook from 'read-excel-file/node';
 import { fingerprint } from '../../../../src/shared/reports/row-fingerprint';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
@@ -39,21 +40,26 @@ describe('what an outlet sold', () => {
       users: [
         { ...person, id: 1, name: 'Sari', role: 'admin_store', email: 'owner@buku.example' },
         { ...person, id: 2, name: 'Adi', role: 'manager', role_profile_id: 1, email: 'reader@buku.example' },
+        { ...person, id: 3, name: 'Putu', role: 'manager', role_profile_id: 2, email: 'waiter@buku.example' },
       ],
       roles: [
         { id: 1, company_id: 1, name: 'Reader', active: true, permissions_json: JSON.stringify({ reports: read }) },
+        { id: 2, company_id: 1, name: 'Waiter', active: true, permissions_json: JSON.stringify({ orders: read }) },
       ],
       resources: {
-        members: [{ id: 1, store_id: 1, name: 'Laras' }],
+        members: [{ id: 1, store_id: 1, name: 'Laras', phone: '0812-55' }],
         categories: [
           { id: 1, store_id: 1, name: 'Drinks' },
           { id: 2, store_id: 1, name: 'Hot', parent_category_id: 1 },
+          { id: 3, store_id: 1, name: 'Strong', parent_category_id: 2 },
         ],
       },
       tables: {
         orders: [
           order(1, 'completed', 100_000, {
             ...{ discount_total: 10_000, grand_total: 90_000, paid_total: 90_000, cogs_total: 20_000 },
+            ...{ tip_total: 40, rounding_adjustment: -40 },
+            member_id: 1,
             lines: [line('=1+1', 90_000, { discount_amount: 10_000 })],
             payments: [payment('cash', 50_000), payment('qris', 40_000)],
           }),
@@ -67,6 +73,7 @@ describe('what an outlet sold', () => {
           order(5, 'completed', 7000, {
             ...{ create_time: Date.UTC(2026, 4, 19, 18, 30), business_date: YESTERDAY, paid_total: 7000 },
             payments: [payment('cash', 7000)],
+            lines: [line('100%_Robusta', 7000, { category_id: 3 }), line('Cookie', 0, { is_gift: true })],
           }),
         ],
       },
@@ -74,7 +81,7 @@ describe('what an outlet sold', () => {
     close = opened.close;
     routes = newRoutes().route('/', serviceRoutes(opened.service, new Unanswered(), [accounts, reports]));
     routes.onError(errorReply);
-    for (const name of ['owner', 'reader']) {
+    for (const name of ['owner', 'reader', 'waiter']) {
       const body = JSON.stringify({ email: `${name}@buku.example`, password: person.password });
       const headers = { 'Content-Type': 'application/json' };
       const login = await routes.request('/auth/login', { method: 'POST', headers, body });
@@ -95,7 +102,7 @@ describe('what an outlet sold', () => {
     assert.deepEqual([ordered_total, collected_total, outstanding_total], [150_000, 90_000, 60_000]);
     assert.deepEqual([net_sales, gross_profit], [90_000, 70_000]);
     assert.deepEqual(trend, [{ label: '12:00', sales: 150_000, collected: 90_000 }]);
-    assert.deepEqual([top_items[0].name, top_items[0].sales], ['=1+1', 90_000]);
+    assert.deepEqual([top_items.length, top_items[0].name, top_items[0].sales], [1, '=1+1', 90_000]);
   });
 
   test('a sale before the outlet closes belongs to the evening before', async () => {
@@ -110,6 +117,12 @@ describe('what an outlet sold', () => {
       [TODAY, 1, 1, 90_000],
     ]);
     assert.equal(totals.net_sales, 97_000);
+    const history = await read(`operations/order/history?store_id=1&from=${TODAY}&to=${TODAY}`);
+    for (const { subtotal, discount, discount_total, tips, tip_total, rounding, total, grand_total } of [
+      rows[1],
+      history.totals,
+    ])
+      assert.equal(subtotal - (discount ?? discount_total) + (tips ?? tip_total) + rounding, total ?? grand_total);
   });
 
   test('items are sold for their price, less what was taken off', async () => {
@@ -121,12 +134,49 @@ describe('what an outlet sold', () => {
     assert.deepEqual([categories.rows[0].name, categories.rows[0].children[0].name], ['Drinks', 'Hot']);
   });
 
+  test('a category has all that was sold below it, here and beside other outlets', async () => {
+    const evening = `store_id=1&from=${TODAY}T01:00&to=${TODAY}T02:00`;
+    const { rows } = await read(`summaries/category-sales?${evening}`);
+    const [drinks, ...others] = rows;
+    assert.deepEqual(
+      [drinks.name, drinks.net_sales, drinks.children[0].name, others.length],
+      ['Drinks', 7000, 'Hot', 0],
+    );
+    const outlet = (await read(`summaries/item-sales?${evening}`)).totals;
+    for (const [filter, count] of [
+      ['category=1', 1],
+      ['category=1&subcategory=2', 1],
+      ['category=1&subcategory=3', 1],
+      ['search=%25_r', 1],
+      ['search=r%25', 0],
+    ] as const)
+      for (const report of ['summaries/item-sales', 'workspace/multi-outlet/items']) {
+        const found = await read(`${report}?${evening}&${filter}`);
+        assert.equal(found.total_rows, count, `${report} ${filter}`);
+        if (count) assert.equal(found.totals.quantity, outlet.quantity);
+      }
+  });
+
+  test('a workbook has the parts of a category and the totals, as the screen does', async () => {
+    const address = `/api/reports/summaries/category-sales/export?store_id=1&from=${YESTERDAY}&to=${TODAY}&lang=id`;
+    const file = await routes.request(address, { headers: { Cookie: cookies.owner! } });
+    const [sheet] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+    assert.deepEqual(
+      sheet!.data.slice(1).map(([name, , , , net]) => [name, net]),
+      [
+        ['Drinks', 97_000],
+        ['Drinks › Hot', 97_000],
+        ['Total', 97_000],
+      ],
+    );
+  });
+
   test('a row has a document, wherever it stands by now', async () => {
     const asked = `store_id=1&from=${YESTERDAY}&to=${TODAY}`;
     const { rows } = await read(`summaries/item-sales?${asked}`);
     const key = fingerprint(rows[1]);
     const { sections } = await read(`documents/sales/item-sales?${asked}&detail_row=0&row_key=${key}`);
-    assert.deepEqual([sections[0].rows[0].value, rows[1].name], ['Tea', 'Tea']);
+    assert.deepEqual([sections[0].rows[0].value, rows[1].name], ['100%_Robusta', '100%_Robusta']);
     const whole = `/api/reports/documents/sales/item-sales`;
     const headers = { Cookie: cookies.owner! };
     const changed = await routes.request(`${whole}?${asked}&detail_row=1&row_key=1-2-3`, { headers });
@@ -140,11 +190,23 @@ describe('what an outlet sold', () => {
   });
 
   test('nobody without the right to costs gets any', async () => {
-    for (const kind of ['item-sales', 'category-sales', 'daily-sales']) {
-      const address = `summaries/${kind}?store_id=1&from=${TODAY}&to=${TODAY}&month=2026-05&sort=cogs`;
+    for (const kind of ['item-sales', 'category-sales', 'daily-sales', 'item-gifts']) {
+      const address = `summaries/${kind}?store_id=1&from=${YESTERDAY}&to=${TODAY}&month=2026-05&sort=cogs`;
       assert.match(JSON.stringify(await read(address)), /cogs/);
       assert.doesNotMatch(JSON.stringify(await read(address, 'reader')), /cogs|gross_profit|margin/);
     }
+  });
+
+  test('a waiter reads the orders, and no report tells how to reach a member without the right to members', async () => {
+    const range = `store_id=1&from=${YESTERDAY}&to=${TODAY}`;
+    for (const report of ['history', 'cancelled']) await read(`operations/order/${report}?${range}`, 'waiter');
+    await read('order-documents/1', 'waiter');
+    const address = `operations/transaction/detail?${range}&phone=55`;
+    const own = await read(address);
+    assert.deepEqual([own.rows[0].phone, own.total_rows], ['0812-55', 2]);
+    const theirs = await read(address, 'reader');
+    assert.ok(theirs.total_rows > 2);
+    assert.doesNotMatch(JSON.stringify(theirs), /phone|email|0812/);
   });
 
   test('each summary can be read', async () => {

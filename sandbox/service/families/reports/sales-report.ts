@@ -1,6 +1,6 @@
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport } from '../../rows/reports';
-import { IN_PERIOD, PAID, RECEIVED } from './sale-views';
+import { IN_PERIOD, IN_TIME, PAID, RECEIVED } from './sale-views';
 
 /** What was ordered in the time: a cancelled order is no sale. */
 const SOLD = `SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND status != 'cancelled'`;
@@ -11,9 +11,16 @@ const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT
   WHERE store_id = @store AND ${RECEIVED}
   GROUP BY order_id`;
 
+/** Customers who pay later repay what isn't of these orders; it counts when it comes. */
+const REPAID = `SELECT time, iif(event_type = 'paid', amount, -amount) AS amount FROM payment_events
+  WHERE order_id IS NULL AND ${IN_TIME}`;
+
 /** Hours of a day, or days of a month. What is sold after midnight follows the evening. */
 const BUCKET = `iif(@period = 'monthly', CAST(substr(business_date, 9) AS INTEGER),
   CAST((create_time - @from) / 3600000 AS INTEGER))`;
+
+const REPAID_BUCKET = `iif(@period = 'monthly', 1 + CAST((time - @from) / 86400000 AS INTEGER),
+  CAST((time - @from) / 3600000 AS INTEGER))`;
 
 const profit = `net_sales - cogs_total AS gross_profit,
   iif(net_sales > 0, round((net_sales - cogs_total) * 1000.0 / net_sales) / 10, 0) AS gross_margin_percent`;
@@ -64,7 +71,7 @@ export const salesReport = (path: string): FigureReport => ({
     summary: {
       one: `SELECT total(grand_total) AS ordered_total,
           count(id) AS order_count,
-          total(amount) AS collected_total,
+          total(amount) + (SELECT total(amount) FROM (${REPAID})) AS collected_total,
           count(*) FILTER (WHERE ${PAID}) AS paid_order_count,
           total(max(0, grand_total - paid_total)) AS outstanding_total,
           round(coalesce(avg(grand_total), 0), 2) AS average_order,
@@ -77,8 +84,10 @@ export const salesReport = (path: string): FigureReport => ({
           LEFT JOIN (${COLLECTED}) ON order_id = id`,
     },
     trend: `WITH RECURSIVE
-        sums AS (SELECT ${BUCKET} AS bucket, total(grand_total) AS sales, total(amount) AS collected
-          FROM (${SOLD}) LEFT JOIN (${COLLECTED}) ON order_id = id GROUP BY bucket),
+        parts AS (SELECT ${BUCKET} AS bucket, grand_total AS sales, amount AS collected
+            FROM (${SOLD}) LEFT JOIN (${COLLECTED}) ON order_id = id
+          UNION ALL SELECT ${REPAID_BUCKET}, 0, amount FROM (${REPAID})),
+        sums AS (SELECT bucket, total(sales) AS sales, total(collected) AS collected FROM parts GROUP BY bucket),
         buckets AS (SELECT min(bucket) AS bucket FROM sums
           UNION ALL SELECT bucket + 1 FROM buckets WHERE bucket < (SELECT max(bucket) FROM sums))
       SELECT iif(@period = 'monthly', bucket, printf('%02d:00', (bucket + @first_hour) % 24)) AS label,
@@ -86,7 +95,7 @@ export const salesReport = (path: string): FigureReport => ({
       FROM buckets LEFT JOIN sums USING (bucket) WHERE bucket IS NOT NULL ORDER BY bucket`,
     top_items: `SELECT item_name AS name, sum(quantity) AS quantity, sum(net_sales) AS sales, sum(cogs) AS cogs,
         sum(net_sales - cogs) AS gross_profit
-      FROM sold_lines WHERE ${IN_PERIOD} AND status != 'cancelled'
+      FROM sold_lines WHERE ${IN_PERIOD} AND ${PAID}
       GROUP BY item_name ORDER BY sales DESC LIMIT 50`,
     channels: `SELECT channel, count(*) AS orders, total(grand_total) AS sales
       FROM (${SOLD}) GROUP BY channel ORDER BY sales DESC`,

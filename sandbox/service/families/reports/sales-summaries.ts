@@ -1,12 +1,11 @@
 import type { TableReport } from '../../rows/reports';
 import type { Fields } from '../../store/records';
-import { IN_PERIOD, PAID } from './sale-views';
+import { found, has, IN_PERIOD, PAID } from './sale-views';
 
 type Columns = TableReport['columns'];
 
-const has = (column: string, filter: string) => `instr(lower(coalesce(${column}, '')), lower(@${filter})) > 0`;
 /** Another screen searches all names with one text. */
-const FOUND = `(@search = '' OR ${has('name', 'search')})`;
+const FOUND = found('name');
 
 const profitColumns: Columns = {
   cogs: ['COGS', 'money', 'cogs'],
@@ -18,6 +17,10 @@ const MARGIN = `iif(net_sales > 0, round((net_sales - cogs) * 1000.0 / net_sales
 const NOTES = {
   paid: 'Sales count paid bills. Unpaid orders are not revenue.',
   day: 'Calendar summaries go by the business date of the outlet.',
+  dates: 'Filters with dates alone go by the business date.',
+  times: 'Filters with times go by the time of the order.',
+  later:
+    'Bills count as they stand now, on the day of the order. The dashboard takes a refund off the day on which it was given, and the finance statement counts a bill on the day on which it was paid.',
   net: 'Net item sales are the sales amount less discounts and the tax included in prices.',
   cost: 'COGS is the cost recorded when each item was sold.',
   combo: 'Combo summaries count the packages in which an item was sold.',
@@ -49,15 +52,16 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
       fees: ['Extra Fee', 'money'],
       taxes: ['Taxes', 'money'],
       tips: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       total: ['Total', 'money'],
       ...profitColumns,
     },
     totals: [
-      ...['orders', 'cancelled', 'guests', 'subtotal', 'discount', 'net_sales', 'fees', 'taxes', 'tips', 'total'],
-      ...['cogs', 'gross_profit'],
+      ...['orders', 'cancelled', 'guests', 'subtotal', 'discount', 'net_sales', 'fees', 'taxes', 'tips'],
+      ...['rounding', 'total', 'cogs', 'gross_profit'],
     ],
     sort: 'period',
-    notes: [NOTES.paid, NOTES.day, NOTES.net, NOTES.cost],
+    notes: [NOTES.paid, NOTES.day, NOTES.later, NOTES.net, NOTES.cost],
     sql: `SELECT *, net_sales - cogs AS gross_profit, ${MARGIN} FROM (SELECT ${key} AS period,
         count(*) FILTER (WHERE ${PAID}) AS orders, count(*) FILTER (WHERE status = 'cancelled') AS cancelled,
         ${Object.entries({
@@ -68,6 +72,7 @@ const calendar = (kind: string, period: 'year' | 'month'): TableReport => {
           fees: 'fee_total',
           taxes: 'tax_total',
           tips: 'tip_total',
+          rounding: 'rounding',
           total: 'grand_total',
           cogs: 'cogs_total',
         })
@@ -88,17 +93,21 @@ const dailyTax = summary('daily-tax', {
   },
   totals: ['orders', 'net_sales', 'taxes', 'total'],
   sort: 'period',
-  notes: [NOTES.paid, NOTES.day],
+  notes: [NOTES.paid, NOTES.day, NOTES.later],
   sql: `SELECT business_date AS period, count(*) AS orders, total(tax_total) AS taxes, total(grand_total) AS total,
       total(net_sales) AS net_sales
     FROM sold_orders WHERE ${IN_PERIOD} AND ${PAID} GROUP BY business_date`,
 });
 
-/** Lines with their category as it is called today, and the category above that. */
-const LINES = `SELECT sold_lines.*, categories.body ->> 'name' AS category, upper.body ->> 'name' AS upper_category,
-    coalesce(upper.id, categories.id) AS top_id, coalesce(upper.body ->> 'name', categories.body ->> 'name') AS top_category
-  FROM sold_lines LEFT JOIN categories ON categories.id = category_id
-    LEFT JOIN categories AS upper ON upper.id = categories.body ->> 'parent_category_id'`;
+/** Lines with their category as it is called today, and those above it. */
+const LINES = `SELECT sold_lines.*, own.body ->> 'name' AS category, path, top_id, top.body ->> 'name' AS top_category,
+    part.body ->> 'name' AS part_category
+  FROM sold_lines LEFT JOIN category_paths ON category_paths.id = category_id
+    LEFT JOIN categories AS own ON own.id = category_id LEFT JOIN categories AS top ON top.id = top_id
+    LEFT JOIN categories AS part ON part.id = part_id`;
+
+/** Of the chosen category, or of one below it. */
+const within = (filter: string) => `(@${filter} = '' OR instr(path, '/' || @${filter} || '/'))`;
 
 const SUMS = `sum(quantity) AS quantity, sum(sales) AS sales, sum(discount) AS discount, sum(net_sales) AS net_sales,
   sum(cogs) AS cogs, sum(net_sales - cogs) AS gross_profit`;
@@ -122,10 +131,10 @@ export const categorySales = summary('category-sales', {
   columns: { name: ['Category Name', 'text'], ...saleColumns },
   totals: saleTotals,
   sort: '-net_sales',
-  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  notes: [NOTES.paid, NOTES.times, NOTES.later, NOTES.net, NOTES.cost],
   sql: byCategory('top_category'),
   beside(ask, rows) {
-    const parts = ask(`${byCategory('category')} ORDER BY net_sales DESC`);
+    const parts = ask(`${byCategory('part_category')} ORDER BY net_sales DESC`);
     const below = ({ key, name }: Fields) => parts.filter(part => part.key === key && part.name !== name);
     // What was sold of the category itself stands beside its parts.
     const children = (row: Fields) => (below(row).length ? parts.filter(({ key }) => key === row.key) : []);
@@ -147,13 +156,12 @@ const itemSales = summary('item-sales', {
   },
   totals: saleTotals,
   sort: '-net_sales',
-  notes: [NOTES.paid, NOTES.net, NOTES.cost],
+  notes: [NOTES.paid, NOTES.dates, NOTES.later, NOTES.net, NOTES.cost],
   beside: ask => ({ filters: { categories: ask(CATEGORIES) } }),
   sql: `SELECT *, ${MARGIN} FROM (SELECT item_name AS name, category, trim(option_name || ' ' || variant_name) AS variant,
       round(sum(sales) / sum(quantity)) AS price, ${SUMS}
     FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} AND NOT coalesce(is_gift, 0)
-      AND (@category = '' OR CAST(@category AS INTEGER) IN (category_id, top_id))
-      AND (@subcategory = '' OR category_id = CAST(@subcategory AS INTEGER))
+      AND ${within('category')} AND ${within('subcategory')}
     GROUP BY item_name, category, variant)
     WHERE ${has('name', 'name')} AND ${FOUND}`,
 });
@@ -175,7 +183,7 @@ const itemGifts = lineSummary(
   'item-gifts',
   { quantity: ['Qty', 'number'], cogs: ['Cost', 'money', 'cogs'] },
   `${IN_PERIOD} AND ${PAID} AND is_gift`,
-  [NOTES.gift],
+  [NOTES.gift, NOTES.times],
 );
 
 /** Only what had been paid comes back; it counts when it does. */
@@ -220,7 +228,7 @@ const toppingSales = summary('topping-sales', {
   },
   totals: ['quantity', 'amount'],
   sort: '-quantity',
-  notes: [NOTES.paid, NOTES.topping],
+  notes: [NOTES.paid, NOTES.times, NOTES.topping],
   sql: `SELECT * FROM (SELECT topping.value ->> 'name' AS name,
         sum(quantity * coalesce(topping.value ->> 'quantity', 1)) AS quantity,
         sum(quantity * coalesce(topping.value ->> 'quantity', 1) * (topping.value ->> 'price')) AS amount
@@ -246,7 +254,7 @@ const memberSummary = summary('member-summary', {
   },
   totals: ['orders', 'amount'],
   sort: '-amount',
-  notes: [NOTES.members],
+  notes: [NOTES.members, NOTES.times],
   sql: `SELECT *, CAST((@now - last_time) / 86400000 AS INTEGER) AS days
     FROM (SELECT members.body ->> 'name' AS name, members.body ->> 'phone' AS phone, members.body ->> 'email' AS email,
         count(*) AS orders, sum(grand_total) AS amount, max(create_time) AS last_time
@@ -273,7 +281,7 @@ export const salesSummaries: TableReport[] = [
   itemSales,
   itemGifts,
   itemReturns,
-  comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.combo]),
+  comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.times, NOTES.combo]),
   comboParts('combo-returns', 'Returns Qty', RETURNED, [NOTES.returned, NOTES.combo]),
   toppingSales,
   memberSummary,

@@ -23,6 +23,12 @@ const payment = (payment_method_name: string, amount: number, fields = {}) => ({
   ...{ method: 'custom', payment_method_name, amount, status: 'paid', paid_time: NOON, ...fields },
 });
 
+/** One that nobody has counted yet is open. */
+const shift = (id: number, counted_cash: number | null, status = counted_cash === null ? 'open' : 'closed') => ({
+  ...{ id, store_id: 1, company_id: 1, operator_id: 1, operator_name: 'Sari', status, counted_cash },
+  ...{ start_time: NOON + id, end_time: counted_cash === null ? null : NOON + id + 1 },
+});
+
 describe('the reports that stand in tables', () => {
   let routes: Routes;
   let close: () => void;
@@ -40,7 +46,7 @@ describe('the reports that stand in tables', () => {
         orders: [
           order(1, 'completed', {
             ...{ subtotal: 100_000, discount_total: 10_000, grand_total: 90_000, paid_total: 90_000 },
-            payments: [payment('Cash', 50_000), payment('QRIS', 40_000)],
+            payments: [payment('Cash', 50_000), payment('QRIS', 40_000), payment('Points', 0, { points_amount: 3000 })],
           }),
           order(2, 'open', { subtotal: 60_000, grand_total: 60_000 }),
           order(3, 'cancelled', { subtotal: 30_000, grand_total: 30_000, cancellation_type: 'before_payment' }),
@@ -51,6 +57,10 @@ describe('the reports that stand in tables', () => {
           }),
           order(5, 'completed', { store_id: 3, company_id: 2, grand_total: 5, paid_total: 5 }),
         ],
+        'register-shifts': [shift(1, 500), shift(2, null), shift(3, 900)],
+        'register-handovers': [shift(1, 500), shift(3, 800, 'reversed'), shift(2, 700, 'reversed')].map(
+          (saved, place) => ({ ...saved, id: place + 1 }),
+        ),
       },
     });
     close = opened.close;
@@ -74,12 +84,15 @@ describe('the reports that stand in tables', () => {
   test('money counts when it came and when it went back', async () => {
     const { rows, totals } = await read('operations/transaction/summary');
     const amounts = rows.map(row => [row['method_name'], row['payment_amount'], row['refund_amount']]);
+    const excluded = await read('operations/transaction/summary', '&receipt_type=excluded');
+    assert.deepEqual([excluded.total_rows, excluded.totals['net_amount']], [1, 3000]);
     assert.deepEqual(amounts, [
       ['Cash', 50_000, 0],
       ['QRIS', 40_000, 0],
+      ['Points', 3000, 0],
       ['Card', 0, 40_000],
     ]);
-    assert.equal(totals['net_amount'], 50_000);
+    assert.equal(totals['net_amount'], 53_000);
   });
 
   test('orders are found by how far they are paid, and cancelled ones by their story', async () => {
@@ -109,6 +122,18 @@ describe('the reports that stand in tables', () => {
       headers: { Cookie },
     });
     assert.equal(other.status, 403);
+  });
+
+  test('a closed shift leads to no handover that was reversed', async () => {
+    const { rows, handover_details } = await read('workspace/handover/shifts');
+    assert.deepEqual(
+      rows.map((row, place) => [row['counted_cash'], handover_details?.[place]]),
+      [
+        [900, null],
+        [null, 3],
+        [500, 1],
+      ],
+    );
   });
 
   test('all that they say has its translation', () => {

@@ -1,6 +1,6 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { found, IN_OUTLETS, PAID } from './sale-views';
+import { found, has, IN_OUTLETS, PAID } from './sale-views';
 
 const listed = (id: string, filter: string) =>
   `(@${filter} = '' OR instr(',' || @${filter} || ',', ',' || ${id} || ','))`;
@@ -18,7 +18,8 @@ const CATEGORIES = `SELECT id, body ->> 'name' AS name, body ->> 'parent_categor
   FROM categories WHERE store_id = @store AND delete_time IS NULL ORDER BY body ->> 'sort_order'`;
 
 /** Outlets have categories of their own; those of the same name belong together. */
-const named = (filter: string) => `(SELECT body ->> 'name' FROM categories WHERE id = CAST(@${filter} AS INTEGER))`;
+const within = (filter: string) =>
+  `(@${filter} = '' OR instr(names, (SELECT names FROM category_paths WHERE id = CAST(@${filter} AS INTEGER))) = 1)`;
 
 const outlets: TableReport[] = [
   report('multi-outlet/daily', {
@@ -34,6 +35,7 @@ const outlets: TableReport[] = [
       fees: ['Extra Fee', 'money'],
       taxes: ['Tax', 'money'],
       tips: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       total: ['Total', 'money'],
     },
     totals: [
@@ -45,6 +47,7 @@ const outlets: TableReport[] = [
       'fees',
       'taxes',
       'tips',
+      'rounding',
       'total',
     ],
     sort: '-day',
@@ -59,7 +62,7 @@ const outlets: TableReport[] = [
         total(guest_count) FILTER (WHERE ${PAID}) AS guests, total(subtotal) FILTER (WHERE ${PAID}) AS subtotal,
         total(discount_total) FILTER (WHERE ${PAID}) AS discount, total(fee_total) FILTER (WHERE ${PAID}) AS fees,
         total(tax_total) FILTER (WHERE ${PAID}) AS taxes, total(tip_total) FILTER (WHERE ${PAID}) AS tips,
-        total(grand_total) FILTER (WHERE ${PAID}) AS total
+        total(rounding) FILTER (WHERE ${PAID}) AS rounding, total(grand_total) FILTER (WHERE ${PAID}) AS total
       FROM sold_orders
       WHERE ${IN_OUTLETS} AND business_date BETWEEN @first_day AND @last_day AND (${PAID} OR status = 'cancelled')
         AND ${found(OUTLET)}
@@ -80,10 +83,20 @@ const outlets: TableReport[] = [
       fee_total: ['Extra Fee', 'money'],
       tax_total: ['Tax', 'money'],
       tip_total: ['Tip', 'money'],
+      rounding: ['Rounding', 'money'],
       grand_total: ['Total', 'money'],
       staff_name: ['Cashier', 'text'],
     },
-    totals: ['guest_count', 'subtotal', 'discount_total', 'fee_total', 'tax_total', 'tip_total', 'grand_total'],
+    totals: [
+      'guest_count',
+      'subtotal',
+      'discount_total',
+      'fee_total',
+      'tax_total',
+      'tip_total',
+      'rounding',
+      'grand_total',
+    ],
     sort: '-create_time',
     filters: ['store_ids', 'search', 'sales_type', 'multi_menu'],
     beside: ask => ({ options: orderChoices(ask) }),
@@ -107,15 +120,15 @@ const outlets: TableReport[] = [
     sort: '-sales',
     filters: ['store_ids', 'search', 'category', 'subcategory'],
     beside: ask => ({ options: { categories: ask(CATEGORIES) } }),
-    sql: `SELECT item_name, outlet_name, category_name, items.body ->> 'sku' AS code,
-        sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount, total(net_sales) AS net_sales
-      FROM (SELECT *, ${outlet('name', 'sold_lines')} AS outlet_name FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID})
-        LEFT JOIN items ON items.id = item_id
-      WHERE (@subcategory = '' OR category_name = ${named('subcategory')})
-        AND (@category = '' OR category_name = ${named('category')} OR category_name IN (SELECT body ->> 'name'
-          FROM categories WHERE body ->> 'parent_category_id' = CAST(@category AS INTEGER)))
-        AND ${found('item_name', "items.body ->> 'sku'")}
-      GROUP BY outlet_name, item_name, category_name`,
+    sql: `SELECT item_name, ${outlet('name', 'sold')} AS outlet_name, categories.body ->> 'name' AS category_name,
+        items.body ->> 'sku' AS code, sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount,
+        total(net_sales) AS net_sales
+      FROM (SELECT * FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID}
+          AND NOT coalesce(is_gift, 0)) AS sold
+        LEFT JOIN items ON items.id = item_id LEFT JOIN categories ON categories.id = sold.category_id
+        LEFT JOIN category_paths ON category_paths.id = sold.category_id
+      WHERE ${within('category')} AND ${within('subcategory')} AND ${found('item_name', "items.body ->> 'sku'")}
+      GROUP BY sold.store_id, item_name, sold.category_id`,
   }),
 ];
 
@@ -214,7 +227,7 @@ const materials: TableReport[] = [
       FROM document_lines JOIN suppliers ON suppliers.id = supplier_id
       WHERE document_lines.store_id = @store AND time BETWEEN @from AND @to
         AND ${found("suppliers.body ->> 'name'")}
-        AND (@supplier_code = '' OR suppliers.body ->> 'code' LIKE '%' || @supplier_code || '%')
+        AND ${has("suppliers.body ->> 'code'", 'supplier_code')}
       GROUP BY suppliers.id, stock_type)`,
   }),
   report('materials/inventory', {
@@ -273,7 +286,8 @@ const handovers: TableReport[] = [
         shift.body ->> 'cash_variance' AS cash_variance,
         (SELECT max(saved.id) FROM register_handovers AS saved WHERE saved.store_id = shift.store_id
           AND saved.body ->> 'start_time' = shift.body ->> 'start_time'
-          AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id') AS handover_id
+          AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id'
+          AND (saved.body ->> 'status' IS NOT 'reversed' OR shift.body ->> 'end_time' IS NULL)) AS handover_id
       FROM register_shifts AS shift
       WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' BETWEEN @from AND @to
         AND ${listed("(shift.body ->> 'operator_id')", 'employee_ids')} AND ${found("shift.body ->> 'operator_name'")}`,

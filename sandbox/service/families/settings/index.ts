@@ -1,7 +1,7 @@
 import type { Store } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import { withoutSecrets } from '../../integration-keys';
-import { furnishOutlet } from '../../new-outlet';
+import { furnishOutlet, requireTimeZone } from '../../new-outlet';
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
@@ -27,6 +27,7 @@ export const settings: Subsystem = {
         attendance_longitude: 'number',
       },
       written: ({ service, row, before }) => {
+        if (row && row.timezone !== before?.timezone) requireTimeZone(row.timezone);
         if (row && !before) furnishOutlet(service, row as Store & Row);
       },
     },

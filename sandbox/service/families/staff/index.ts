@@ -17,6 +17,8 @@ export const staff: Subsystem = {
     roles: { right: 'roles', required: ['name'], written: keepUsedRole },
     shifts: {
       right: 'users',
+      // Everybody may know who works when.
+      readable: true,
       required: ['user_id', 'shift_date', 'start_time', 'end_time'],
       fields: { user_id: 'number' },
       initial: { status: 'scheduled' },

@@ -71,6 +71,7 @@ describe("the item's drawer", () => {
     $('.chip [data-variant]')!.click();
     assert.deepEqual(names('.catalog-variant-name'), ['None']);
     $('[data-add-variant]')!.click();
+    await turn();
     const [less] = $$<HTMLInputElement>('.variant-choices .choice input');
     assert.deepEqual(
       [less!.checked, $<HTMLInputElement>('.variant-choices [data-group]')!.indeterminate],
@@ -98,6 +99,21 @@ describe("the item's drawer", () => {
       $$('.chip').map(chip => chip.firstChild!.textContent),
       ['None'],
     );
+  });
+
+  test('a choice that adds to the price says so', async () => {
+    rows['variants'] = [sugar(5, 'Less'), sugar(6, 'Palm', { price_delta: 2000 })];
+    await openItemEditor(1);
+    assert.deepEqual(
+      $$('.chip').map(chip => chip.textContent),
+      ['Less×', 'Palm + Rp2.000×'],
+    );
+  });
+
+  test('a scanner in the field for the barcode saves nothing', async () => {
+    await openItemEditor(1);
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+    assert.equal($('[name="barcode"]')!.dispatchEvent(enter), false);
   });
 
   test('the first of several prices is the one that the item had; arrow keys put them in order', async () => {

@@ -20,7 +20,7 @@ export interface DrawerOptions {
   categories?: Category[];
   toppings?: readonly Topping[];
   toppingCategories?: readonly ToppingCategory[];
-  variantDefinitions?: VariantDefinition[];
+  variantDefinitions?: () => Promise<readonly VariantDefinition[]>;
   storeId: number;
   api: Services['api'];
   tr?: Translate;

@@ -92,7 +92,9 @@ export class PriceSheet {
     name.required = true;
     for (const price of PRICES) {
       const title = text(TITLES[price]);
-      nameByLabel(label(price), title, title);
+      const field = nameByLabel(label(price), title, title);
+      // An empty one would be sold for nothing.
+      if (price === 'general' && kind === 'catalog-option') field.required = true;
     }
     const remove = row.querySelector('.catalog-row-remove');
     remove?.setAttribute('aria-label', text('Remove'));

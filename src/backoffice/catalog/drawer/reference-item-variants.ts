@@ -29,16 +29,19 @@ export class VariantChoices {
   private readonly list: HTMLElement;
   /** A variant that was taken away and comes back is the same one, with its prices and names. */
   private readonly archive = new Map<string, Remembered>();
-  readonly definitions: VariantDefinition[];
+  /** All that the outlet offers: many, so they are read when somebody chooses. */
+  readonly definitions: VariantDefinition[] = [];
+  private reading: Promise<void> | undefined;
+  private readonly readDefinitions: () => Promise<readonly VariantDefinition[]>;
   private readonly itemId: number | undefined;
   private readonly groupMarkup: GroupMarkup;
 
   constructor(
     readonly drawer: Drawer,
-    { record = {}, variantDefinitions = [], groupMarkup }: DrawerOptions,
+    { record = {}, variantDefinitions = async () => [], groupMarkup }: DrawerOptions,
   ) {
     const { form, text, emit } = drawer;
-    this.definitions = [...variantDefinitions];
+    this.readDefinitions = variantDefinitions;
     this.itemId = record.id;
     this.groupMarkup = groupMarkup;
     this.list = form.querySelector<HTMLElement>('.catalog-variant-list')!;
@@ -52,7 +55,7 @@ export class VariantChoices {
     const section = form.querySelector<HTMLElement>('.catalog-variants')!;
     section.hidden = true;
     this.row.append(section);
-    this.row.querySelector('[data-add-variant]')!.addEventListener('click', () => this.open());
+    this.row.querySelector('[data-add-variant]')!.addEventListener('click', () => void this.choose());
     this.chips.addEventListener('click', event => {
       const key = (event.target as Element).closest<HTMLElement>('[data-variant]')?.dataset['variant'];
       const row = this.rows().find(row => rowKey(row) === key);
@@ -81,7 +84,7 @@ export class VariantChoices {
   }
 
   private show(): void {
-    const { text } = this.drawer;
+    const { text, idr } = this.drawer;
     this.remember();
     const groups = variantGroupsIn(this.list).flatMap(group => {
       const rows = variantRowsIn(group).filter(row => textIn(row, 'catalog-variant-name'));
@@ -89,11 +92,24 @@ export class VariantChoices {
       const name = textIn(group, 'catalog-group-name');
       const chips = rows.map(row => {
         const value = textIn(row, 'catalog-variant-name');
-        return html`<span class="chip" data-no-translate>${value}<button type="button" data-variant="${rowKey(row)}" aria-label="${text('Remove')} ${value}">×</button></span>`;
+        const added = Number(row.dataset['priceDelta']);
+        const price = html` <small>${added < 0 ? '−' : '+'} ${idr(Math.abs(added))}</small>`;
+        return html`<span class="chip" data-no-translate>${value}${raw(!!added && price)}<button type="button" data-variant="${rowKey(row)}" aria-label="${text('Remove')} ${value}">×</button></span>`;
       });
       return html`<dt${!!name && ' data-no-translate'}>${name || text('Ungrouped')}</dt><dd class="chips">${raw(chips)}</dd>`;
     });
     draw(this.chips, html`${raw(groups)}`);
+  }
+
+  private async choose(): Promise<void> {
+    this.reading ??= this.readDefinitions().then(rows => void this.definitions.push(...rows));
+    try {
+      await this.reading;
+      if (this.row.isConnected) this.open();
+    } catch (failure) {
+      this.reading = undefined;
+      this.drawer.onError((failure as Error).message);
+    }
   }
 
   /** All that the outlet offers. `ticked` stands in for what the item has. */

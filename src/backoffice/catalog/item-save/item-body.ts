@@ -13,12 +13,15 @@ export interface ItemForm extends HTMLFormElement {
 
 const SWITCHES = ['stock_tracking_enabled', 'option_selection_required', ...SPECIAL_SWITCHES];
 
+const CODES = ['sku', 'barcode'];
+
 /** What a form says of the item itself. */
 export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   const body: ItemBody = {};
   for (const [name, value] of new FormData(form)) if (name !== '_image') body[name] = value;
   for (const field of form.querySelectorAll<HTMLInputElement>('[data-number][name]:not([name=""], :disabled)'))
     body[field.name] = amountIn(field);
+  for (const name of CODES) if (name in body) body[name] = String(body[name]).trim();
   for (const name of SWITCHES) body[name] = fieldIn(form, name).checked;
   Object.assign(body, globalThis.NalvoItemPictures?.collectControls(form, record), form._referenceCollect?.());
 

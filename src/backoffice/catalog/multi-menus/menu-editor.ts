@@ -31,7 +31,7 @@ export interface MenuEditor extends Pick<Services, 'modal' | 'closeModal' | 'tr'
   types: SalesType[];
   products: readonly MenuProduct[];
   categories: readonly Category[];
-  save: (body: MenuBody) => Promise<unknown>;
+  saver: (form: HTMLFormElement, read: () => MenuBody) => () => Promise<unknown>;
   remove?: (id: number) => unknown;
   openFees?: (id: number) => unknown;
   timezone: string;
@@ -45,7 +45,7 @@ export function openMenuEditor(editor: MenuEditor): void {
   const text = menuTexts(tr, language);
   const mayDelete = !!row.id && !!remove && can('features', 'delete');
   let open: OpenMenu;
-  const form = formDialog(editor, {
+  formDialog(editor, {
     id: 'multi-menu-form',
     title: text('Menu'),
     drawer: true,
@@ -55,9 +55,11 @@ export function openMenuEditor(editor: MenuEditor): void {
       <button type="button" class="button menu-state" data-menu-state></button>`,
     submit: text('Save'),
     check: () => open.complaint(),
-    save: () => editor.save(open.collect()),
+    bind(form) {
+      open = new OpenMenu(editor, text, form);
+    },
+    saver: form => editor.saver(form, () => open.collect()),
   });
-  open = new OpenMenu(editor, text, form);
 }
 
 class OpenMenu {

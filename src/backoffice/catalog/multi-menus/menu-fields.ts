@@ -39,8 +39,7 @@ export function editorBody(
       name: percentName(tier),
       label: text(label),
       value: menu?.[`${tier}_adjustment_percent`] ?? 0,
-      min: -100,
-      required: true,
+      ...{ required: true, min: LOWEST_PERCENT, max: HIGHEST_PERCENT },
     });
   return html`
     ${raw(textField({ name: 'name', label: text('Name'), value: row.name ?? '', required: true, placeholder: text('Name'), isName: true, more: html`maxlength="160" autofocus` }))}

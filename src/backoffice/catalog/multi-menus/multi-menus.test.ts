@@ -117,7 +117,7 @@ describe('the editor', () => {
       products,
       categories: [],
       timezone: 'Asia/Jakarta',
-      save: async body => void sent.push(body),
+      saver: (_form, read) => async () => void sent.push(read()),
     });
     return sent;
   };

@@ -62,13 +62,15 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Online queue',
     about: 'Configure walk-in queue categories and review the live queue.',
-    page: (force, texts) => renderOnlineServiceSettings('queue', texts) ?? notYet(force, texts),
+    page: (force, texts) =>
+      renderOnlineServiceSettings('queue', texts, () => renderClassic(true)) ?? notYet(force, texts),
   },
   blacklist: {
     group: 'Online Store',
     title: 'Blacklist',
     about: 'Block abusive contacts from placing customer QR orders.',
-    page: (force, texts) => renderOnlineServiceSettings('blacklist', texts) ?? notYet(force, texts),
+    page: (force, texts) =>
+      renderOnlineServiceSettings('blacklist', texts, () => renderClassic(true)) ?? notYet(force, texts),
   },
   evaluations: {
     group: 'Online Store',

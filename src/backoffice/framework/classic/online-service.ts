@@ -3,6 +3,7 @@ import type { Store } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
+import { notePage } from '../../../shell/late-replies';
 import { services } from '../../../shell/services';
 import { headWithOutlet, type PageTexts } from './classic-head';
 
@@ -12,13 +13,18 @@ export interface OnlineServicePage extends Services {
   host: HTMLElement;
   store: Store | undefined;
   head: Markup;
+  /** Asked before it draws: whether nobody has gone on meanwhile. */
+  isHere: () => boolean;
+  /** After a save: draws whichever page is open. */
+  redraw: () => Promise<unknown>;
 }
 
 /** Draws one of the two; undefined without their script. */
 export function renderOnlineServiceSettings(
   kind: OnlineServicePage['kind'],
   texts: PageTexts,
+  redraw: OnlineServicePage['redraw'],
 ): Promise<unknown> | undefined {
-  const page = { ...services, kind, host: $('#main-content')!, store: currentStore(), head: headWithOutlet(texts) };
-  return globalThis.NalvoOnlineServiceSettings?.render(page);
+  const [host, store, head, isHere] = [$('#main-content')!, currentStore(), headWithOutlet(texts), notePage()];
+  return globalThis.NalvoOnlineServiceSettings?.render({ ...services, kind, host, store, head, isHere, redraw });
 }

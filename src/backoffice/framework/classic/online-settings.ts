@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/html';
 import { fieldIn, selectField, switchField } from '../../../shared/screen/fields';
+import { watchSheet } from '../../../shared/screen/form-sheet';
 import { lockControls } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -93,9 +94,11 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
         ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}
       </form>`,
   );
-  $('form.settings-sheet', host)!.addEventListener('submit', event => {
+  const form = $<HTMLFormElement>('form.settings-sheet', host)!;
+  if (mayChange) watchSheet(form, tr);
+  form.addEventListener('submit', event => {
     event.preventDefault();
-    if (mayChange) void saveSheet(event.target as HTMLFormElement);
+    if (mayChange) void saveSheet(form);
   });
 }
 

@@ -1,6 +1,5 @@
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
-import { state } from '../../../shell/state';
 import { contextualField } from '../../../shell/texts/business-terms';
 import { tr } from '../../../shell/texts/language';
 import { providerUserList, userList } from '../account-lists';
@@ -34,9 +33,9 @@ export async function readRecordEdit(type: string, id: number | null, mode?: str
   };
 }
 
-/** Cashiers who may not see the tiers change members without them. */
+/** People who may not see the tiers change members without them. */
 function isOffered([name]: FieldDefinition): boolean {
-  return name !== 'level_id' || state.route !== 'pos' || can('member_levels');
+  return name !== 'level_id' || can('member_levels');
 }
 
 const LISTS: Readonly<Partial<Record<string, string>>> = {

@@ -155,6 +155,18 @@ describe('a record in its dialog', () => {
     assert.equal(field('parent_category_id').value, '99');
   });
 
+  test('members have a tier only for those who may see tiers', async () => {
+    rows['members'] = [{ id: 5, name: 'Dewi', phone: '+6281234567890' }];
+    for (const [read, seen] of [
+      [true, 1],
+      [false, 0],
+    ] as const) {
+      state.boot!.permissions = { member_levels: { read } };
+      await openResourceModal('members', 5);
+      assert.equal(document.querySelectorAll('#resource-form [name="level_id"]').length, seen);
+    }
+  });
+
   test('a fixed fee of 25.000 is twenty-five thousand, and no percentage', async () => {
     rows['fees'] = [{ id: 1, name: 'Service', fee_type: 'service', calculation: 'percentage', value: 5, enabled: 1 }];
     await openResourceModal('fees', 1);
@@ -191,5 +203,16 @@ describe('a record in its dialog', () => {
       [sent[0]!.path, role, store_ids, active, password],
       ['/api/users/9?company_id=3', 'owner', [7], true, undefined],
     );
+  });
+
+  test('an outlet has a clock that the platform knows', async () => {
+    rows['stores'] = [{ id: 7, name: 'Menteng', timezone: 'Asia/Nowhere' }];
+    await openResourceModal('stores', 7);
+    await save();
+    assert.deepEqual([sent.length, field('timezone').validationMessage], [0, 'Choose a valid time zone.']);
+    field('timezone').value = 'Asia/Makassar';
+    field('timezone').dispatchEvent(new Event('input', { bubbles: true }));
+    await save();
+    assert.equal(sent[0]!.body['timezone'], 'Asia/Makassar');
   });
 });

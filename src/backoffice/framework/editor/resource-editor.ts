@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { currentStore } from '../../../shell/current-outlet';
+import { currentCompany, currentStore } from '../../../shell/current-outlet';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
 import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
@@ -95,7 +95,7 @@ function titleOf({ type, record, isTax }: RecordEdit): string {
 
 function subtitleOf({ type, record, isTax }: RecordEdit): string {
   if (record.id !== undefined) return tr('Changes are timestamped and added to the audit trail.');
-  const place = currentStore()?.name || state.boot?.company.brand_name || '';
+  const place = currentStore()?.name || currentCompany()?.brand_name || '';
   const kind = tr(isTax ? 'tax' : resourceName(type));
   return trAbout(kind, 'Create a new {x} for {y}.').replace('{y}', () => place);
 }

@@ -10,7 +10,7 @@ import type {
   Voucher,
 } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
-import { DEFAULT_TIME_ZONE } from '../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../shared/wall-clock';
 import { state } from '../../../shell/state';
 import { catalogTerms } from '../../../shell/texts/business-terms';
 import { tr } from '../../../shell/texts/language';
@@ -112,7 +112,10 @@ export const outletColumns = (): Column<Store>[] => [
   words('Store', ({ name, timezone }) => named(name, timezone || DEFAULT_TIME_ZONE)),
   words('Address', ({ address }) => plain(address)),
   words('Contact', ({ phone, email }) => html`${phone || '—'}<small>${email}</small>`),
-  words('Local time', ({ timezone }) => html`${dateTime(Date.now(), timezone || DEFAULT_TIME_ZONE)}`),
+  words('Local time', ({ timezone }) => {
+    const zone = timezone || DEFAULT_TIME_ZONE;
+    return html`${isTimeZone(zone) ? dateTime(Date.now(), zone) : '—'}`;
+  }),
   words(
     'Attendance',
     ({ attendance_enabled, attendance_radius_m }) =>

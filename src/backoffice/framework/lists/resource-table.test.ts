@@ -52,6 +52,11 @@ describe('the list of one kind of record', () => {
         { role: 'admin_store', store_ids: [], active: 1, email: 'a@b.example' },
         ['<b>', 'Admin Store', 'Auto', 'a@b.example', 'All company stores', 'Active'],
       ],
+      [
+        'stores',
+        { timezone: 'Asia/Nowhere', address: 'Jl. Melati', attendance_enabled: 0 },
+        ['1', '<b>Asia/Nowhere', 'Jl. Melati', '—', '—', 'Off', '—', 'Inactive'],
+      ],
     ];
     for (const [type, row, shown] of cases) assert.deepEqual(cells(table(type, row)), shown, type);
   });

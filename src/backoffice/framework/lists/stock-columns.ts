@@ -46,7 +46,7 @@ export const ingredientCategoryColumns = (): Column<IngredientCategory>[] => [
   words('Code', ({ code }) => plain(code)),
   words('Description', ({ description }) => plain(description)),
   figures('Ingredients', category => number(category.ingredient_count)),
-  figures('Order', category => number(category.sort_order)),
+  figures('Sort order', category => number(category.sort_order)),
   activity(),
 ];
 

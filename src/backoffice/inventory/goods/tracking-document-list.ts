@@ -231,7 +231,7 @@ async function downloadLines(
   ]);
 }
 
-/** Corrections keep their sign. */
+/** Corrections keep their sign, and so does what a count has changed. */
 function exportedQuantity({
   status,
   stock_count_mode,
@@ -239,6 +239,7 @@ function exportedQuantity({
   quantity,
   stock_reason,
 }: DocumentLine): number {
-  if (stock_reason === 'adjustment') return quantity;
-  return Math.abs(Number(status === 'draft' && stock_count_mode === 'counted' ? counted_quantity : quantity));
+  const isCount = stock_count_mode === 'counted';
+  if (isCount && status === 'draft') return Math.abs(Number(counted_quantity));
+  return isCount || stock_reason === 'adjustment' ? quantity : Math.abs(quantity);
 }

@@ -14,9 +14,9 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { onceOnly } from '../../../shared/stock/once-only';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { type Deletion, deletion, discarding } from './deletion';
-import { send, type Workspace } from './workspace';
+import { PATH, type Workspace } from './workspace';
 
 const LARGEST_PICTURE = 8 * 1024 * 1024;
 
@@ -45,7 +45,6 @@ export async function openIngredient(workspace: Workspace, id?: number | null): 
     return;
   }
   const picture = { file: null as File | null, address: '' };
-  const save = saving(workspace, stored, picture);
   formDialog(page, {
     title: tr('Ingredient'),
     drawer: true,
@@ -58,7 +57,7 @@ export async function openIngredient(workspace: Workspace, id?: number | null): 
       bindAmounts(workspace, form, stored);
     },
     submit: tr('Save'),
-    save,
+    saver: form => saving(workspace, stored, picture, form),
     saved: () => void workspace.written(tr('Ingredient saved.')),
     onClose: () => URL.revokeObjectURL(picture.address),
   });
@@ -90,6 +89,7 @@ function ingredientFields(
       ${raw(selectField({ name: 'category_id', label: tr('Ingredient Category'), value: category_id }, [{ value: '', label: tr('Ingredient Category') }, ...offered.map(category => ({ value: category.id, label: category.name, isName: true }))], tr('Uncategorised')))}
       ${raw(selectField({ name: 'unit_id', label: tr('Unit'), value: unit_id, required: true, disabled: !!stored }, [{ value: '', label: tr('Unit') }, ...units.map(unit => ({ value: unit.id, label: `${unit.name} (${unit.symbol})`, isName: true }))]))}
     </div>
+    ${raw(!units.length && html`<p class="note">${tr('There are no units yet, such as gram or litre.')} ${raw(can('units', 'create') && html`<a href="#classic/ingredient-units">${tr('Add units')}</a>`)}</p>`)}
     ${raw(moneyField({ name: 'cost_per_unit', label: tr('Cost'), placeholder: '0', value: cost_per_unit, required: true }))}
     <div class="amount-line">
       ${raw(decimalField({ name: 'initial_quantity', label: tr('Initial Inventory'), value: initialOf(stored), required: true, more: html`${!!stored && 'readonly'}` }))}
@@ -144,43 +144,39 @@ function bindAmounts({ page }: Workspace, form: HTMLFormElement, stored: Ingredi
   });
 }
 
-/** A new ingredient is made once: after a lost reply it is looked for by its name among those that have come since. */
+/** Saves the ingredient, then its picture. */
 function saving(
   workspace: Workspace,
   stored: Ingredient | undefined,
   picture: { file: File | null },
-): (form: HTMLFormElement) => Promise<void> {
+  form: HTMLFormElement,
+): () => Promise<void> {
   const { api, tr, toast, state } = workspace.page;
-  const known = new Set(workspace.ingredients.map(({ id }) => id));
-  const sendOnce = onceOnly(tr);
-  return async form => {
-    const text = (name: string) => fieldIn(form, name).value;
-    const body = {
-      ...{ store_id: state.storeId, name: text('name').trim(), sku: text('sku').trim() },
-      category_id: text('category_id') || null,
-      unit_id: Number(stored?.unit_id ?? text('unit_id')),
-      cost_per_unit: Number(amountIn(fieldIn(form, 'cost_per_unit'))),
-      initial_quantity: Number(text('initial_quantity')),
-      inventory_warning_enabled: fieldIn(form, 'inventory_warning_enabled').checked,
-      low_stock_threshold: Number(text('low_stock_threshold')),
-    };
-    let id = stored?.id;
-    await sendOnce({
-      text: JSON.stringify(body),
-      async send() {
-        const [path, method] = stored
-          ? ([`/ingredients/${stored.id}`, 'PATCH'] as const)
-          : (['/ingredients', 'POST'] as const);
-        id = (await send<{ data: Ingredient }>(workspace, path, body, method)).data.id;
-      },
-      async wasDone() {
-        // What sets values can be sent again.
-        if (stored) return false;
-        await workspace.read(true);
-        id = workspace.ingredients.find(row => !known.has(row.id) && row.name === body.name)?.id;
-        return !!id;
-      },
-    });
+  const save = recordSaver<Ingredient, object>(form, {
+    stored,
+    known: workspace.ingredients,
+    url: `${PATH}/ingredients`,
+    send: sendBy(api),
+    async list() {
+      await workspace.read(true);
+      return workspace.ingredients;
+    },
+    wordsOf: row => ({ ...row, initial_quantity: initialOf(row) }),
+    read(form) {
+      const text = (name: string) => fieldIn(form, name).value;
+      return {
+        ...{ store_id: state.storeId, name: text('name').trim(), sku: text('sku').trim() },
+        category_id: text('category_id') || null,
+        unit_id: Number(stored?.unit_id ?? text('unit_id')),
+        cost_per_unit: Number(amountIn(fieldIn(form, 'cost_per_unit'))),
+        initial_quantity: Number(text('initial_quantity')),
+        inventory_warning_enabled: fieldIn(form, 'inventory_warning_enabled').checked,
+        low_stock_threshold: Number(text('low_stock_threshold')),
+      };
+    },
+  });
+  return async () => {
+    const { id } = await save();
     if (!picture.file) return;
     const upload = new FormData();
     upload.set('image', picture.file);

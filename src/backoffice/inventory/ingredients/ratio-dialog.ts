@@ -43,7 +43,10 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
     bind(form) {
       if (removal) removal.bind(form);
       const host = form.querySelector('[data-ratio]')!;
-      const redraw = () => draw(host, body());
+      const redraw = () => {
+        draw(host, body());
+        host.dispatchEvent(new Event('input', { bubbles: true }));
+      };
       form.addEventListener('change', ({ target }) => {
         const field = target as HTMLSelectElement;
         const unit = field.closest('.sheet-row')?.querySelector('.line-unit');

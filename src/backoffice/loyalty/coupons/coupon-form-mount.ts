@@ -1,16 +1,25 @@
 import { complaintAbout, type FormField, isWrong } from '../../../shared/screen/field-complaint';
 import { bindFields, fieldIn, showFieldError } from '../../../shared/screen/fields';
+import { untouchedFields } from '../../../shared/screen/untouched-fields';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { checkAmounts, followRules, valueIn } from './coupon-form-rules';
 import { bindItemLibrary, type LibraryOptions } from './coupon-item-library';
-import { type CouponPayload, complaintOf, isActive, payloadOf, randomCode } from './coupon-payload';
+import {
+  type CouponPayload,
+  complaintOf,
+  isActive,
+  type PayloadOptions,
+  payloadOf,
+  randomCode,
+} from './coupon-payload';
 import { copy, partWords } from './coupon-words';
 
 export interface CouponMountOptions extends LibraryOptions {
   coupon: WorkingCoupon;
   /** The time that a date and a time name at the outlet: "2026-03-01T09:00". */
   epoch: (text: string) => number | null;
-  onSave: (payload: CouponPayload) => Promise<unknown>;
+  /** With what the form said at first. */
+  onSave: (payload: CouponPayload, untouched: CouponPayload) => Promise<unknown>;
   onError: (message: string) => void;
 }
 
@@ -25,6 +34,11 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
   // Another press after a lost reply is about the same coupon.
   const newCode = randomCode();
   let isSaving = false;
+  let items: PayloadOptions['items'] = [];
+  const read = (): CouponPayload =>
+    isLocked(coupon)
+      ? { description: valueIn(form, 'description'), active: isActive(form, coupon) }
+      : payloadOf(form, coupon, { items, epoch, newCode });
 
   bindFields(form);
   if (coupon.scope === 'item') bindItemLibrary(form, options);
@@ -32,6 +46,7 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
   form.addEventListener('change', ({ target }) => followRules(form, coupon, (target as HTMLInputElement).name));
   followRules(form, coupon);
 
+  const untouched = untouchedFields(form, read);
   form._couponSubmit = async () => {
     if (isSaving || complainAboutField(form, coupon)) return;
     const complaint = isLocked(coupon) ? null : complaintOf(form, coupon);
@@ -41,10 +56,8 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
     }
     isSaving = true;
     try {
-      const payload = isLocked(coupon)
-        ? { description: valueIn(form, 'description'), active: isActive(form, coupon) }
-        : payloadOf(form, coupon, { items: (await goods).items, epoch, newCode });
-      await onSave(payload);
+      if (!isLocked(coupon)) items = (await goods).items;
+      await onSave(read(), untouched());
     } finally {
       isSaving = false;
     }

@@ -3,13 +3,12 @@ import type { Category, Item, Option, Promotion } from '../../../shared/records'
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
-import { save } from '../../../shell/request/save';
+import { formSaver, save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
-import { recordSaver } from '../record-saver';
 import { showPlanParts } from './promotion-parts';
 import { complaintAboutPromotion, promotionPayload } from './promotion-payload';
 import { showLivePoster } from './promotion-poster-live';
@@ -25,6 +24,18 @@ const NEW_PROMOTION: Partial<Promotion> = {
   end_time: '22:00',
   ...{ applies_outlet: true, applies_delivery: true, enabled: true, auto_apply: true, allow_other_discounts: true },
 };
+
+/** What an offer gives, to whom and when. */
+const TOGETHER = [
+  [
+    ...['scope', 'marketing_plan', 'discount_type', 'value', 'max_discount', 'minimum_spend', 'minimum_repeat'],
+    ...['multiply_limit_enabled', 'multiply_limit', 'buy_quantity', 'free_quantity', 'nth_quantity'],
+    ...['gift_item_selection', 'gift_item_ids', 'item_selection', 'item_ids', 'option_ids'],
+  ],
+  ['qualification_type', 'qualification_min_quantity', 'qualifying_item_ids'],
+  ['valid_from', 'valid_to'],
+  ['start_time', 'end_time'],
+];
 
 const OLD_PLANS: Record<string, string> = {
   item_fixed: 'Item fixed discount (existing plan)',
@@ -54,12 +65,6 @@ export async function openPromotionEditor(
   const edited = editedPromotion(row, isNew, items);
   const plans = plansFor(edited);
   const company = currentStore()?.company_id;
-  const send = recordSaver({
-    url: '/api/promotions',
-    id: isNew ? null : Number(id),
-    known: rows,
-    query: `store_id=${state.storeId}&company_id=${company ?? ''}`,
-  });
 
   const reference = globalThis.NalvoPromotionReference!;
   const body = reference.form(row, {
@@ -94,7 +99,22 @@ export async function openPromotionEditor(
       showLivePoster(form, () => promotionPayload(form, edited));
     },
     check: form => complaintAboutPromotion(form, edited, openGifts),
-    save: form => send(promotionPayload(form, edited), tr('Promotion saved.')),
+    saver: form =>
+      formSaver<Promotion, object>(form, {
+        stored: isNew ? undefined : (row as Promotion),
+        known: rows,
+        read: form => promotionPayload(form, edited),
+        url: '/api/promotions',
+        list: () => promotionRows(true),
+        wordsOf: row => ({
+          ...row,
+          weekdays: String(row.weekdays ?? '')
+            .split(',')
+            .map(Number),
+        }),
+        together: TOGETHER,
+        done: tr('Promotion saved.'),
+      }),
     saved: () => void afterSave(),
   });
 }

@@ -5,7 +5,7 @@ import type { Translate } from '../../../shared/screen/services';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { copy } from './bookkeeping-copy';
 import { CATEGORY, categoriesFor, definitionForm, entryForm, isInUse, ONE_OFF } from './bookkeeping-forms';
-import { type BookkeepingKind, deleteRecord, type Fields, recordSaver } from './bookkeeping-saving';
+import { type BookkeepingKind, bookkeepingSaver, deleteRecord, type Fields } from './bookkeeping-saving';
 
 type BookkeepingRecord = BookkeepingEntry | ExpenseType | BookkeepingCategory;
 
@@ -30,8 +30,7 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
   const entry = kind === 'entry' ? (record as BookkeepingEntry | undefined) : undefined;
   const definition = kind === 'entry' ? undefined : (record as ExpenseType | undefined);
   const name = kind === 'entry' ? (view === 'income' ? 'income' : 'expenditure') : kind;
-  const save = recordSaver(context, kind, record?.id);
-  formDialog<void>(
+  formDialog<unknown>(
     { ...context, tr },
     {
       title: tr(`${record ? 'Edit' : 'Add'} ${name}`),
@@ -49,7 +48,11 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
         },
       bind: form => (kind === 'entry' ? followAccount(form) : undefined),
       check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
-      save: form => save(kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
+      saver: form =>
+        bookkeepingSaver(form, context, {
+          ...{ kind, record },
+          read: form => (kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
+        }),
       saved: () => void tellSaved(context, tr('Bookkeeping saved.')),
     },
   );

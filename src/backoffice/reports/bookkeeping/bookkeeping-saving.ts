@@ -1,7 +1,7 @@
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
-import { saveOnce } from '../../../shared/screen/save-once';
+import { recordSaver } from '../../../shared/screen/record-saver';
 import type { BookkeepingContext } from './bookkeeping-context';
-import { isOneOff } from './bookkeeping-forms';
+import { isOneOff, ONE_OFF } from './bookkeeping-forms';
 
 export type BookkeepingKind = 'entry' | 'expense' | 'category';
 
@@ -13,29 +13,42 @@ const MINUTE = 60_000;
 /** What a form says, as it is sent. */
 export type Fields = Partial<BookkeepingEntry & ExpenseType>;
 
+type Row = Fields & { id: number };
+
 /** Saves the record of a form. */
-export function recordSaver(
+export function bookkeepingSaver(
+  form: HTMLFormElement,
   { api, send, storeId, data }: BookkeepingContext,
-  kind: BookkeepingKind,
-  id?: number,
-): (fields: Fields) => Promise<void> {
-  const address = `/api/bookkeeping/${PARTS[kind]}`;
-  const known = new Set(data[PARTS[kind]].map(row => row.id));
-  const isSame = kind === 'entry' ? isSameEntry : isSameDefinition;
-  const find = async (fields: Fields) => {
-    const url = `/api/bookkeeping?store_id=${storeId}`;
-    const { data: now } = await api<{ data: BookkeepingLedger }>(url, { cache: 'no-store' });
-    return (now[PARTS[kind]] as Fields[]).find(row => !known.has(row.id!) && isSame(row, fields));
-  };
-  const bodyOf = (fields: Fields) => JSON.stringify({ store_id: storeId, ...fields });
-  return saveOnce<Fields>({
-    id,
-    make: fields =>
-      send(address, { method: 'POST', body: bodyOf(fields), arrived: () => find(fields).catch(() => undefined) }),
+  {
+    kind,
+    record,
+    read,
+  }: { kind: BookkeepingKind; record?: object | undefined; read: (form: HTMLFormElement) => Fields },
+): () => Promise<unknown> {
+  return recordSaver<Row, Fields>(form, {
+    stored: record as Row | undefined,
+    known: data[PARTS[kind]],
+    read,
+    url: `/api/bookkeeping/${PARTS[kind]}`,
     // Where it was made stays.
-    change: (known, { source, ...fields }) => send(`${address}/${known}`, { method: 'PATCH', body: bodyOf(fields) }),
-    find: async fields => (await find(fields))?.id,
+    async send(url, method, { source, ...fields }, arrived) {
+      const body = { store_id: storeId, ...fields, ...(method === 'POST' && source && { source }) };
+      return (await send(url, { method, body: JSON.stringify(body), ...(arrived && { arrived }) })) as Row;
+    },
+    async list() {
+      const url = `/api/bookkeeping?store_id=${storeId}`;
+      const { data: now } = await api<{ data: BookkeepingLedger }>(url, { cache: 'no-store' });
+      return now[PARTS[kind]] as Row[];
+    },
+    isSame: kind === 'entry' ? isSameEntry : isSameDefinition,
+    ...(kind === 'entry' && { wordsOf: inFormsWords, together: [['account_key', 'expense_id', 'category_id']] }),
   });
+}
+
+/** An entry stands on one account: the service names what lies above it as well. */
+function inFormsWords({ expense_id, category_id, ...row }: Row): object {
+  if (isOneOff(row as BookkeepingEntry)) return { ...row, account_key: ONE_OFF };
+  return { ...row, ...(expense_id ? { expense_id } : { category_id }) };
 }
 
 /** Takes a record out of the books. One that is gone already is what was wanted. */

@@ -41,7 +41,7 @@ function statistics(report: SalesReport, period: Period, anchor: string): Markup
   const head = framework.pageHead(
     tr('Sales intelligence'),
     tr('Statistics'),
-    tr('Review sales orders by day, month, or year and export the same report.'),
+    tr('Review sales orders by day or month and export the same report.'),
     html`<a class="button" href="#reports/details">${tr('View full report')}</a>${raw(dashboardActions(period, anchor))}`,
   );
   return html`<div class="dashboard">

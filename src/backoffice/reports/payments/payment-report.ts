@@ -38,16 +38,26 @@ function currentChoice(): PaymentChoice {
   };
 }
 
+let choices = 0;
+
+/** Until another choice is read, the page and its exports stay with the figures on show; after a failure too. */
 function paint(report: PaymentReport, choice: PaymentChoice): void {
   const host = $('#main-content')!;
+  const { period, anchor, method, search } = choice;
   draw(host, paymentReportContent(report, choice));
   const redraw = async (changes: Partial<typeof state>, force = true) => {
     Object.assign(state, changes);
     const isCurrent = noteReport();
+    const own = ++choices;
     try {
       await renderPaymentReports(force);
     } catch (failure) {
-      if (isCurrent()) toast((failure as Error).message, 'error');
+      if (own !== choices || !isCurrent()) return;
+      toast((failure as Error).message, 'error');
+      Object.assign(state, { reportPeriod: period, reportAnchor: anchor, reportAnchorPeriod: period });
+      Object.assign(state, { paymentReportMethod: method, paymentReportSearch: search });
+      field('payment_anchor').value = anchor;
+      field('payment_method').value = method;
     }
   };
   const press = (mark: string, act: (value: string, button: HTMLButtonElement) => unknown) => {
@@ -58,11 +68,10 @@ function paint(report: PaymentReport, choice: PaymentChoice): void {
     redraw({ reportPeriod: period, reportAnchor: defaultReportAnchor(period), reportAnchorPeriod: period }),
   );
   press('tab', tab => redraw({ paymentReportTab: tab }, false));
-  press('export', downloadPaymentReport);
-  const choose = (field: string, changes: (value: string) => Partial<typeof state>) =>
-    $<HTMLInputElement>(`[name="${field}"]`, host)!.addEventListener('change', event =>
-      redraw(changes((event.target as HTMLInputElement).value)),
-    );
+  press('export', (format, button) => downloadPaymentReport(format, button, { period, anchor, method, search }));
+  const field = (name: string) => $<HTMLInputElement>(`[name="${name}"]`, host)!;
+  const choose = (name: string, changes: (value: string) => Partial<typeof state>) =>
+    field(name).addEventListener('change', () => redraw(changes(field(name).value)));
   choose('payment_anchor', reportAnchor => ({ reportAnchor }));
   choose('payment_method', paymentReportMethod => ({ paymentReportMethod }));
 
@@ -75,13 +84,14 @@ function paint(report: PaymentReport, choice: PaymentChoice): void {
 }
 
 /** All of the report, whichever part is on show. */
-function downloadPaymentReport(format: string, button: HTMLButtonElement): Promise<void> {
-  const period = state.reportPeriod || 'daily';
-  const anchor = state.reportAnchor || defaultReportAnchor(period);
-  const { paymentReportMethod: method = 'all', paymentReportSearch: search = '' } = state;
+function downloadPaymentReport(
+  format: string,
+  button: HTMLButtonElement,
+  query: Record<'period' | 'anchor' | 'method' | 'search', string>,
+): Promise<void> {
   return exportReport(format, button, {
     path: '/api/reports/payments',
-    query: { period, anchor, method, search },
+    query,
     name: 'kuvo-pos-payment-report',
     done: 'Report downloaded.',
   });

@@ -11,7 +11,7 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { saveOnce } from '../../../shared/screen/save-once';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
 
 /** Opens the dialog in which an account is made, changed and deleted. */
@@ -21,19 +21,7 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
   workspace.requestSequence += 1;
   if (account ? !canUpdate : !canCreate) return;
   const hasHistory = Number(account?.transaction_count) > 0;
-  const known = new Set(workspace.list.accounts.map(({ id }) => id));
-  const bodyOf = (fields: Partial<ReceivableAccount>) => JSON.stringify({ ...fields, store_id: storeId });
-  const save = saveOnce<Partial<ReceivableAccount>>({
-    id: account?.id,
-    make: fields => api('/api/receivables', { method: 'POST', body: bodyOf(fields) }),
-    change: (id, fields) => api(`/api/receivables/${id}`, { method: 'PATCH', body: bodyOf(fields) }),
-    async find({ name }) {
-      const url = `/api/receivables?store_id=${storeId}`;
-      const { data } = await api<{ data: ReceivableList }>(url, { cache: 'no-store' });
-      return data.accounts.find(row => !known.has(row.id) && row.name === name)?.id;
-    },
-  });
-  formDialog<void>(
+  formDialog(
     { ...context, tr },
     {
       title: tr('Credit Sales'),
@@ -58,7 +46,18 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
         offerMembers(workspace, form);
       },
       check: wrongLimit,
-      save: form => save(accountIn(form)),
+      saver: form =>
+        recordSaver<ReceivableAccount, Partial<ReceivableAccount>>(form, {
+          stored: account,
+          known: workspace.list.accounts,
+          read: accountIn,
+          url: '/api/receivables',
+          send: (url, method, fields) => sendBy(api)(url, method, { ...fields, store_id: storeId }),
+          async list() {
+            const url = `/api/receivables?store_id=${storeId}`;
+            return (await api<{ data: ReceivableList }>(url, { cache: 'no-store' })).data.accounts;
+          },
+        }),
       saved: () => void tellSaved(workspace, 'Account saved.'),
     },
   );

@@ -17,6 +17,7 @@ async function readContacts({ api, store }: OnlineServicePage): Promise<BlockedC
 export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
   const { api, tr, can, toast, host, head, number, dateTime } = page;
   const contacts = await readContacts(page);
+  if (!page.isHere()) return;
   const add = html`<button type="button" class="button primary" data-add-contact>＋ ${tr('Add')}</button>`;
   draw(
     host,
@@ -63,7 +64,7 @@ export async function renderBlacklist(page: OnlineServicePage): Promise<void> {
     try {
       await api(`${ADDRESS}/${removeContact}`, { method: 'DELETE' });
       toast(tr('Contact removed from blacklist.'));
-      await renderBlacklist(page);
+      await page.redraw();
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }
@@ -132,7 +133,7 @@ function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[
       }),
     saved() {
       toast(tr('Contact blocked.'));
-      void renderBlacklist(page).then(() => document.querySelector<HTMLElement>('[data-add-contact]')?.focus());
+      void page.redraw().then(() => document.querySelector<HTMLElement>('[data-add-contact]')?.focus());
     },
   });
 }

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
-import type { OutletPhoto } from '../../../shared/records';
+import type { OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
+import { isRefusal } from '../../../shared/refusal';
 import { ask, openLayer } from '../../../shared/screen/layer';
 import type { Translate } from '../../../shared/screen/services';
 import type { OnlineOutletPage } from './online-outlet';
@@ -28,6 +29,13 @@ export function bindGallery(
   const { api, storeId, editable, toast } = page;
   const address = `/api/online-outlets/${storeId}/photos`;
   let photos = [...stored];
+  /** The reply got lost: what is there that wasn't is the new one. */
+  const arrived = async (failure: unknown) => {
+    const { data } = await api<{ data: Pick<OnlineOutletRecord, 'photos'> }>(`/api/online-outlets/${storeId}`);
+    const isNew = !isRefusal(failure) && data.photos.some(({ id }) => photos.every(photo => photo.id !== id));
+    if (isNew) photos = [...data.photos];
+    return isNew;
+  };
   const redraw = () => host.isConnected && draw(host, galleryMarkup(photos, editable, tr));
 
   host.addEventListener('change', async ({ target }) => {
@@ -50,7 +58,8 @@ export function bindGallery(
       photos = [...photos, (await api<{ data: OutletPhoto }>(address, { method: 'POST', body })).data];
       toast(tr('Outlet picture uploaded.'));
     } catch (failure) {
-      fail(failure as Error);
+      if (await arrived(failure).catch(() => false)) toast(tr('Outlet picture uploaded.'));
+      else fail(failure as Error);
     }
     redraw();
   });

@@ -1,3 +1,4 @@
+import { guestWord } from '../../../shared/guest-words';
 import { html, type Markup, raw } from '../../../shared/html';
 import { WEEK } from '../../../shared/opening-hours';
 import type { OnlineOutletRules, OpeningPeriod, OutletDayHours, Weekday } from '../../../shared/records';
@@ -57,7 +58,7 @@ export function hoursMarkup(rules: Partial<OnlineOutletRules>, tr: Translate): M
     <label class="tick-line"><input type="checkbox" class="tick-box" name="hours_enabled"${(by_week || enabled) && ' checked'}><span>${tr('Apply opening hours')}</span></label>
     <span class="rule-hours">${raw(timeInput('daily_start', start || USUAL.start, tr('Opening time')))} – ${raw(timeInput('daily_end', end || USUAL.end, tr('Closing time')))}</span>
     <p class="quiet" data-hours-note></p>
-    <label class="switch-line"><span><strong>${tr('Set by week')}</strong></span><input type="checkbox" role="switch" name="by_week"${by_week && ' checked'}></label>
+    <label class="switch-line"><span><strong>${guestWord('Set by week', tr)}</strong></span><input type="checkbox" role="switch" name="by_week"${by_week && ' checked'}></label>
     <div data-week>${raw(rows)}<p class="quiet">${tr('Overnight closing times apply to the following day.')}</p></div>
   </section>`;
 }

@@ -56,6 +56,6 @@ export function labelsForm(list: OutletLabels, labels: readonly string[], tr: Tr
   );
   const own = labels.filter(label => !known.has(labelKey(label))).join('\n');
   return html`<div class="settings-grid">${raw(boxes)}</div>
-    ${raw(textArea({ name: 'custom', label: tr('Customize'), value: own, isName: true, hint: tr('Separate custom labels with commas or new lines.'), more: html`maxlength="2048"` }))}
+    ${raw(textArea({ name: 'custom', label: guestWord('Customize', tr), value: own, isName: true, hint: tr('Separate custom labels with commas or new lines.'), more: html`maxlength="2048"` }))}
     <p class="quiet">${tr('Save selections here, then save the outlet settings to publish.')}</p>`;
 }

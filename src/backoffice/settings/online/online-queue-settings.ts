@@ -24,6 +24,7 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
   const readSettings = async () =>
     settingsOf((await api<{ data: QueueSettings }>(`/api/queue-settings?store_id=${store?.id}`)).data);
   const stored = await readSettings();
+  if (!page.isHere()) return;
   const mayChange = can('settings', 'update') && can('features', 'update');
   let rows = stored.categories;
   draw(host, html`${raw(head)}${raw(sheet(tr, stored, mayChange))}`);
@@ -34,7 +35,7 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
     check();
   };
   const read = () => {
-    rows = [...body.rows].map((row, index) => {
+    rows = [...body.querySelectorAll('tr')].map((row, index) => {
       const value = (name: string) => row.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value;
       return {
         ...{ id: rows[index]!.id, name: value('name').trim(), serial: value('serial') },
@@ -43,7 +44,7 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
     });
   };
   const check = () => {
-    for (const [index, row] of [...body.rows].entries()) {
+    for (const [index, row] of [...body.querySelectorAll('tr')].entries()) {
       const { min_people, max_people } = rows[index]!;
       row.querySelector('[data-range]')!.textContent = `(${min_people}–${max_people})`;
       const message = max_people < min_people ? tr('Maximum people must be at least minimum people.') : '';
@@ -83,7 +84,7 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
       const body = JSON.stringify({ store_id: store?.id, ...settings });
       await api('/api/queue-settings', { method: 'PUT', body });
       toast(tr('Queue settings saved.'));
-      await renderQueueSettings(page);
+      await page.redraw();
     },
   });
   bindFormSheet(page, form, mayChange, saver);

@@ -9,12 +9,15 @@ import type { DeliveryRules, OnlineOutletRules } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { services } from '../../../shell/services';
-import { state } from '../../../shell/state';
+import { page, state } from '../../../shell/state';
+import { renderClassic } from '../../framework/classic/classic-views';
+import { renderBlacklist } from './customer-blacklist';
 import { mount as mountOrigin } from './delivery-origin-editor';
 import { renderDeliverySettings } from './delivery-settings';
 import { mount as mountOutlet } from './online-outlet';
 import { parsePeriods } from './online-outlet-hours';
 import { infoSelection } from './online-outlet-labels';
+import { renderQueueSettings } from './online-queue-settings';
 import { renderPublicLibrary } from './public-library-settings';
 import { renderReservationSettings } from './reservation-settings';
 
@@ -83,6 +86,46 @@ describe('online services of an outlet', () => {
     });
   });
 
+  test('queue and blacklist stay with their outlet, and never cover what was opened after a save', async t => {
+    const requests = { 'PUT /api/queue-settings': { data: {} }, 'DELETE /api/features/blacklist/3': { data: {} } };
+    const category = { id: 1, name: 'Meja kecil', code: 'A', data: { serial: 'A', min_people: 1, max_people: 4 } };
+    const reads = {
+      'GET /api/queue-settings': { data: { rules: { active: true }, categories: [category] } },
+      'GET /api/features/blacklist': { data: [{ id: 3, name: '0812', code: '0812', data: { phone: '0812' } }] },
+    };
+    answerRequests(t, requests, reads);
+    globalThis.NalvoOnlineServiceSettings = {
+      render: own => (own.kind === 'queue' ? renderQueueSettings(own) : renderBlacklist(own)),
+    };
+    state.boot!.permissions = { settings: { read: true, update: true }, features: { update: true, delete: true } };
+    const save: Record<string, () => unknown> = {
+      'queue-settings': () => $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true })),
+      blacklist() {
+        $('[data-remove-contact]')!.click();
+        $('[data-answer="yes"]')!.click();
+      },
+    };
+    const open = (view: string) => {
+      page.routeRequest += 1;
+      Object.assign(state, { route: 'classic', classicView: view });
+      return renderClassic();
+    };
+    const leave = async () => {
+      page.routeRequest += 1;
+      state.route = 'receivables';
+      draw($('#main-content')!, html`Credit Sales`);
+      await settled();
+      assert.equal($('#main-content')!.textContent, 'Credit Sales');
+    };
+    for (const view of Object.keys(save)) {
+      void open(view);
+      await leave();
+      await open(view);
+      save[view]!();
+      await leave();
+    }
+  });
+
   test('posters that come and go leave typed slides alone', async t => {
     const poster = { id: 3, url: '/public-library-media/3', alt_text: 'Kopi' };
     const library = {
@@ -101,6 +144,24 @@ describe('online services of an outlet', () => {
     $('[data-answer="yes"]')!.click();
     await settled();
     assert.deepEqual([$$('.poster-grid img').length, field('title').value], [0, 'Selamat datang']);
+  });
+
+  test('a poster whose reply got lost is shown, and is there once', async t => {
+    const poster = { id: 3, url: '/public-library-media/3', alt_text: 'Kopi.png' };
+    const library = { public_path: '/x', posters: [] as (typeof poster)[], poster_interval_seconds: 10, drafts: [] };
+    const arrive = () => {
+      library.posters.push(poster);
+      return Response.json({ error: { message: 'Try again.' } }, { status: 503 });
+    };
+    const reads = { 'GET /api/public-library': () => ({ data: library }) };
+    answerRequests(t, { 'POST /api/public-library/posters': arrive }, reads);
+    await renderPublicLibrary();
+    const chooser = $<HTMLInputElement>('[data-add-posters]')!;
+    const { File } = document.defaultView!;
+    Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'Kopi.png')] });
+    chooser.dispatchEvent(new Event('change', { bubbles: true }));
+    await settled();
+    assert.deepEqual([$$('.poster-grid img').length, toasts()], [1, ['Screen poster uploaded.']]);
   });
 
   test('periods are read as they are typed, and labels once each', () => {

@@ -23,8 +23,18 @@ export function posterGrid(posters: readonly Poster[], mayChange: boolean): Mark
 }
 
 /** Posters are stored at once. Only they are drawn anew: slides may have been typed beside them. */
-export function bindPosters(host: HTMLElement, shown: readonly Poster[], mayChange: boolean): void {
+export function bindPosters(
+  host: HTMLElement,
+  shown: readonly Poster[],
+  mayChange: boolean,
+  readNow: () => Promise<readonly Poster[]>,
+): void {
   let posters = [...shown];
+  /** The reply got lost: what is there that wasn't is this one. */
+  const arrived = async ({ name }: File) => {
+    const data = (await readNow()).find(({ id, alt_text }) => alt_text === name && posters.every(row => row.id !== id));
+    return data && { data };
+  };
   const redraw = () => draw(host, posterGrid(posters, mayChange));
   host.addEventListener('change', async ({ target }) => {
     const chooser = target as HTMLInputElement;
@@ -38,7 +48,7 @@ export function bindPosters(host: HTMLElement, shown: readonly Poster[], mayChan
     chooser.disabled = true;
     chooser.closest('label')!.setAttribute('aria-busy', 'true');
     try {
-      for (const file of files) posters = [...posters, await upload(file)];
+      for (const file of files) posters = [...posters, await upload(file, () => arrived(file))];
       if (files.length) toast(tr('Screen poster uploaded.'));
     } catch (failure) {
       toast((failure as Error).message, 'error');
@@ -63,11 +73,11 @@ export function bindPosters(host: HTMLElement, shown: readonly Poster[], mayChan
   });
 }
 
-async function upload(file: File): Promise<Poster> {
+async function upload(file: File, arrived: () => Promise<{ data: Poster } | undefined>): Promise<Poster> {
   if (file.size > LARGEST) throw new Error(tr('Choose a JPG or PNG image under 3 MB.'));
   const body = new FormData();
   body.set('store_id', String(state.storeId));
   body.set('alt_text', file.name);
   body.set('image', file);
-  return (await sendChange<{ data: Poster }>('/api/public-library/posters', { method: 'POST', body })).data;
+  return (await sendChange<{ data: Poster }>('/api/public-library/posters', { method: 'POST', body, arrived })).data;
 }

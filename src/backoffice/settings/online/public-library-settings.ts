@@ -33,7 +33,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   draw(host, html`${raw(framework.classicHead('public-library', open))}${raw(sheet(library, address, mayChange))}`);
   const form = $<HTMLFormElement>('form', host)!;
   mountPublicLibraryDrafts(form, mayChange);
-  bindPosters($('[data-posters]', form)!, library.posters, mayChange);
+  bindPosters($('[data-posters]', form)!, library.posters, mayChange, async () => (await readLibrary(true)).posters);
   const saver = documentSaver(form, {
     stored: library,
     read: libraryIn,

@@ -154,12 +154,13 @@ class ReceiptDesigner {
       readNow: () => readProfile(storeId),
       write: async fields => {
         const body = JSON.stringify({ store_id: storeId, ...fields });
-        const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', { method: 'PUT', body });
+        const options = { method: 'PUT', body, before: this.profile };
+        const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
         this.profile = { ...this.profile, ...data };
         toast(tr('Receipt settings saved.'));
         this.preview();
       },
-      redraw: () => renderReceiptDesigner(this.company),
+      redraw: () => this.host.isConnected && renderReceiptDesigner(this.company),
     });
   }
 

@@ -44,7 +44,7 @@ export async function renderStoreQrCode(force = false): Promise<void> {
           <span class="role-tools"><button type="button" class="button" data-copy-link>${tr('Copy')}</button><a class="button primary" href="${download}" download="${filename}">${tr('Download')}</a></span></div>
         <figure><img src="${data_url}" alt="QR-Code · ${name}" width="260" height="260">
           <figcaption><strong data-no-translate>${name}</strong><a href="${url}" target="_blank" rel="noopener" data-no-translate>${url} ↗</a>
-            <small>${tr('QR Model 2 · error correction')} ${error_correction} · ${number(quiet_zone_modules)}${tr('-module quiet zone')}</small></figcaption></figure>
+            <small>${tr(`QR Model 2 · error correction ${error_correction} · ${number(quiet_zone_modules)}-module quiet zone`)}</small></figcaption></figure>
         ${raw(qrCompatibilityPanel(data.compatibility))}
       </section>
       ${raw(can('promotions') && promotionPosterLibrary(promotions, 'table / outlet QR page'))}`,

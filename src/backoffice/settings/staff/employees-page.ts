@@ -78,7 +78,8 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
 /** Those who see the delivery board. */
 export async function renderDriverWorkflow(force = false): Promise<void> {
   const isHere = notePage();
-  const [all, roles] = await Promise.all([people(force), employeeRoleOptions(force)]);
+  // The page stands in everybody's menu.
+  const [all, roles] = can('users') ? await Promise.all([people(force), employeeRoleOptions(force)]) : [[], []];
   if (!isHere()) return;
   const buttons = html`${raw(can('users', 'update') && html`<button type="button" class="button" data-assign-driver>${raw(framework.signed('＋', tr('Assign employee')))}</button>`)}
     ${raw(can('users', 'create') && html`<button type="button" class="button primary" data-new-driver>${raw(framework.signed('＋', tr('Driver')))}</button>`)}`;
@@ -86,7 +87,9 @@ export async function renderDriverWorkflow(force = false): Promise<void> {
   const table = tableMarkup(drivers, {
     tr,
     id: ({ id }) => id,
-    empty: framework.empty(tr('No drivers assigned'), tr('Assign an existing employee or add a new driver.')),
+    empty: can('users')
+      ? framework.empty(tr('No drivers assigned'), tr('Assign an existing employee or add a new driver.'))
+      : framework.empty(tr('Delivery personnel'), tr('Your role does not allow this. Ask a manager for access.')),
     columns: [
       { title: tr('Driver'), cell: person => face(person), isName: true },
       { title: tr('Phone number'), cell: ({ phone }) => html`${phone || '—'}`, isName: true },

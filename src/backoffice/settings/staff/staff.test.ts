@@ -9,8 +9,9 @@ import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { openEmployeeEditor } from './employee-editor';
+import { renderDriverWorkflow } from './employees-page';
 import { openRoleEditor } from './role-editor';
-import { openShiftEditor, shiftGroups } from './work-shifts';
+import { openShiftEditor, renderShiftWorkflow, shiftGroups } from './work-shifts';
 
 const settled = () => new Promise(done => setTimeout(done, 10));
 const everything = { create: true, read: true, update: true, delete: true };
@@ -62,6 +63,23 @@ describe('staff in the office', () => {
       [saved['pos'], saved['moon'], saved['reports']!['read'], saved['zazavevo_dependency']],
       [{ read: true, close: true }, { read: true }, false, { read: false }],
     );
+  });
+
+  test('shifts and drivers open for who may not see people: their names are left out', async t => {
+    state.boot!.permissions = {};
+    const shift = {
+      id: 1,
+      user_id: 5,
+      shift_date: '2026-10-01',
+      start_time: '08:00',
+      end_time: '16:00',
+      notes: 'Pagi',
+    };
+    answerRequests(t, {}, { 'GET /api/resources/shifts': { data: [{ ...shift, status: 'scheduled' }] } });
+    await renderShiftWorkflow();
+    assert.match($('#main-content tbody')!.textContent!, /Pagi.*1 employee/s);
+    await renderDriverWorkflow();
+    assert.match($('#main-content')!.textContent!, /Ask a manager for access/);
   });
 
   test('who sees one outlet leaves somebody the others, and a manager their view', async t => {

@@ -15,14 +15,14 @@ import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { storeDateKey } from '../../../shell/texts/store-time';
 import { framework } from '../../../subsystems';
-import { companyQuery, people } from './people';
+import { companyQuery, people, peopleIfAllowed } from './people';
 
 type NewShift = Pick<StaffShift, 'user_id' | 'shift_date' | 'start_time' | 'end_time' | 'status' | 'notes'>;
 
 /** The hours that people are to work, by those who work them together. */
 export async function renderShiftWorkflow(force = false): Promise<void> {
   const isHere = notePage();
-  const [shifts, staff] = await Promise.all([resource<StaffShift>('shifts', force), people(force)]);
+  const [shifts, staff] = await Promise.all([resource<StaffShift>('shifts', force), peopleIfAllowed(force)]);
   if (!isHere()) return;
   const names = new Map(staff.map(({ id, name }) => [id, name]));
   const add = html`<button type="button" class="button primary with-sign" data-new-shift>${raw(framework.signed('＋', tr('Add shift')))}</button>`;

@@ -5,6 +5,8 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { TablesPage } from '../../framework/store-operations';
 
+const ADDRESS = '/api/resources/table-groups';
+
 /** Names a part of the outlet; without an id, a new one. */
 export async function openArea(page: TablesPage, id?: number | null): Promise<void> {
   const { api, resource, can, tr, toast, storeId, onSaved, openAdvancedArea } = page;
@@ -21,16 +23,17 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       can('tables', 'delete') && {
         label: tr('Delete area'),
         question: { title: tr('Delete this area?'), text: tr('Its tables will move to No area.') },
-        send: () => api(`/api/resources/table-groups/${id}`, { method: 'DELETE' }),
+        send: () => api(`${ADDRESS}/${id}`, { method: 'DELETE' }),
         deleted: onSaved,
       },
     submit: tr('Save'),
     busy: tr('Saving…'),
     saver: form =>
       recordSaver(form, {
-        ...{ stored: area, known: areas, url: '/api/resources/table-groups', send: sendBy(api) },
+        ...{ stored: area, known: areas, url: ADDRESS, send: sendBy(api) },
         read: typed => ({ name: fieldIn(typed, 'name').value.trim(), store_id: storeId }),
-        list: () => resource<TableGroup>('table-groups', true),
+        // The page's own `resource` may answer from its cache.
+        list: async () => (await api<{ data: TableGroup[] }>(`${ADDRESS}?store_id=${storeId}`)).data,
       }),
     saved() {
       toast(tr('Area saved.'));

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/html';
+import { icon } from '../../../shared/icon';
 import { oneAtATime } from '../../../shared/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
 import {
@@ -18,6 +19,8 @@ import type { Translate } from '../../../shared/screen/services';
 import type { TablesPage } from '../../framework/store-operations';
 import { typeOf, types } from './table-types';
 
+const ADDRESS = '/api/resources/tables';
+
 /** Changes a table; without an id, makes one. */
 export const openTable = oneAtATime(async (page: TablesPage, id: number | null = null): Promise<void> => {
   const { resource, can, tr, storeId, filters } = page;
@@ -36,7 +39,7 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
       can('tables', 'delete') && {
         label: tr('Delete table'),
         question: { title: tr('Delete this table?') },
-        send: () => page.api(`/api/resources/tables/${id}`, { method: 'DELETE' }),
+        send: () => page.api(`${ADDRESS}/${id}`, { method: 'DELETE' }),
         deleted() {
           page.toast(tr('Record deleted.'));
           page.onSaved();
@@ -49,11 +52,12 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
       recordSaver(form, {
         stored: found,
         known: tables,
-        url: '/api/resources/tables',
+        url: ADDRESS,
         send: sendBy(page.api),
         read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
         together: [['surcharge_calculation', 'surcharge_value']],
-        list: () => resource<Table>('tables', true),
+        // The page's own `resource` may answer from its cache.
+        list: async () => (await page.api<{ data: Table[] }>(`${ADDRESS}?store_id=${storeId}`)).data,
       }),
     saved() {
       page.toast(tr('Table saved.'));
@@ -73,7 +77,7 @@ export function editor(
   areas: readonly TableGroup[],
   { tr = text => String(text), writable = true }: { tr?: Translate; writable?: boolean } = {},
 ): Markup {
-  const kinds = types.map(({ key, label }) => ({ value: key, label: tr(label) }));
+  const kinds = types.map(({ key, label, shape }) => ({ value: key, label: tr(label), sign: icon(shape) }));
   const groups = areas.map(({ id, name }) => ({ value: id, label: name, isName: true }));
   const disabled = !writable;
   const calculations = [

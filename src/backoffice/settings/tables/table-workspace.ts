@@ -119,6 +119,8 @@ export function workspace(
   </div>`;
 }
 
+const kindOf = (row: Pick<Table, 'table_type' | 'capacity'>) => types.find(({ key }) => key === typeOf(row))!;
+
 function tableOptions(areas: readonly TableGroup[], { tr = asItIs, canUpdate }: Options): TableOptions<Table> {
   const areaOf = ({ table_group_id }: Table) => areas.find(({ id }) => id === Number(table_group_id))?.name;
   return {
@@ -128,12 +130,12 @@ function tableOptions(areas: readonly TableGroup[], { tr = asItIs, canUpdate }: 
     columns: [
       {
         title: tr('Table name'),
-        cell: ({ id, name }) =>
-          html`<button type="button" class="name-button" data-open-table="${id}" aria-label="${tr(canUpdate ? 'Edit table' : 'Table details')}: ${name}"><strong>${name}</strong></button>`,
+        cell: ({ id, name, ...row }) =>
+          html`<button type="button" class="name-button" data-open-table="${id}" aria-label="${tr(canUpdate ? 'Edit table' : 'Table details')}: ${name}">${raw(icon(kindOf(row).shape))}<strong>${name}</strong></button>`,
         isName: true,
       },
       { title: tr('Code'), cell: ({ code }) => html`${code}`, isName: true },
-      { title: tr('Type'), cell: row => html`${tr(types.find(({ key }) => key === typeOf(row))!.label)}` },
+      { title: tr('Type'), cell: row => html`${tr(kindOf(row).label)}` },
       {
         title: tr('Area'),
         cell: row => {

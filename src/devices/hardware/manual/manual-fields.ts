@@ -2,6 +2,7 @@ import { html, type Markup, raw } from '../../../shared/html';
 import { type FieldOptions, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import type { ManualHardwareConnection } from '../../manual-hardware-records';
+import { addressFormat } from '../../scanner/lan-scanner-form';
 import { thermalPaperWidthOptions } from '../../thermal-paper-widths';
 
 const ROLES: readonly [role: ManualHardwareConnection['role'], label: string][] = [
@@ -20,7 +21,7 @@ export const TRANSPORTS: readonly [transport: ManualHardwareConnection['transpor
   ['keyboard', 'Keyboard / HID scanner'],
 ];
 
-/** What the form asks. A part marked `data-of` belongs to these ways to connect, or purposes. */
+/** What the form asks. A part belongs to one way to connect, or to some purposes. */
 export function manualFields(): Markup {
   const list = (name: string, label: string, rows: readonly (readonly [string, string])[]) =>
     selectField(
@@ -33,8 +34,8 @@ export function manualFields(): Markup {
     ${raw(list('role', 'Device purpose', ROLES))}
     ${raw(list('transport', 'Connection method', TRANSPORTS))}
     ${raw(textField({ name: 'name', label: tr('Device name'), required: true, isName: true, placeholder: tr('Kitchen printer or customer display'), more: html`maxlength="120"` }))}
-    ${raw(of('printer drawer', labelled(tr('Thermal paper width'), widths, widthHint)))}
-    ${raw(of('lan', textField({ name: 'host', label: tr('Private IPv4 address'), placeholder: '192.168.1.88', more: html`inputmode="decimal" autocomplete="off" maxlength="15"` })))}
+    ${raw(forRoles('printer drawer', labelled(tr('Thermal paper width'), widths, widthHint)))}
+    ${raw(of('lan', textField({ name: 'host', label: tr('Private IPv4 address'), placeholder: '192.168.1.88', more: addressFormat() })))}
     ${raw(of('lan', numberField({ name: 'port', label: tr('TCP port'), value: 9100, hint: tr('Common: ESC/POS 9100, IPP 631, web display 80/443.') }, [1, 65_535])))}
     ${raw(
       of(
@@ -53,8 +54,12 @@ export function manualFields(): Markup {
     ${raw(of('keyboard', html`<p class="note">${tr('Keyboard-wedge scanners need no saved address. Test them in the barcode scanner field below.')}</p>`))}`;
 }
 
-function of(owners: string, field: Markup): Markup {
-  return html`<div data-of="${owners}">${raw(field)}</div>`;
+function of(transport: ManualHardwareConnection['transport'], field: Markup): Markup {
+  return html`<div data-of-transport="${transport}">${raw(field)}</div>`;
+}
+
+function forRoles(roles: string, field: Markup): Markup {
+  return html`<div data-of-roles="${roles}">${raw(field)}</div>`;
 }
 
 function numberField(options: FieldOptions, [min, max]: [min?: number, max?: number] = []): Markup {

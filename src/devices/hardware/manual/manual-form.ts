@@ -62,8 +62,9 @@ export function syncCashierManualHardwareForm(): void {
   const form = manualForm();
   if (!form) return;
   const [role, transport] = [fieldIn(form, 'role').value, fieldIn(form, 'transport').value];
-  for (const part of $$('[data-of]', form)) {
-    const isShown = part.dataset['of']!.split(' ').some(name => name === transport || name === role);
+  for (const part of $$('[data-of-transport], [data-of-roles]', form)) {
+    const { ofTransport, ofRoles = '' } = part.dataset;
+    const isShown = ofTransport ? ofTransport === transport : ofRoles.split(' ').includes(role);
     part.hidden = !isShown;
     for (const field of $$<HTMLInputElement>('input, select', part)) field.disabled = !isShown;
   }

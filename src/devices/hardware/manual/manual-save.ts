@@ -61,7 +61,7 @@ function isOutletPrinter({ role, transport }: ManualHardwareConnection): boolean
 async function saveOutletPrinter(printer: PrinterDevice): Promise<void> {
   let problem = '';
   const saved = await saveCashierSettings({
-    updatePrinters: printers => replacePrinterDevice(printer, printers),
+    updatePrinters: printers => void replacePrinterDevice(printer, printers),
     notify: false,
     onError: message => {
       problem = message;

@@ -5,6 +5,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import type { ProfileChange } from '../../cashier-profile';
 import { saveCashierSettings } from '../../settings-autosave';
 import type { SettingsTab, SettingsView } from '../settings-tab';
 import { openOfflineEnableDialog } from './offline-enable-dialog';
@@ -66,13 +67,12 @@ async function switchPermission(permission: HTMLInputElement, view: SettingsView
 }
 
 function saveChange(view: SettingsView, allowed: boolean): Promise<boolean> {
-  view.profile.behavior.offline_mode_allowed = allowed;
-  return saveCashierSettings({
-    change: ({ behavior }) => {
-      behavior.offline_mode_allowed = allowed;
-    },
-    notify: false,
-  });
+  const change: ProfileChange = ({ behavior }) => {
+    behavior.offline_mode_allowed = allowed;
+  };
+  const saving = saveCashierSettings({ change, notify: false });
+  change(view.profile);
+  return saving;
 }
 
 async function disableHere(button: HTMLButtonElement, view: SettingsView): Promise<void> {

@@ -10,6 +10,8 @@ export interface ComboComponent {
   item_name: string;
   /** Units in one combo. */
   quantity: number;
+  option_id?: number | null;
+  variant_ids?: number[];
   option_name?: string;
   variant_name?: string;
   toppings?: { topping_id: number; quantity: number; name: string }[];
@@ -31,6 +33,8 @@ export function componentsForLine(line: ComboLine, catalog: ComboCatalog): Combo
       item_id: row.item_id,
       item_name: nameFor(row, catalog),
       quantity: unitsOf(row, selection),
+      option_id: selection.option_id,
+      variant_ids: selection.variant_ids,
       option_name: catalog.options.find(({ id }) => id === selection.option_id)?.name ?? '',
       variant_name: joined(variants.map(({ name }) => name)),
       toppings: namedToppings(row, selection, catalog),

@@ -103,7 +103,7 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     await printKitchenRoutes(paid.id, lines, kitchenWindow);
   } catch (failure) {
     kitchenWindow?.close();
-    toast(`${tr('Payment saved, but kitchen printing failed: ')}${(failure as Error).message}`, 'error');
+    toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');
   }
 }
 

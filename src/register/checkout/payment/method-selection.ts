@@ -31,6 +31,8 @@ export function selectMethod(dialog: PaymentDialog, key: string): void {
   askFor(form, 'account', 'receivable_account_id', type === 'credit');
 
   amount.disabled = type === 'points';
+  // The first digit after this begins a new amount.
+  amount.dataset['fresh'] = '';
   points.required = type === 'points';
   points.min = type === 'points' ? '0.01' : '0';
   points.disabled = !payer.id || type === 'free';

@@ -43,6 +43,16 @@ describe('the payment of a bill', () => {
     assert.deepEqual([chosen(), field('amount').value], ['free', '0']);
   });
 
+  test('a method that is chosen again begins a new amount', async t => {
+    answerRequests(t, reads);
+    await open(savedOrder());
+    press('4', '00', '00');
+    const typed = field('amount').value;
+    $('[data-method-key="cash"]')!.click();
+    press('5', '00', '00');
+    assert.deepEqual([typed, field('amount').value], ['40000', '50000']);
+  });
+
   test('does with what the register knows, but not for a bill that was just saved', async t => {
     answerRequests(t, { ...reads, [OPTIONS]: refused(500, 'X', 'Out of order.') });
     await open(savedOrder());

@@ -48,7 +48,7 @@ export async function currentProfile({ profile, store }: PaymentReads, savedBill
   const found = read ?? (savedBill && isOwn ? known : null);
   if (found) return found;
   const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
-  throw new Error(`${tr('Cannot refresh print settings: ')}${reason}`);
+  throw new Error(`${tr('Cannot refresh print settings:')} ${reason}`);
 }
 
 /** The outlet's options, and whether they are fresh: else the register's own, except for a saved bill. */

@@ -57,9 +57,14 @@ export function openPaymentRefund(order: Order, returns = false): void {
   });
   $('#cancel-refund')!.addEventListener('click', () => (returns ? void reopenPayment(order) : closeModal()));
   const form = $<HTMLFormElement>('#refund-form')!;
+  const once = orders.decideOnce(async () => {
+    const now = await orders.readAgain(order.id);
+    const payment = now.payments.find(({ id }) => id === Number(new FormData(form).get('payment')));
+    return payment?.status === 'refunded' ? { order: now } : undefined;
+  });
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void refund(form, returns);
+    void refund(form, returns, once);
   });
 }
 
@@ -69,18 +74,26 @@ function paymentChoice(payment: Payment) {
   return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
 }
 
-async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
+type Refunded = { order: Order };
+
+async function refund(
+  form: HTMLFormElement,
+  returns: boolean,
+  once: (send: () => Promise<Refunded>) => Promise<Refunded>,
+): Promise<void> {
   const button = $<HTMLButtonElement>('#confirm-refund')!;
   if (button.disabled) return;
   button.disabled = true;
   const fields = new FormData(form);
   let order: Order;
   try {
-    const refunded = await save<{ order: Order }>(`/api/payments/${fields.get('payment')}/refund`, {
-      method: 'POST',
-      fields: { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') },
-      done: tr('Payment refunded and bill reopened.'),
-    });
+    const refunded = await once(() =>
+      save<Refunded>(`/api/payments/${fields.get('payment')}/refund`, {
+        method: 'POST',
+        fields: { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') },
+        done: tr('Payment refunded and bill reopened.'),
+      }),
+    );
     order = refunded.order;
   } catch (failure) {
     button.disabled = false;

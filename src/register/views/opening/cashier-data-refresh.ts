@@ -6,9 +6,9 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../../shell/texts/register-texts';
 import { bridge, offline, orders } from '../../../subsystems';
-import { posData } from '../../data/pos-data';
 import { renderPOS } from '../render-pos';
 import { syncCashierDataRefreshButton } from './data-refresh-button';
+import { renewOutletCopy } from './offline-copy-preparation';
 
 /** Updates the register's data because the cashier asked for it. Without a network it waits for that. */
 export async function refreshCashierData(): Promise<void> {
@@ -72,12 +72,10 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
   }
   if (localFirst) return updateLocalRegister(throughMain, isCurrent);
   beginCacheGeneration();
-  const { snapshot } = offlineMode;
   const opened = await drawAnew(true);
   if (opened === false || !isCurrent()) return false;
   // Whoever asked for new prices must not sell at the old ones when the network goes. The floor reads no catalog.
-  const keepsCopy = offline.offlineBridgeAvailable() && offlineMode.status?.snapshotAvailable;
-  if (keepsCopy && offlineMode.snapshot === snapshot) await posData(true, true);
+  if (offline.offlineBridgeAvailable() && offlineMode.status?.snapshotAvailable) await renewOutletCopy();
   return isCurrent() && !orders.posLiveInputFocused();
 }
 

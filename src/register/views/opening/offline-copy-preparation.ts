@@ -48,6 +48,16 @@ export async function startOutletCopy(data: PosData): Promise<void> {
   if (!hasWholeCopy()) await prepareDefaultOfflineRegister(data);
 }
 
+/** Reads the outlet anew for the device's copy. A change that comes meanwhile, from here or elsewhere, makes it begin again. */
+export async function renewOutletCopy(): Promise<void> {
+  const { offlineMode } = state;
+  for (let times = 0; times < 3; times++) {
+    const { snapshot } = offlineMode;
+    await posData(true, true);
+    if (offlineMode.snapshot !== snapshot || offlineMode.active) return;
+  }
+}
+
 /**
  * Completes the device's copy of the outlet in the background. True when the register can work from its own database,
  * or will.

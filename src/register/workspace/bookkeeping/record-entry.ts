@@ -32,11 +32,12 @@ export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
   confirm.disabled = true;
   try {
     const sentAt = offline.trustedClockNow();
-    await sendChange<{ data: BookkeepingEntry }>('/api/pos/bookkeeping/entries', {
+    const { data } = await sendChange<{ data: BookkeepingEntry }>('/api/pos/bookkeeping/entries', {
       method: 'POST',
       body: JSON.stringify({ store_id: state.storeId, source: 'pos', ...entry, ...accountIn(form) }),
       arrived: () => findEntry(entry, sentAt),
     });
+    offline.noteEntry(data);
   } catch (failure) {
     confirm.disabled = false;
     toast((failure as Error).message, 'error');

@@ -84,12 +84,13 @@ function cardSection(member: Member, mayUpdate: boolean): Markup {
 }
 
 function oneCard(member: Member, card: MemberCardAccount, mayPay: boolean): Markup {
-  const { id, card_name, card_number, balance, frozen } = card;
-  const isOut = isOff(member.active) || !!frozen;
+  const { id, card_name, card_number, balance, frozen, prepaid_enabled } = card;
+  const isOut = isOff(member.active) || !!frozen || isOff(prepaid_enabled);
+  const reason = frozen ? 'Frozen' : isOff(prepaid_enabled) && 'Takes no stored value';
   const topUp = html`<button type="button" class="button primary" data-member-topup="${member.id}" data-topup-card="${id}"${isOut && ' disabled'}>${tr('Top up')}</button>`;
   return html`${raw(loyalty.memberCardPreview({ ...card, name: card_name }, card_number))}
     <div class="with-action">
-      <p><span data-no-translate>${card_name}</span> · ${tr('Balance')}: <strong class="member-figure">${idr(balance ?? 0)}</strong></p>
+      <p><span data-no-translate>${card_name}</span> · ${tr('Balance')}: <strong class="member-figure">${idr(balance ?? 0)}</strong>${raw(!!reason && html` <span class="badge${frozen && ' warn'}">${tr(reason)}</span>`)}</p>
       ${raw(mayPay && topUp)}
     </div>`;
 }
@@ -100,7 +101,7 @@ function pointSection(member: Member, gift: Markup | false): Markup {
   return html`<section>
     <div class="with-action">
       <div>
-        <h3>${tr('Points')}</h3>
+        <h3>${tr('Member points')}</h3>
         <strong class="member-figure">${number(points_balance)}</strong>
         ${raw(elsewhere && html`<p class="quiet">${number(available_points)} ${tr('available at this outlet')}</p>`)}
       </div>

@@ -7,9 +7,9 @@ import { sessionOf } from '../../../../tools/testing/session';
 import type { RegisterShift } from '../../../shared/records';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { connectMainPage, type OperationsContext } from './operations-context';
+import { connectMainPage, main, type OperationsContext } from './operations-context';
 import { closeShift } from './shift-close';
-import { offerReversal } from './shift-reversal';
+import { offerReversal, reverseShift } from './shift-reversal';
 
 const SHIFT: RegisterShift = { id: 5, store_id: 7, operator_id: 3, opening_cash: 100, start_time: 1 };
 
@@ -89,6 +89,25 @@ describe('closing a shift', () => {
       ['/api/register-shifts', { store_id: 7, opening_cash: 100 }],
     ]);
     assert.deepEqual(toasts(), ['Shift closed on this POS. It will synchronize automatically.']);
+  });
+
+  test('is taken back although the reply to that gets lost', async () => {
+    let open: object | null = null;
+    const sendChange = async (_: string, { arrived }: { arrived: () => Promise<unknown> }) =>
+      (await arrived()) ?? Promise.reject(new Error('No answer.'));
+    connectMainPage({ ...main, sendChange, lookUpOpenShift: async () => open } as never);
+    reverseShift(5);
+    const form = document.querySelector('#pos-shift-reverse')!;
+    field<HTMLTextAreaElement>('reason').value = 'Counted wrong';
+    const send = async () => {
+      form.dispatchEvent(new Event('submit', { cancelable: true }));
+      for (let turns = 0; turns < 5; turns++) await turn();
+      return form.isConnected;
+    };
+    assert.ok(await send());
+    open = { id: 5 };
+    assert.ok(!(await send()));
+    assert.deepEqual(toasts(), ['Shift reopened; previous closing preserved.']);
   });
 
   test('can be taken back by the one who closed, unless more came of it', () => {

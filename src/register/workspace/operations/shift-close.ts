@@ -16,6 +16,8 @@ export async function closeShift(): Promise<void> {
   const id = Number(shift?.id);
   if (!shift || !Number.isSafeInteger(id) || id === 0) {
     toast(tr('There is no open register shift to close.'), 'error');
+    // It was closed elsewhere, and still stands on the screen.
+    await refreshAfterChange();
     return;
   }
   const isOwn = !!shift.offline_pending && Number(shift.store_id) === Number(state.storeId);
@@ -40,6 +42,7 @@ function estimateOf({ opening_cash }: RegisterShift, summary: Partial<ShiftSumma
 
 function askForCount(shift: RegisterShift, estimate: number): void {
   const { tr } = main;
+  let isRefused = false;
   formDialog<boolean>(main, {
     id: 'pos-shift-handover',
     title: tr('End shift & handover'),
@@ -49,7 +52,13 @@ function askForCount(shift: RegisterShift, estimate: number): void {
     submit: tr('Close shift'),
     bind: bindHandover,
     check: checkAmounts,
-    save: form => sendClose(shift, form),
+    save: form =>
+      sendClose(shift, form).catch(refusal => {
+        isRefused = true;
+        throw refusal;
+      }),
+    // The shift may have ended elsewhere, and still stands on the screen.
+    onClose: () => void (isRefused && refreshAfterChange()),
     saved: isPending => {
       const here = 'Shift closed on this POS. It will synchronize automatically.';
       main.toast(tr(isPending ? here : 'Shift handover saved.'));

@@ -2,7 +2,7 @@ import { html, nodesOf } from '../../../shared/html';
 import type { RegisterShift } from '../../../shared/records';
 import { fieldIn, textArea } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
-import { actionButton, post, refreshAfterChange } from './operation-parts';
+import { actionButton, refreshAfterChange } from './operation-parts';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
 
@@ -42,7 +42,13 @@ export function reverseShift(id: number): void {
       fieldIn(form, 'reason').value.trim().length < 3
         ? { field: 'reason', message: tr('Write at least 3 characters.') }
         : null,
-    save: form => post(`/api/register-shifts/${id}/reverse`, { reason: fieldIn(form, 'reason').value }),
+    save: form =>
+      main.sendChange(`/api/register-shifts/${id}/reverse`, {
+        method: 'POST',
+        body: JSON.stringify({ reason: fieldIn(form, 'reason').value }),
+        // A second one would be refused, as if the first had failed.
+        arrived: async () => ((await main.lookUpOpenShift())?.id === id ? {} : undefined),
+      }),
     saved: () => {
       main.toast(tr('Shift reopened; previous closing preserved.'));
       void refreshAfterChange();

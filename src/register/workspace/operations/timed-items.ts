@@ -3,7 +3,7 @@ import { html, type Markup, nodesOf, raw } from '../../../shared/html';
 import type { Order, OrderLine } from '../../../shared/records';
 import { choiceField } from '../../../shared/screen/fields';
 import type { Marks } from './click-actions';
-import { actionButton, moneyText, post, refreshAfterChange, showDialog } from './operation-parts';
+import { actionButton, moneyText, refreshAfterChange, showDialog } from './operation-parts';
 import { main } from './operations-context';
 import { runningEstimate, runningTime } from './running-figures';
 import { correctSession } from './timed-correction';
@@ -105,12 +105,24 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
   button.disabled = true;
   const chosen = document.querySelector<HTMLInputElement>(`[name="rounding-${lineId}"]:checked`);
   try {
-    await post(`/api/orders/${orderId}/timed-items/${lineId}`, { action, rounding: chosen?.value ?? 'minute' });
+    await main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
+      method: 'POST',
+      body: JSON.stringify({ action, rounding: chosen?.value ?? 'minute' }),
+      arrived: () => findSession(orderId, lineId, action),
+    });
   } catch (failure) {
     button.disabled = false;
     throw failure;
   }
   await showAgain(orderId);
+}
+
+/** A session that runs charges, whatever became of the reply. */
+async function findSession(orderId: number, lineId: number, action: 'start' | 'finish'): Promise<object | undefined> {
+  const order = await readOrder(orderId).catch(() => undefined);
+  const session = order?.lines.find(({ id }) => id === lineId)?.timed_session;
+  const isDone = !!session && (action === 'start' || !!session.ended_time);
+  return isDone ? session : undefined;
 }
 
 async function showAgain(orderId: number): Promise<void> {

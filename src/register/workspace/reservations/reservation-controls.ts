@@ -3,6 +3,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { $ } from '../../../shell/dom';
 import { save } from '../../../shell/request/save';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { renderPOS } from '../../views/render-pos';
 import { refreshReservationFilters } from '../../views/reservations-view';
@@ -34,7 +35,7 @@ export function setReservationStatus(status: string, button: HTMLButtonElement):
       });
     } catch (failure) {
       // Somebody else was faster: the list shows what became of it.
-      if (isRefusal(failure)) void renderPOS(true);
+      if (isRefusal(failure)) renderPOS(true).catch(noteSilentFailure);
       throw failure;
     }
     await renderPOS(true);

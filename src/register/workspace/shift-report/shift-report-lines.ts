@@ -1,3 +1,4 @@
+import { money } from '../../../shared/money';
 import type { RegisterShift } from '../../../shared/records';
 import { type AmountTexts, type ReportTexts, rowTexts } from './report-texts';
 import { endOf } from './shift-report-markup';
@@ -68,6 +69,7 @@ function paperGroups({ groups }: ReportModel): Record<SectionKey, ReportGroup> {
   const isMain = ({ label }: ReportRow) => ['Closed orders', 'Tip', 'Total'].includes(label);
   const [opening, revenue] = cash.rows;
   const expected = cash.rows.find(({ label }) => /^(Expected|Estimated) cash$/.test(label));
+  const others = money(Number(expected!.value) - Number(opening!.value) - Number(revenue!.value));
   return {
     ...groups,
     sales: { ...sales, rows: sales.rows.filter(isMain) },
@@ -77,6 +79,8 @@ function paperGroups({ groups }: ReportModel): Record<SectionKey, ReportGroup> {
       rows: [
         { ...opening!, label: 'Cashier opening cash' },
         { ...revenue!, label: 'Cash income' },
+        // Top-ups and what was booked: without them the total doesn't follow from the rows above it.
+        ...(others ? [{ ...revenue!, label: 'Other cash in and out', value: others }] : []),
         { ...expected!, label: 'Estimated total' },
       ],
     },

@@ -186,9 +186,12 @@ function cashGroup(record: RegisterShift, summary: ShiftSummary, expected: numbe
     amount('Cash expenses', summary.cash_other_expenses),
     inTotal(amount(record.end_time ? 'Expected cash' : 'Estimated cash', expected)),
   ];
+  const inDrawer = record.counted_cash ?? record.closing_cash;
+  // A register that closes without the service may not have saved it.
+  const missed = inDrawer == null ? 0 : money(figure(inDrawer) - expected);
   const counted: ReportRow[] = [
-    amount('Counted cash', record.counted_cash ?? record.closing_cash),
-    inTotal(amount('Variance', record.cash_variance ?? record.cash_difference)),
+    amount('Counted cash', inDrawer),
+    inTotal(amount('Variance', record.cash_variance ?? record.cash_difference ?? missed)),
     { label: 'Closing note', value: record.note || '—', type: 'text' },
   ];
   return { title: 'Cash reconciliation', rows: record.end_time ? [...running, ...counted] : running };

@@ -27,7 +27,7 @@ describe('a shift report', () => {
     assert.deepEqual(rows({ ...SHIFT, end_time: 2000, closing_cash: 160 }).slice(-4), [
       'Expected cash 168.3',
       'Counted cash 160',
-      'Variance 0',
+      'Variance -8.3',
       'Closing note —',
     ]);
     assert.throws(() => model(SHIFT, { unavailable: true }), /Shift totals unavailable/);

@@ -115,7 +115,9 @@ async function loadCashierShiftTotals(
   try {
     const summary = await loadCashierShiftViewSummary(record, force, signal);
     if (!isShown()) return;
-    draw(totals, html`${raw(cashierShiftKpis(record, summary))}${raw(cashierShiftReport(record, summary))}`);
+    // In the history, the report's own reconciliation has these figures, and the list has the room.
+    const cards = state.cashierShiftView !== 'history' && cashierShiftKpis(record, summary);
+    draw(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
     globalThis.VezERIR18a?.syncSwitchers(totals);
     const print = $<HTMLButtonElement>('[data-shift-print]');
     if (print) print.disabled = 'unavailable' in summary;

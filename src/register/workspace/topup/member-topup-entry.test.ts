@@ -21,11 +21,11 @@ describe('a top-up of a member', () => {
     const wallet = () => ({
       data: { member: { id: 5, name: 'Ayu' }, cards: [{ id: 4, balance }], payment_methods: [] },
     });
-    const sent = answerRequests(
-      t,
-      { 'POST /api/members/5/topups': () => answer() },
-      { 'GET /api/members/5/wallet': wallet },
-    );
+    const reads = {
+      'GET /api/members/5/wallet': wallet,
+      'GET /api/cashier-profile': () => ({ data: { print_rules: {} } }),
+    };
+    const sent = answerRequests(t, { 'POST /api/members/5/topups': () => answer() }, reads);
     let context!: TopupContext;
     const open = (given: TopupContext) => {
       context = given;
@@ -50,7 +50,7 @@ describe('a top-up of a member', () => {
     assert.match(context.warning!, /^The top-up before may have been recorded: the card now holds Rp80\.000\./);
     await assert.rejects(pay(60_000), /BAD_GATEWAY|reach/);
     assert.deepEqual([names().length, new Set(names()).size, names()[2] === names()[1]], [3, 2, true]);
-    answer = () => ({ data: { transaction: { id: 1 } } });
+    answer = () => ({ data: { transaction: { id: 1 }, plan: { pay_amount: 60_000, credit_amount: 60_000 } } });
     for (let twice = 0; twice < 2; twice++) await pay(60_000);
     assert.deepEqual([names()[3] === names()[2], names()[4] === names()[3]], [true, false]);
     await openPosMemberTopup(5, 4);

@@ -1,4 +1,4 @@
-import type { MemberWallet } from '../../../shared/records';
+import type { CashierProfile, MemberWallet } from '../../../shared/records';
 import { isRefusal } from '../../../shared/refusal';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -9,7 +9,7 @@ import { additionId, forgetAddition, SAME_FOR_MS, sendChange } from '../../../sh
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { framework, loyalty } from '../../../subsystems';
+import { framework, loyalty, offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { refreshMemberActions } from '../members/members-view';
 import type { TopupInput, TopupReply } from './topup';
@@ -27,7 +27,7 @@ export async function openPosMemberTopup(
   if (!can('payments', 'create')) return toast(tr('You do not have permission to record payments.'), 'error');
   if (state.offlineMode.active) return toast(tr('Connect to the server before topping up a member card.'), 'error');
   const storeId = state.storeId!;
-  const wallet = await readWallet(memberId, storeId);
+  const [wallet, profile] = await Promise.all([readWallet(memberId, storeId), readProfile(storeId)]);
   globalThis.NalvoMemberTopup?.open({
     wallet,
     cardId,
@@ -35,8 +35,18 @@ export async function openPosMemberTopup(
     warning: aboutUnheard(memberId, wallet),
     ...{ modal, closeModal, toast, tr, money: idr, icon: controlIcon },
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
-    submit: topupSender(memberId, storeId, wallet),
+    submit: topupSender(memberId, storeId, wallet, profile),
   });
+}
+
+/** Some views of the register, and the office, do without it. */
+async function readProfile(storeId: number | string): Promise<CashierProfile | null> {
+  if (state.cashierProfile) return state.cashierProfile;
+  const read = api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`);
+  return read.then(
+    ({ data }) => data,
+    () => null,
+  );
 }
 
 async function readWallet(memberId: number, storeId: number | string): Promise<MemberWallet> {
@@ -57,7 +67,8 @@ function aboutUnheard(memberId: number, { cards }: MemberWallet): string | null 
 function topupSender(
   memberId: number,
   storeId: number | string,
-  { cards }: MemberWallet,
+  { cards, payment_methods: methods = [] }: MemberWallet,
+  profile: CashierProfile | null,
 ): (input: TopupInput) => Promise<TopupReply> {
   const requireSameBalance = async (cardId: number) => {
     const balanceIn = (all: MemberWallet['cards']) => all.find(({ id }) => id === cardId)?.balance;
@@ -84,7 +95,11 @@ function topupSender(
     });
     unheard.delete(memberId);
     forgetAddition(text);
-    await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data));
+    const { pay_amount, credit_amount } = reply.data.plan;
+    const { payment_method_key: key } = input;
+    const type = methods.find(method => method.key === key)?.type ?? key;
+    offline.noteTopup(pay_amount, credit_amount, type);
+    await follow('Top-up receipt printing failed.', () => printTopupCopies(reply.data, profile));
     await follow('Top-up balance refresh failed.', () => refresh(memberId));
     return reply.data;
   };

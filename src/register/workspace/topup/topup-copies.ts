@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/html';
+import type { CashierProfile } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
-import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { printFooterCss } from '../../../shell/texts/print-footer';
@@ -10,8 +10,8 @@ import { devices } from '../../../subsystems';
 import type { TopupReply } from './topup';
 
 /** Prints a copy for the customer and one for the till, where the outlet wants them. */
-export function printTopupCopies(reply: TopupReply | null | undefined): void {
-  if (!state.cashierProfile?.print_rules?.print_two_topup_copies || !reply) return;
+export function printTopupCopies(reply: TopupReply | null | undefined, profile: CashierProfile | null): void {
+  if (!profile?.print_rules?.print_two_topup_copies || !reply) return;
   const popup = window.open('', 'nalvo-topup', 'popup,width=420,height=680');
   if (popup) devices.writePrintPopup(popup, copies(reply));
   else toast(tr('Allow pop-ups to print top-up copies.'), 'error');

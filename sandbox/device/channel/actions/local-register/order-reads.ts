@@ -14,7 +14,7 @@ export const orderReads = {
   order: ({ id }: Asked<'order'>) =>
     readWork(async work => ({ order: (await findOrder(work, String(id)))?.order ?? null })),
   orders: ({ offset, limit }: Asked<'orders'>) =>
-    readWork(async work => ({ orders: (await workingOrders(work)).slice(offset, offset + limit) })),
+    readWork(async work => ({ orders: (await keptWorkingOrders(work)).slice(offset, offset + limit) })),
   history: async ({ query }: Asked<'history'>) =>
     orderHistory(await readWork(work => ordersAround(work, query.date)), query),
   async 'shift-summary'({ start, end, operatorId }: Asked<'shift-summary'>) {
@@ -26,6 +26,15 @@ export const orderReads = {
     return { data: { ...shiftSummary({ orders }, { start, end, operatorId }), local_only: true } };
   },
 };
+
+/** They are asked for in pages, one after the other. */
+let working: { key: string; orders: Order[] } | undefined;
+
+async function keptWorkingOrders(work: RegisterWork): Promise<Order[]> {
+  const key = `${work.state.generation} ${work.state.watermark}`;
+  if (working?.key !== key) working = { key, orders: await workingOrders(work) };
+  return working.orders;
+}
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */
 async function ordersAround(work: RegisterWork, date: unknown): Promise<Order[]> {

@@ -35,10 +35,11 @@ export async function committedCopy(): Promise<Copy | undefined> {
 export const savedCopy = {
   async manifest() {
     const copy = await committedCopy();
+    inUse = copy;
     return { available: Boolean(copy), ...copy };
   },
   async page({ section, offset, limit }: Asked<'page'>) {
-    const { generation = '', sections = {} } = (await committedCopy()) ?? {};
+    const { generation = '', sections = {} } = inUse ?? (await committedCopy()) ?? {};
     const key = `${generation} ${section}`;
     if (opened?.key !== key) opened = { key, rows: allRows(generation, section, sections[section] ?? 0) };
     return { generation, rows: (await opened.rows).slice(offset, offset + limit) };
@@ -81,6 +82,7 @@ export const savedCopy = {
       work.state.watermark++;
       return committed?.generation;
     });
+    inUse = undefined;
     if (replaced) await removeCopy(replaced);
   },
 };
@@ -110,6 +112,9 @@ async function takeAlong({ orders, state }: RegisterWork, generation: string, ro
   const serviceId = row.id.startsWith('-') && state.mappings.orders?.[row.id];
   if (serviceId) await orders.delete([generation, String(serviceId)]);
 }
+
+/** The copy whose pages are asked for: its record is long as well. */
+let inUse: Copy | undefined;
 
 /** The section that was read last: its pages are asked for one after the other. */
 let opened: { key: string; rows: Promise<unknown[]> } | undefined;

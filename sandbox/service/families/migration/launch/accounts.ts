@@ -1,7 +1,9 @@
 import type { IssuedPassword, MigratedAccount } from '../../../../../src/migration/center/launch-records';
 import { issueTemporaryPassword } from '../../../issued-passwords';
+import { noteIssuedPassword } from '../../../provider-audit';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
+import { requireOperator } from '../../consoles/operator-session';
 import { RunBook } from '../runs/run-book';
 import { type Tenants, tenantsOf } from './tenants';
 
@@ -19,6 +21,7 @@ export const migratedAccounts: Family = service => {
       const { old, user } = known;
       if (old.identity_blocker) throw new ServiceError(409, 'DODAVIV_IDENTITY_BLOCKED', old.identity_blocker);
       const { password, account } = await issueTemporaryPassword(service, user);
+      noteIssuedPassword(service, requireOperator(service, c).user, 'temporary_password_issued', user);
       const data: IssuedPassword = { temporary_password: password, account: accountOf({ old, user: account }) };
       return c.json({ data });
     });

@@ -58,6 +58,14 @@ export class RunBook {
     return this.stored().filter(run => run.at_ease);
   }
 
+  /** As an operator asks for it: nobody builds a new cycle of a merchant who sells here already. */
+  nextCycle(parent: StoredRun, mode: 'full_refresh' | 'final_cutover'): StoredRun {
+    const { activation, operational_handover } = this.read(parent).summary ?? {};
+    if (activation || operational_handover)
+      throw conflict('DODAVIV_RESYNC_LIVE', 'These outlets are live already. Their data is not captured anew.');
+    return this.resync(parent, mode);
+  }
+
   /** The next cycle: the same companies and outlets, as they are now. */
   resync(parent: StoredRun, mode: 'full_refresh' | 'final_cutover'): StoredRun {
     const { status, staging_refreshable } = this.read(parent);

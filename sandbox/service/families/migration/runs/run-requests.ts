@@ -27,7 +27,7 @@ export const migrationRuns: Family = service => {
       const { mode } = await bodyFields(c);
       if (mode !== 'full_refresh' && mode !== 'final_cutover')
         throw new ServiceError(400, 'DODAVIV_RESYNC_INVALID', 'A resync is a full refresh or the final cutover.');
-      return c.json({ data: runs.read(runs.resync(named(c), mode)) }, 202);
+      return c.json({ data: runs.read(runs.nextCycle(named(c), mode)) }, 202);
     })
     .post(`${BASE}/runs/:id/start`, async c =>
       c.json({ data: runs.start(named(c), (await bodyFields(c))['plan_hash']) }),

@@ -35,8 +35,8 @@ export function bindLocation(form: HTMLFormElement): void {
   const setPoint = (point: Point, { centre = true, more = '' } = {}) => {
     north.value = point.latitude.toFixed(7);
     east.value = point.longitude.toFixed(7);
-    // The form notices that it has changed.
-    east.dispatchEvent(new Event('input', { bubbles: true }));
+    // The form notices that they have changed.
+    for (const coordinate of [north, east]) coordinate.dispatchEvent(new Event('input', { bubbles: true }));
     map?.mark(point);
     if (centre) map?.show(point);
     showStatus(more);

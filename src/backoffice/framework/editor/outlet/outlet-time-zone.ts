@@ -1,5 +1,5 @@
 import { fieldIn } from '../../../../shared/screen/fields';
-import { DEFAULT_TIME_ZONE } from '../../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../../shared/wall-clock';
 import { toast } from '../../../../shell/dialogs/notices';
 import { api } from '../../../../shell/request/request';
 import { tr } from '../../../../shell/texts/language';
@@ -12,6 +12,7 @@ export function bindTimeZone(form: HTMLFormElement): void {
   const preview = form.querySelector('[data-zone-preview]')!;
   const show = () => {
     preview.textContent = `${zone.value} · ${timeZoneSummary(zone.value)}`;
+    zone.setCustomValidity(!zone.value || isTimeZone(zone.value) ? '' : tr('Choose a valid time zone.'));
   };
   const choose = (name: string, done: string) => {
     zone.value = name;

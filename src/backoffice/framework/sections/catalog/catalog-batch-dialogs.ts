@@ -3,13 +3,13 @@ import { html, raw } from '../../../../shared/html';
 import {
   amountIn,
   fieldIn,
+  MOST_MONEY,
   moneyField,
-  readNumber,
   selectField,
   switchField,
   textField,
 } from '../../../../shared/screen/fields';
-import { type Complaint, formDialog } from '../../../../shared/screen/form-dialog';
+import { formDialog } from '../../../../shared/screen/form-dialog';
 import { services } from '../../../../shell/services';
 import { tr } from '../../../../shell/texts/language';
 import { categoryChoice } from '../../editor/reference-field';
@@ -66,20 +66,14 @@ export function openCatalogBatchVariant(itemIds: number[]): void {
         hint: tr('The item SKU and this suffix are combined for each new variant.'),
         more: html`maxlength="40"`,
       }),
-      moneyField({ name: 'price_delta', label: tr('Price adjustment'), value: 0, required: true }),
+      moneyField({ name: 'price_delta', label: tr('Price adjustment'), value: 0, required: true, min: -MOST_MONEY }),
       ...PRICES.map(([name, label]) => moneyField({ name, label: tr(label) })),
       switchField({ name: 'is_for_sale', label: tr('Available for sale'), on: true }),
     ])}`,
     submit: tr('Add to selected items'),
     busy: tr('Adding…'),
-    check: belowZero,
     save: form => applyCatalogBatch(itemIds, 'add_variant', { variant: variantIn(form) }),
   });
-}
-
-function belowZero(form: HTMLFormElement): Complaint | undefined {
-  const wrong = PRICES.find(([name]) => Number(readNumber(fieldIn(form, name).value)) < 0);
-  return wrong && { field: wrong[0], message: tr('Enter {x} or more.').replace('{x}', '0') };
 }
 
 function variantIn(form: HTMLFormElement): object {

@@ -1,5 +1,6 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/category-tree';
 import type { Category, Ingredient } from '../../../../shared/records';
+import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
 import { resource } from '../../../../shell/request/request-cache';
@@ -51,7 +52,7 @@ export async function readRows(tab: CatalogTab, force: boolean): Promise<Catalog
 
 /** Whose ingredients are listed. */
 export function inventoryScope(): 'store' | 'company' {
-  return state.inventoryScope ?? state.boot?.company.inventory_scope ?? 'store';
+  return state.inventoryScope ?? currentCompany()?.inventory_scope ?? 'store';
 }
 
 async function readOfOutlet<Data>(path: string, more: Record<string, string> = {}): Promise<Data> {

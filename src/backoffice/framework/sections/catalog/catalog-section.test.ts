@@ -141,6 +141,20 @@ describe('the lists of the catalog', () => {
     assert.match(told()!, /Not like this/);
   });
 
+  test('tell what became of a move whose reply got lost', async () => {
+    await renderCatalog();
+    fate = 'lost';
+    moveDown(1);
+    await until(() => status() === 'Item order was not saved.');
+    assert.deepEqual(shown().slice(0, 2), [1, 2]);
+    moveDown(1);
+    Object.assign(rows['items']![0]!, { sort_order: 1 });
+    Object.assign(rows['items']![1]!, { sort_order: 0 });
+    rows['items']!.sort((one, other) => Number(one['sort_order']) - Number(other['sort_order']));
+    await until(() => status() === 'Item order saved.');
+    assert.deepEqual(shown().slice(0, 2), [2, 1]);
+  });
+
   test('offer for many items what the person may do', async () => {
     const cases: [permissions: Permissions, actions: string[]][] = [
       [{ items: ALL, variants: ALL }, ['category', 'add_variant', 'clear_variants', 'delete']],

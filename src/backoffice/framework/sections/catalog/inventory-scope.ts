@@ -1,4 +1,4 @@
-import { currentStore } from '../../../../shell/current-outlet';
+import { currentCompany, currentStore } from '../../../../shell/current-outlet';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
 import { can } from '../../../../shell/permissions';
@@ -12,7 +12,7 @@ type Scope = 'store' | 'company';
 export async function chooseInventoryScope(scope: Scope): Promise<void> {
   state.inventoryScope = scope;
   try {
-    const company = state.boot?.company;
+    const company = currentCompany();
     if (company && can('stores', 'update')) {
       const company_id = currentStore()?.company_id;
       const { data } = await api<{ data: { inventory_scope: Scope } }>(`/api/company?company_id=${company_id ?? ''}`, {

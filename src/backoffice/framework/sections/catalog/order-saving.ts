@@ -1,6 +1,7 @@
+import { isRefusal } from '../../../../shared/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
-import { ApiError } from '../../../../shell/request/api-error';
+import type { ApiError } from '../../../../shell/request/api-error';
 import { api } from '../../../../shell/request/request';
 import { beginCacheGeneration } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
@@ -53,11 +54,13 @@ async function saveOrder(screen: CatalogScreen, order: object, ids: number[], mo
     beginCacheGeneration();
     screen.orderStatus = tr(saved);
   } catch (failure) {
-    screen.orderStatus = tr(failed);
-    screen.rows = before;
-    const isOutdated = failure instanceof ApiError && failure.status === 409 && state.storeId === storeId;
-    if (isOutdated) screen.rows = await readRows(tab, true).catch(() => before);
-    toast(tr((failure as Error).message), 'error');
+    // Without an answer, only the list tells what became of it.
+    const isOpen = !isRefusal(failure) || (failure as ApiError).status === 409;
+    const rows = isOpen && state.storeId === storeId ? await readRows(tab, true).catch(() => before) : before;
+    const isSaved = !isRefusal(failure) && rows !== before && isInOrder(rows, ids);
+    Object.assign(screen, { rows, orderStatus: tr(isSaved ? saved : failed) });
+    if (isSaved) beginCacheGeneration();
+    else toast(tr((failure as Error).message), 'error');
   }
   screen.isSaving = false;
   if (!screen.isCurrent()) return;
@@ -67,8 +70,15 @@ async function saveOrder(screen: CatalogScreen, order: object, ids: number[], mo
 
 function inOrder(rows: readonly CatalogRow[], ids: readonly number[]): CatalogRow[] {
   const places = new Map(ids.map((id, place) => [id, place]));
+  return sorted(rows.map(row => (places.has(row.id) ? { ...row, sort_order: places.get(row.id)! } : row)));
+}
+
+function isInOrder(rows: readonly CatalogRow[], ids: readonly number[]): boolean {
+  const own = sorted(rows.filter(({ id }) => ids.includes(id)));
+  return own.map(({ id }) => id).join() === ids.join();
+}
+
+function sorted(rows: readonly CatalogRow[]): CatalogRow[] {
   const placeOf = ({ sort_order }: CatalogRow) => Number(sort_order ?? 0);
-  return rows
-    .map(row => (places.has(row.id) ? { ...row, sort_order: places.get(row.id)! } : row))
-    .sort((one, other) => placeOf(one) - placeOf(other) || one.id - other.id);
+  return [...rows].sort((one, other) => placeOf(one) - placeOf(other) || one.id - other.id);
 }

@@ -7,6 +7,7 @@ import { can } from '../../../../shell/permissions';
 import { state } from '../../../../shell/state';
 import { catalogTerms } from '../../../../shell/texts/business-terms';
 import { tr } from '../../../../shell/texts/language';
+import { number } from '../../../../shell/texts/money-text';
 import { renderResourceTable, resourceTable } from '../../lists/resource-table';
 import { empty } from '../../page-helpers';
 import { bindCatalogBatchControls } from './batch-tools';
@@ -87,7 +88,7 @@ function pagesOf({ filter, host }: CatalogScreen): (passing: readonly CatalogRow
   return (passing, disabled) => {
     const page = pageOf(passing.length, filter.page ?? 1, pageSize(filter));
     filter.page = page.page;
-    const markup = pager(tr, page, { ...texts, disabled });
+    const markup = pager(tr, page, { ...texts, disabled, number });
     if (markup !== drawn) draw($('[data-pages]', host)!, markup);
     drawn = markup;
     return rowsOf(passing, page);

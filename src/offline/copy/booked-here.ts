@@ -1,0 +1,58 @@
+import type { BookkeepingEntry, WalletTransaction } from '../../shared/records';
+import { state } from '../../shell/state';
+import { localFirstEnabled } from '../device-support';
+import { trustedClockNow } from '../trusted-clock';
+
+/*
+ * What this device took into its drawer, or out of it, beside the sales. No copy of the outlet has the top-ups, and a
+ * copy gets the books only now and then; the drawer is counted without the network all the same.
+ */
+
+interface Booked {
+  topups: WalletTransaction[];
+  entries: BookkeepingEntry[];
+}
+
+/** Longer than any shift. */
+const KEPT_MS = 3 * 24 * 3_600_000;
+
+const keyOf = (storeId: unknown): string => `nalvo.pos.booked-here.v1.${storeId}`;
+
+/** Takes a top-up of a member's card, however it was paid. */
+export function noteTopup(paid_amount: number, amount: number, tender_method: string): void {
+  const topup = { transaction_type: 'topup', amount, paid_amount, tender_method, balance_after: 0 };
+  keep(({ topups }) => topups.push({ ...topup, ...bookedNow() }));
+}
+
+/** Takes an entry of the service's books. Those that wait here stand in the saved books already. */
+export function noteEntry({ id, entry_type, amount, payment_method_key, offline_pending }: BookkeepingEntry): void {
+  if (offline_pending) return;
+  const entry = { id, entry_type, amount, ...(payment_method_key && { payment_method_key }), source: 'pos' };
+  keep(({ entries }) => entries.push({ ...entry, ...bookedNow() } as BookkeepingEntry));
+}
+
+/** By the clock that the device counts its shifts with. */
+function bookedNow(): { create_time: number; created_by: number } {
+  const create_time = localFirstEnabled() ? Math.floor(trustedClockNow()) : Date.now();
+  return { create_time, created_by: Number(state.boot?.user.id) };
+}
+
+function keep(add: (booked: Booked) => unknown): void {
+  const { topups, entries } = bookedHere();
+  const isRecent = ({ create_time }: { create_time?: number }) => Number(create_time) > Date.now() - KEPT_MS;
+  const booked = { topups: topups.filter(isRecent), entries: entries.filter(isRecent) };
+  add(booked);
+  try {
+    localStorage.setItem(keyOf(state.storeId), JSON.stringify(booked));
+  } catch {
+    // Without storage, the next summary of the service is the first to have it.
+  }
+}
+
+export function bookedHere(): Booked {
+  try {
+    return JSON.parse(localStorage.getItem(keyOf(state.storeId)) ?? 'null') ?? { topups: [], entries: [] };
+  } catch {
+    return { topups: [], entries: [] };
+  }
+}

@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict';
+import { before, describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { goTo, openOffice } from './office';
+import { useProgram } from './program';
+import { askService } from './register';
+
+interface Row {
+  id: number;
+  [field: string]: unknown;
+}
+
+interface Form {
+  page: string;
+  /** Its kind of record. */
+  url: string;
+  /** Where it is made, when that is elsewhere. */
+  made?: string;
+  /** The button for a new one, and that of the record with this id. */
+  add: string;
+  edit: string;
+  id: number;
+  /** What a new one needs. */
+  fields: Record<string, string>;
+  /** What I change of a record, and what somebody else has changed of it meanwhile. */
+  mine: Record<string, string>;
+  theirs: Record<string, unknown>;
+}
+
+const FORMS: Form[] = [
+  {
+    ...{ page: 'operations', url: '/api/resources/tables', id: 1 },
+    ...{ add: '[data-open-table=""]', edit: '[data-open-table="1"]' },
+    ...{ fields: { name: 'Sofa 9' }, mine: { name: 'A1 Sofa' }, theirs: { capacity: 7 } },
+  },
+  {
+    ...{ page: 'classic/sales-types', url: '/api/sales-types', id: 1 },
+    ...{ add: '[data-add-sales-type]', edit: '[data-edit-type="1"]' },
+    ...{ fields: { name: 'Drive-in' }, mine: { name: 'Makan di sini' }, theirs: { rounding_enabled: true } },
+  },
+  {
+    ...{ page: 'classic/roles', url: '/api/resources/roles', id: 4 },
+    ...{ add: '[data-new-role]', edit: '[data-edit-role="4"]' },
+    ...{ fields: { name: 'Barista magang' }, mine: { description: 'Kasir pagi' }, theirs: { name: 'Kasir utama' } },
+  },
+  {
+    ...{ page: 'classic/operation-reasons', url: '/api/features/operation_reasons', id: 1 },
+    ...{ add: '[data-add-operation-reason="complimentary"]', edit: '[data-edit-operation-reason][data-id="1"]' },
+    ...{ fields: { name: 'Ulang tahun ke-17' }, mine: { description: 'Catat namanya' }, theirs: { name: 'Tamu lama' } },
+  },
+  {
+    ...{ page: 'classic/tracking-suppliers', url: '/api/resources/suppliers', id: 1 },
+    ...{ add: '[data-new-resource="suppliers"]', edit: '[data-edit-resource="suppliers"][data-id="1"]' },
+    ...{ fields: { name: 'Toko Es Batu' }, mine: { code: 'SUP-X' }, theirs: { phone: '+62 21 555 0199' } },
+  },
+  {
+    ...{ page: 'classic/ingredient-library', url: '/api/resources/ingredients', id: 1 },
+    made: '/api/ingredient-workspace/ingredients',
+    ...{ add: '[data-add]', edit: 'tr[data-row="1"]' },
+    fields: { name: 'Kayu manis', unit_id: '1', cost_per_unit: '900', initial_quantity: '0' },
+    ...{ mine: { sku: 'ING-X' }, theirs: { initial_quantity: 50_000, cost_per_unit: 240 } },
+  },
+  {
+    ...{ page: 'classic/vouchers', url: '/api/resources/vouchers', id: 1 },
+    ...{ add: '[data-add-voucher]', edit: '[data-edit-voucher="1"]' },
+    ...{
+      fields: { name: 'Hadiah pembuka', value: '15.000' },
+      mine: { name: 'Hadiah besar' },
+      theirs: { value: 75_000 },
+    },
+  },
+  {
+    ...{ page: 'catalog', url: '/api/resources/items', id: 1 },
+    ...{ add: '[data-new-resource="items"]', edit: '[data-edit-resource="items"][data-id="1"]' },
+    ...{
+      fields: { name: 'Kopi Tubruk Uji', sell_price: '18.000' },
+      mine: { sku: 'KOPI-X' },
+      theirs: { sell_price: 26_000 },
+    },
+  },
+];
+
+/** The service refuses a change of these that rests on an older version. */
+const VERSIONED: Pick<Form, 'page' | 'url' | 'add' | 'fields'>[] = [
+  { page: 'classic/member-cards', url: '/api/member-cards', add: '[data-card-add]', fields: { name: 'Kartu Uji' } },
+  {
+    page: 'classic/topup-plans',
+    url: '/api/member-topup-plans',
+    add: '[data-plan-add]',
+    fields: { pay: '123.000', cards: '1' },
+  },
+];
+
+describe('a record that is made or changed in a form', () => {
+  const program = useProgram();
+  let office: Page;
+  before(async () => {
+    office = await openOffice(program, 'ratna');
+  });
+
+  const form = () => office.locator('#modal-root form').first();
+  const submit = () => office.locator('#modal-root [type="submit"]').first().click();
+  const rows = (url: string) => askService<Row[]>(program, 'GET', `${url}?store_id=1&company_id=1`);
+
+  async function open(page: string, button: string): Promise<void> {
+    await goTo(office, page);
+    await office.locator(`#main-content ${button}`).first().click();
+    await form().waitFor();
+  }
+
+  async function type(fields: Record<string, string>): Promise<void> {
+    for (const [name, value] of Object.entries(fields)) {
+      const field = form().locator(`[name="${name}"]`).first();
+      if (await field.evaluate(control => control.matches('select'))) await field.selectOption(value);
+      else if (await field.evaluate(control => control.matches('[type="checkbox"]'))) await field.check();
+      else await field.fill(value);
+    }
+  }
+
+  /** The reply gets lost, and whether it was made can't be read either: the second press finds out. */
+  async function makeWithoutReply({
+    page,
+    url,
+    made = url,
+    add,
+    fields,
+  }: Omit<Form, 'edit' | 'id' | 'mine' | 'theirs'>) {
+    const before = await rows(url);
+    await open(page, add);
+    await type(fields);
+    program.sandbox.addFault({ match: `^POST ${made}`, cut: 'after', times: 1 });
+    program.sandbox.addFault({ match: `^GET ${url}`, cut: 'before', times: 1 });
+    await submit();
+    await office.locator('#modal-root .form-failure:visible').waitFor();
+    await submit();
+    await form().waitFor({ state: 'detached' });
+    assert.equal((await rows(url)).length, before.length + 1);
+  }
+
+  for (const kind of FORMS)
+    test(`of ${kind.url} is there once after a lost reply, and keeps what two people change`, async () => {
+      await makeWithoutReply(kind);
+      const { page, url, edit, id, mine, theirs } = kind;
+      await open(page, edit);
+      await askService(program, 'PATCH', `${url}/${id}?company_id=1`, theirs);
+      await type(mine);
+      await submit();
+      await form().waitFor({ state: 'detached' });
+      const stored = (await rows(url)).find(row => row.id === id)!;
+      const found = { ...(stored['data'] as object), ...stored } as Row;
+      const expected = { ...theirs, ...mine };
+      assert.deepEqual(Object.fromEntries(Object.keys(expected).map(name => [name, found[name]])), expected);
+    });
+
+  for (const kind of VERSIONED)
+    test(`of ${kind.url} is there once after a lost reply`, async () => {
+      await makeWithoutReply(kind);
+    });
+
+  test('an employee whose PIN got lost with the reply is there once, and gets another one', async () => {
+    await open('classic/employees', '[data-new-employee]');
+    await type({ first_name: 'Magang', email: 'magang@kopinusantara.example', password: 'wulan-pagi-1' });
+    await type({ confirm_password: 'wulan-pagi-1', role_profile_id: '4' });
+    await form().locator('[data-choose-outlets]').click();
+    await form().locator('[name="store_ids"]').first().check();
+    program.sandbox.addFault({ match: '^POST /api/users', cut: 'after', times: 1 });
+    await submit();
+    await office.getByText('the answer with its PIN got lost').waitFor();
+    await office.click('[data-set-pin]');
+    await type({ pos_pin: '4826' });
+    await submit();
+    await form().waitFor({ state: 'detached' });
+    const people = await askService<Row[]>(program, 'GET', '/api/users?company_id=1');
+    assert.equal(people.filter(({ email }) => email === 'magang@kopinusantara.example').length, 1);
+  });
+});
