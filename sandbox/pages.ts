@@ -27,6 +27,9 @@ const PAGE_ADDRESSES: Record<string, string> = {
   '/open-api/docs': 'open-api-docs.html',
 };
 
+/** Other sites could lay a page below their own and have people press its buttons. No <meta> can hold this rule. */
+const FRAMED_BY = "frame-ancestors 'self'";
+
 /** Each simulated tablet has a host name of its own, and with it its own sign-in and storage. */
 export const TABLET_HOSTS = ['127.0.0.1', 'tablet-2.localhost'] as const;
 
@@ -56,7 +59,7 @@ function page(c: Context<RequestContext>, name: string): Response {
   if (!existsSync(file)) throw new ServiceError(404, 'NOT_FOUND', `The package has no page ${shipped}.`);
   const text = readFileSync(file, 'utf8');
   const policy = /<meta\s+http-equiv="Content-Security-Policy"\s+content="([^"]+)"/i.exec(text)?.[1];
-  if (policy) c.header('Content-Security-Policy', policy);
+  c.header('Content-Security-Policy', [policy?.replace(/;\s*$/, ''), FRAMED_BY].filter(Boolean).join('; '));
   c.header('Cache-Control', 'no-cache');
   return c.html(isTablet(c) ? withDeviceChannel(nameServiceOrigin(text, new URL(c.req.url).origin)) : text) as Response;
 }

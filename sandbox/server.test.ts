@@ -4,6 +4,7 @@ import { after, before, describe, test } from 'node:test';
 import type { Boot } from '../src/shared/records';
 import type { Sandbox } from './sandbox';
 import { startSandbox } from './server';
+import { password } from './service/demo/staff';
 
 const OPERATION = 'X-Nalvo-Offline-Operation-Id';
 
@@ -43,10 +44,9 @@ describe('the sandbox service', () => {
     return { status: reply.status, headers: reply.headers, body: text && JSON.parse(text) };
   }
 
-  async function signIn(person: string): Promise<void> {
-    const email = `${person}@kopinusantara.example`;
-    const { password } = sandbox.accounts.find(account => account.email === email)!;
-    const reply = await ask('', 'POST /auth/login', { email, password });
+  async function signIn(person: string, email = `${person}@kopinusantara.example`): Promise<void> {
+    const own = sandbox.accounts.find(account => account.email === email)?.password;
+    const reply = await ask('', 'POST /auth/login', { email, password: own ?? password });
     cookies[person] = reply.headers.get('Set-Cookie')!.split(';')[0]!;
   }
 
@@ -111,6 +111,24 @@ describe('the sandbox service', () => {
       const reply = await ask(person, request);
       assert.deepEqual([reply.status, reply.body.error.code], [status, code], `${person} ${request}`);
     }
+  });
+
+  test('lists without an outlet only what is in those of the person', async () => {
+    await signIn('kirana', 'salam@studiokirana.example');
+    const lists = [
+      ...['orders', 'orders?page=1&page_size=50', 'kitchen/orders', 'deliveries', 'receivables', 'queue-settings'],
+      ...['item-stock/items', 'item-stock/documents', 'item-stock/document-lines', 'ingredient-workspace/documents'],
+      ...['ingredient-workspace/recipes', 'imported-order-requests', 'pos-inbox', 'qr-approvals'],
+      ...['qr-approvals/print-jobs', 'cashier-options', 'member-card-levels', 'item-labels'],
+      ...['register-shifts?operator_id=all', 'resources/variants?shared=1'],
+    ];
+    for (const list of lists) {
+      const { status, body } = await ask('kirana', `GET /api/${list}`);
+      assert.equal(status, 200, list);
+      assert.doesNotMatch(JSON.stringify(body), /"(company_id|store_id)":1\b/, list);
+    }
+    const all = await ask('ratna', 'GET /api/orders?page=1&page_size=50');
+    assert.equal(all.body.data.length, 50);
   });
 
   test('keeps records, and refuses a change that rests on an old version', async () => {

@@ -77,6 +77,13 @@ describe('the home page', () => {
     await page.locator('#pos-download-version', { hasText: 'Android 5–6' }).waitFor();
   });
 
+  test('other sites cannot frame the pages on which people work', async () => {
+    for (const path of ['/app', '/provider-operations.html', '/receipt.html', '/customer-display/1']) {
+      const { headers } = await fetch(program.sandbox.browserUrl + path);
+      assert.match(headers.get('Content-Security-Policy')!, /(^|; )frame-ancestors 'self'$/, path);
+    }
+  });
+
   test('English is chosen over an earlier language, and mails speak the language of the page', async () => {
     const page = await open('/zh#faq', { viewport: { width: 1440, height: 900 } });
     const mail = await page.locator('[data-wa-topic="accessories"]').first().getAttribute('href');

@@ -1,6 +1,7 @@
 import type { PermissionAction, Resource } from '../../src/shared/records';
 import { SHOWS_TOTALS } from '../../src/shared/sales-totals';
 import { type Account, isActive, isOperator } from './accounts';
+import type { Row } from './demo/demo-business';
 import { ServiceError } from './service-error';
 
 export function hasRight({ permissions }: Account, resource: Resource, action: PermissionAction = 'read'): boolean {
@@ -25,6 +26,16 @@ export function requireStore({ stores }: Account, asked: unknown): number | unde
   const store = stores.find(({ id }) => id === Number(asked));
   if (!store) throw new ServiceError(403, 'OUTLET_FORBIDDEN', 'You do not work in this outlet.');
   return store.id;
+}
+
+/** The outlets whose rows a list has: the one that a request names, or all in which the person works. */
+export function listedStores(account: Account, asked: unknown): number | number[] {
+  return requireStore(account, asked) ?? account.stores.map(({ id }) => id);
+}
+
+/** Whether a row that belongs to no outlet is of a company in which the person works. */
+export function isOwnCompany({ stores }: Account, { company_id }: Row): boolean {
+  return stores.some(store => store.company_id === company_id);
 }
 
 /** Whether the outlet sells at all. */

@@ -15,7 +15,7 @@ const SEARCHED = ['order_number', 'member_name', 'table_name', 'staff_name', 'sa
 export function officeOrders(
   { records }: Service,
   c: Context<RequestContext>,
-  store: number | undefined,
+  store: number | number[],
   { flow = 'all', q = '', page, page_size, cancellation_type, date }: Record<string, string>,
 ): object {
   const isCancelled = flow === 'cancelled';

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { DAY_MS } from '../../src/shared/date-range-limit';
 import { orderHistory } from '../replies/order-history';
-import { requireStore } from './access';
+import { listedStores } from './access';
 import type { OrderRow } from './bills';
 import { withReopenPolicy } from './families/orders/order-reopening';
 import { runningSessions } from './families/orders/timed-items';
@@ -15,14 +15,14 @@ export const FLOOR_PAGES = { workingFloorPageSize: 200, workingFloorSummaryPageS
 const OPEN = { where: { closed_time: null }, sort: '-id' };
 
 /** The newest first. */
-export function openOrders({ records }: Service, store: number | undefined): OrderRow[] {
+export function openOrders({ records }: Service, store: number | number[]): OrderRow[] {
   return records.list<OrderRow>('orders', { store, ...OPEN });
 }
 
 /** The outlet's orders as a register asks for them: all, the open ones, those on its floor, or a page of the history. */
 export function listOrders(service: Service, c: Context<RequestContext>): object {
   const { store_id, view, flow, ...query } = c.req.query();
-  const store = requireStore(c.var.account, store_id);
+  const store = listedStores(c.var.account, store_id);
   if (view === 'pos-history') {
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
     const history = orderHistory(ordersAround(service, store, query.date), { ...query, flow, timezone });
@@ -34,7 +34,7 @@ export function listOrders(service: Service, c: Context<RequestContext>): object
 }
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */
-function ordersAround({ records }: Service, store: number | undefined, date = 'all'): OrderRow[] {
+function ordersAround({ records }: Service, store: number | number[], date = 'all'): OrderRow[] {
   const newest = records.first<OrderRow>('orders', { store, sort: '-create_time' });
   if (date === 'all' || !newest) return records.list<OrderRow>('orders', { store, sort: '-id' });
   const noon = date === 'latest' ? newest.create_time : Date.parse(`${date}T12:00Z`);
@@ -46,7 +46,7 @@ function ordersAround({ records }: Service, store: number | undefined, date = 'a
 /** Pages by cursor, so that an order that closes meanwhile moves no other past the reader. */
 function floorPage(
   { records }: Service,
-  store: number | undefined,
+  store: number | number[],
   { page_size, summary, cursor }: Record<string, string>,
 ): object {
   const size = Number(page_size);

@@ -16,4 +16,6 @@ test('a forgotten escape and a doubled one do not compile', () => {
   html`${markup}`;
   // @ts-expect-error text is not markup
   raw('<i></i>' as string);
+  // @ts-expect-error nor does it become markup in a record of one's own
+  html`${{ markup: '<i></i>' }}`;
 });

@@ -6,7 +6,7 @@ declare const safe: unique symbol;
 
 export type Markup = string & { readonly [safe]: true };
 type Text = (string & { readonly [safe]?: never }) | number | null | undefined | false;
-type RawMarkup = { readonly markup: string };
+type RawMarkup = { readonly markup: string; readonly [safe]: true };
 
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', "'": '&#39;', '"': '&quot;' };
 
@@ -19,8 +19,8 @@ export function esc(value: unknown): string {
 export function raw(
   markup: Markup | readonly (Markup | null | undefined | false | '')[] | null | undefined | false | '',
 ): RawMarkup {
-  if (!markup) return { markup: '' };
-  return { markup: typeof markup === 'string' ? markup : (markup as readonly unknown[]).filter(Boolean).join('') };
+  const text = typeof markup === 'object' ? (markup as readonly unknown[] | null)?.filter(Boolean).join('') : markup;
+  return { markup: text || '' } as RawMarkup;
 }
 
 /** Builds markup. Texts and numbers are escaped; markup goes in through `raw`. */

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/html';
 import { screenText as t } from '../../shared/public-screen-words';
 
 export interface ScreenLibrary {
@@ -49,5 +49,5 @@ export function slideMarkup({ url, title, body, color }: Slide): Markup {
   if (url !== undefined) return html`<img class="slide" src="${url}" alt="${title}">`;
   const ground = /^#[\da-f]{6}$/i.test(color ?? '') ? color! : WELCOME_COLOR;
   const text = body && html`<p>${body}</p>`;
-  return html`<div class="slide announcement" style="--slide:${ground}"><small>${t('Public Library')}</small><h2>${title}</h2>${{ markup: text || '' }}</div>`;
+  return html`<div class="slide announcement" style="--slide:${ground}"><small>${t('Public Library')}</small><h2>${title}</h2>${raw(text)}</div>`;
 }

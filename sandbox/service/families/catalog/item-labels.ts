@@ -1,5 +1,5 @@
 import { labelPresets } from '../../../../src/backoffice/catalog/labels/item-label-presets';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -14,8 +14,8 @@ export const itemLabels: Family = service => {
   return newRoutes()
     .get('/api/item-labels', c => {
       requireRight(c.var.account, 'items', 'read');
-      const store_id = requireStore(c.var.account, c.req.query('store_id'));
-      const own = records.list('item-labels', { where: { store_id }, sort: 'id' });
+      const store = listedStores(c.var.account, c.req.query('store_id'));
+      const own = records.list('item-labels', { where: { store_id: [store].flat() }, sort: 'id' });
       return c.json({ data: [...labelPresets.map(preset => ({ ...preset, preset: true })), ...own.map(label)] });
     })
     .post('/api/item-labels', async c => {

@@ -1,4 +1,4 @@
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight } from '../../access';
 import type { Collection } from '../../rows/collections';
 import { type Family, newRoutes } from '../../service';
 
@@ -7,7 +7,7 @@ export const variantLibrary: Family = ({ records }) =>
   newRoutes().get('/api/resources/variants', async (c, next) => {
     if (c.req.query('shared') !== '1') return next();
     requireRight(c.var.account, 'variants', 'read');
-    const store = requireStore(c.var.account, c.req.query('store_id'));
+    const store = listedStores(c.var.account, c.req.query('store_id'));
     const items = new Map(records.list('items', { store }).map(item => [item.id, item.name]));
     const groups = new Map(records.list('variant-groups', { store }).map(group => [group.name, group.id]));
     const variants = records

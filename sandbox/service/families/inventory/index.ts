@@ -1,4 +1,4 @@
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { newRoutes, type Routes, type Service } from '../../service';
 import { bookDifference } from '../../stock-book';
@@ -90,10 +90,10 @@ function companyIngredients(service: Service): Routes {
   return newRoutes().get('/api/inventory/overview', c => {
     const { account } = c.var;
     requireRight(account, 'ingredients', 'read');
-    const store = c.req.query('scope') === 'company' ? account.stores.map(({ id }) => id) : undefined;
+    const { scope, store_id } = c.req.query();
     const rows = service.records.list('ingredients', {
       company: account.user.company_id,
-      store: store ?? requireStore(account, c.req.query('store_id')),
+      store: listedStores(account, scope === 'company' ? undefined : store_id),
     });
     return c.json({ data: { ingredients: withNames(service, rows) } });
   });

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { quantity } from '../../../../src/shared/quantity';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -35,7 +35,7 @@ export const ingredientWorkspace: Family = service => {
   return newRoutes()
     .get(`${PATH}/recipes`, c => {
       requireRight(c.var.account, 'items', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const base = records.list<Row & RecipeLine>('item-recipes', { store });
       return c.json({
         data: records.list('ratio-groups', { store }),

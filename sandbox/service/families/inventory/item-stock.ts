@@ -1,7 +1,7 @@
 import { categoryBranchIds } from '../../../../src/shared/category-tree';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Category } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -16,18 +16,18 @@ export const itemStock: Family = service =>
   newRoutes()
     .get('/api/item-stock/items', c => {
       requireRight(c.var.account, 'inventory', 'read');
-      return c.json({ data: stockItems(service, requireStore(c.var.account, c.req.query('store_id'))!) });
+      return c.json({ data: stockItems(service, listedStores(c.var.account, c.req.query('store_id'))) });
     })
     .get('/api/item-stock/report.xlsx', c => {
       requireRight(c.var.account, 'inventory', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'))!;
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const things = thingsOf(stockItems(service, store)).filter(isTracked);
       const shown = things.filter(thingsAskedFor(service, c.req.query()));
       return workbookFile('item-stock.xlsx', REPORT, shown.map(reportRow));
     })
     .get('/api/item-stock/document-lines', c => {
       requireRight(c.var.account, 'inventory', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const where = ofType(c.req.query()) as Record<string, string[]>;
       const documents = service.records.list<StockDocument>('item-documents', { store, where, sort: '-document_time' });
       return c.json({ data: documents.flatMap(linesOf) });

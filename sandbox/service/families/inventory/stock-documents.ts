@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { money } from '../../../../src/shared/money';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Supplier } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../../service';
@@ -71,7 +71,7 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
     .get(path, c => {
       requireRight(c.var.account, 'inventory', 'read');
       const where = (kind.filter?.(c.req.query()) ?? {}) as Record<string, string[]>;
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const documents = records.list<StockDocument>(type, { store, where, sort: '-document_time' });
       return c.json({ data: documents.map(({ lines: _lines, ...listed }) => listed) });
     })

@@ -16,7 +16,7 @@ export interface StockChoice extends Row {
 }
 
 /** An outlet's items with their sizes and variants: what of them has a stock, and what could. */
-export function stockItems({ records }: Service, store: number): StockItem[] {
+export function stockItems({ records }: Service, store: number | number[]): StockItem[] {
   const choices = (type: 'options' | 'variants') => {
     const byItem = new Map<number, StockChoice[]>();
     for (const row of records.list<StockChoice>(type, { store }))

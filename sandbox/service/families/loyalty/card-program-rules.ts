@@ -1,5 +1,5 @@
 import type { TopupPlan } from '../../../../src/shared/records';
-import { requireRight } from '../../access';
+import { isOwnCompany, requireRight } from '../../access';
 import { type CardTypeRow, holdersOf, isForOutlet, type LevelRow, renewHolders } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
@@ -56,10 +56,10 @@ export const cardLevels: Collection = {
   required: ['name', 'card_type_id', 'qualifying_topup_plan_id'],
   fields: { card_type_id: 'number', qualifying_topup_plan_id: 'number', point_multiplier: 'number', active: 'flag' },
   shown: (service, rows) => rows.map(row => withNames(service, row as unknown as LevelRow)),
-  beside: service => ({
-    cards: service.records.list('member-cards'),
-    plans: topupPlans.shown!(service, service.records.list('member-topup-plans')),
-  }),
+  beside: (service, account) => {
+    const own = (type: string) => service.records.list(type).filter(row => isOwnCompany(account, row));
+    return { cards: own('member-cards'), plans: topupPlans.shown!(service, own('member-topup-plans')) };
+  },
   written: keepLevels,
 };
 

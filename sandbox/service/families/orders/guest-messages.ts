@@ -1,4 +1,4 @@
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
@@ -21,7 +21,7 @@ export const guestMessages: Family = ({ records, now }) =>
       const { store_id, kind, status } = c.req.query();
       requireRight(c.var.account, kind === 'payment_notice' ? 'payments' : 'orders', 'read');
       const where = { kind: kind ?? 'waiter_call', ...(status !== 'all' && { status: 'pending' }) };
-      const store = requireStore(c.var.account, store_id);
+      const store = listedStores(c.var.account, store_id);
       return c.json({ data: records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' }) });
     })
     .patch('/api/pos-inbox/:id{\\d+}/acknowledge', c => {

@@ -1,6 +1,6 @@
 import { buildReceiptData } from '../../../../src/print/document/build-receipt-data';
 import type { Table } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { autoApproval, type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
@@ -16,12 +16,12 @@ const PRINTED_BY = 'qr-printed-by';
 /** What guests order themselves: it waits for a cashier, and one register prints its bill. */
 export const guestRequests: Family = service => {
   const { records, values } = service;
-  const waiting = (store: number | undefined) =>
+  const waiting = (store: number | number[]) =>
     records.list<GuestRequest>('qr-requests', { store, where: { status: 'pending' } });
   return newRoutes()
     .get('/api/qr-approvals', c => {
       requireRight(c.var.account, 'orders', 'read');
-      const requests = waiting(requireStore(c.var.account, c.req.query('store_id')));
+      const requests = waiting(listedStores(c.var.account, c.req.query('store_id')));
       return c.json({ data: requests.map(request => ({ ...request, ...seatsOf(service, request) })) });
     })
     .get('/api/qr-approvals/settings', c => {
@@ -35,7 +35,7 @@ export const guestRequests: Family = service => {
     })
     .get('/api/qr-approvals/approved-prints', c => {
       requireRight(c.var.account, 'orders', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const approved = records.list<GuestRequest>('qr-requests', { store, where: { status: 'approved' } });
       const pending = waiting(store);
       const qr_revision = { count: pending.length, latest_id: pending.at(-1)?.id ?? 0 };

@@ -1,6 +1,6 @@
 import type { ImportedRequest } from '../../../../src/orders/imported/imported-request';
 import type { OrderPayload, OrderPayloadLine, Table, UnsentItem } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import { lineOf, type OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { priceOrder } from '../../order-prices';
@@ -22,7 +22,7 @@ export const importedRequests: Family = service => {
   return newRoutes()
     .get('/api/imported-order-requests', c => {
       requireRight(c.var.account, 'orders', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       return c.json({ data: records.list<RequestRow>('imported-requests', { store }) });
     })
     .post('/api/imported-order-requests/:id{\\d+}/preview', async c => {

@@ -1,4 +1,4 @@
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight } from '../../access';
 import type { OrderRow } from '../../bills';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -9,7 +9,7 @@ export const orderLibrary: Family = ({ records }) =>
     .get('/api/order-library', c => {
       requireRight(c.var.account, 'orders', 'read');
       const { store_id, page, page_size, type, source, recycle, start, end } = c.req.query();
-      const store = requireStore(c.var.account, store_id);
+      const store = listedStores(c.var.account, store_id);
       const where = {
         status: ['paid', 'completed'],
         closed_time: { from: Number(start), below: Number(end) },
@@ -29,7 +29,7 @@ export const orderLibrary: Family = ({ records }) =>
     .post('/api/order-library/recycle', async c => {
       requireRight(c.var.account, 'orders', 'delete');
       const { store_id, order_ids, action } = await bodyFields(c);
-      const store = requireStore(c.var.account, store_id);
+      const store = listedStores(c.var.account, store_id);
       records.together(() => {
         for (const order of records.list('orders', { store, ids: order_ids as number[] }))
           records.change('orders', order, { recycled: action === 'archive' || null });

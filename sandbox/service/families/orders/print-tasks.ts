@@ -1,6 +1,6 @@
 import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
 import type { CashierProfile, Category, Combo, Item, PrintPlan } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import type { PrintJobRow } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
@@ -19,7 +19,7 @@ export const printTasks: Family = ({ records }) =>
     .get('/api/qr-approvals/print-jobs', c => {
       requireRight(c.var.account, 'orders', 'read');
       const { status: tab, limit = '200' } = c.req.query();
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const count = (status: string) => records.count('print-jobs', { store, where: { status } });
       const counts = { pending: count('pending'), printing: count('printing'), failed: count('failed') };
       const status = TABS[tab ?? ''] ?? [...FAILED, ...WAITING];

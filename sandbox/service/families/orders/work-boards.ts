@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { OrderLine } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight } from '../../access';
 import type { OrderRow } from '../../bills';
 import { versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
@@ -21,7 +21,7 @@ type Progress = 'kitchen_status' | 'delivery_status';
 export const workBoards: Family = service => {
   const listed = (c: Context<RequestContext>, where: Record<string, string[]>) => {
     requireRight(c.var.account, 'orders', 'read');
-    const store = requireStore(c.var.account, c.req.query('store_id'));
+    const store = listedStores(c.var.account, c.req.query('store_id'));
     const found = service.records.list<OrderRow>('orders', { store, where, sort: 'create_time' });
     return found.filter(({ status }) => status !== 'cancelled');
   };

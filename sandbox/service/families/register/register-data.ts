@@ -1,5 +1,5 @@
 import type { Combo } from '../../../../src/shared/records';
-import { requireStore } from '../../access';
+import { isOwnCompany, requireStore } from '../../access';
 import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import { outletData } from '../../outlet-data';
@@ -15,7 +15,9 @@ export const registerData: Family = service =>
       return c.json({
         data: {
           ...outlet.salesOptions(),
-          cards: outlet.rows<CardTypeRow>('member-cards').filter(type => isForOutlet(type, outlet.store)),
+          cards: outlet
+            .rows<CardTypeRow>('member-cards')
+            .filter(type => isOwnCompany(c.var.account, type) && isForOutlet(type, outlet.store)),
         },
       });
     })

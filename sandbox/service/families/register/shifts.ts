@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { DAY_MS } from '../../../../src/shared/date-range-limit';
 import type { HandoverRecord } from '../../../../src/shared/records';
 import { cashOf } from '../../../../src/shared/shifts/drawer-cash';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';
 import { handoverOf } from '../../handovers';
@@ -21,7 +21,7 @@ export const shifts: Family = service => {
   return newRoutes()
     .get('/api/register-shifts', c => {
       const { store_id, operator_id, status, limit = '50', include_handover_history } = c.req.query();
-      const store = requireStore(c.var.account, store_id);
+      const store = listedStores(c.var.account, store_id);
       const isAll = operator_id === 'all';
       if (isAll) requireRight(c.var.account, 'reports', 'read');
       const own = isAll ? {} : { operator_id: c.var.account.user.id };

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { money, sum } from '../../../../src/shared/money';
 import { csvText } from '../../../../src/shared/screen/csv';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import { bookReceivable, type EntryRow, entriesOf, followEntries, type ReceivableRow } from '../../receivable-book';
 import { bodyFields } from '../../request-body';
 import type { Collection } from '../../rows/collections';
@@ -22,7 +22,7 @@ export const receivables: Family = service => {
   const textOf = (value: unknown) => String(value ?? '').trim();
   return newRoutes()
     .get('/api/receivables', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = listedStores(c.var.account, c.req.query('store_id'));
       const status = c.req.query('status');
       const accounts = records.list<ReceivableRow>('receivables', { store, where: { status } }).map(account => ({
         ...account,

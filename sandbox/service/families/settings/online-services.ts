@@ -1,5 +1,5 @@
 import type { OnlineOutletRules, OutletPhoto, QueueCategory, Table } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -59,7 +59,10 @@ export const onlineServices: Family = service => {
     .get('/api/queue-settings', c => {
       const store = requireStore(c.var.account, c.req.query('store_id'));
       const { active = false, note = '' }: Partial<Row> = records.get('queue-rules', store ?? 0) ?? {};
-      const categories = records.list('queue-categories', { ...(store && { store }), sort: 'sort_order' });
+      const categories = records.list('queue-categories', {
+        store: listedStores(c.var.account, store),
+        sort: 'sort_order',
+      });
       return c.json({ data: { rules: { active, note }, categories } });
     })
     .put('/api/queue-settings', async c => {
