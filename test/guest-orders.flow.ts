@@ -48,7 +48,8 @@ describe('a phone beside a register', () => {
     await phone.click('[data-outcome="orders"]');
     await card().getByText('Preparing your order').waitFor();
     const [{ id } = { id: 0 }] = await ordersOf('A4');
-    await askService(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status: 'ready' });
+    for (const status of ['preparing', 'ready'])
+      await askService(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status });
     await card().getByText('Ready').waitFor({ timeout: PUSHED });
 
     await card().getByRole('button', { name: 'Add items' }).click();
