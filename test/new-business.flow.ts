@@ -256,7 +256,7 @@ describe('a new business and its first day', () => {
     await register.getByRole('button', { name: 'Choose member' }).click();
     await register.locator('.member-tile', { hasText: 'Rini' }).click();
     await chooseProduct(register, 'Pisang Goreng');
-    await register.getByText('Boba').click();
+    await register.getByLabel(/Boba/).check();
     await register.getByRole('button', { name: 'Add to order' }).click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await register.click('[data-checkout-action="coupon"]');
