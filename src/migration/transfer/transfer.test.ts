@@ -49,9 +49,9 @@ test('what may be sent twice is sent until it arrives; the rest only waits where
   const bytes = new Blob(['1']);
   const cases: [path: string, body: object | undefined, answers: Answer[], waits: number[], outcome: string][] = [
     ['/config', undefined, ['nothing', 'nothing'], [1000, 2000], 'fine'],
-    ['/config', undefined, Array(9).fill('nothing'), [1000, 2000, 4000, 8000], 'Failed to fetch'],
+    ['/config', undefined, Array(9).fill('nothing'), [1000, 2000, 4000, 8000], 'Request failed.'],
     ['/uploads/a/chunks/3', bytes, [{ status: 503 }, { status: 408 }], [1000, 2000], 'fine'],
-    ['/uploads', {}, ['nothing'], [], 'Failed to fetch'],
+    ['/uploads', {}, ['nothing'], [], 'Request failed.'],
     ['/uploads', {}, [{ status: 503 }], [], 'Request failed (503).'],
     ['/uploads', {}, [limited('7'), limited(), limited('900'), limited('0')], [7000, 10_000, 60_000, 1000], 'fine'],
     ['/config', undefined, [{ status: 401, error: { message: 'Sign in.' } }], [], 'Sign in.'],
