@@ -256,14 +256,14 @@ describe('a new business and its first day', () => {
     await register.getByRole('button', { name: 'Choose member' }).click();
     await register.locator('.member-tile', { hasText: 'Rini' }).click();
     await chooseProduct(register, 'Pisang Goreng');
-    await register.getByLabel(/Boba/).check();
+    await register.getByLabel('Boba').check();
     await register.getByRole('button', { name: 'Add to order' }).click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await register.click('[data-checkout-action="coupon"]');
     await register.fill('[name="code"]', coupon);
     await register.getByRole('button', { name: 'Redeem code' }).click();
-    // 15.000, a tenth less at lunch, and once more with the coupon.
-    await register.locator('.checkout-reference-bill .total', { hasText: 'Rp12.150' }).waitFor();
+    // 15.000, a tenth less at lunch, with a topping of 4.000, and all a tenth less with the coupon.
+    await register.locator('.checkout-reference-bill .total', { hasText: 'Rp15.750' }).waitFor();
     await register.getByRole('button', { name: 'Member Card', exact: true }).click();
     await register.click('.card-list [data-card]');
     await register.click('[data-card-key="confirm"]');
@@ -281,25 +281,25 @@ describe('a new business and its first day', () => {
     await goTo(office, 'dashboard');
     const figure = (label: string, amount: string) =>
       office.locator('.metric, dl > div', { hasText: label }).getByText(amount, { exact: true }).first().waitFor();
-    await figure('Sales', 'Rp98.150');
-    await figure('Receipts', 'Rp98.150');
+    await figure('Sales', 'Rp101.750');
+    await figure('Receipts', 'Rp101.750');
     await figure('New Members', '1');
     await figure('Cost of Sales', 'Rp41.000');
     await office.click('[data-dashboard-view="statistics"]');
-    await figure('Net item sales', 'Rp98.150');
+    await figure('Net item sales', 'Rp101.750');
     await figure('COGS', 'Rp41.000');
     await office.locator('.breakdown li', { hasText: 'GoPay' }).waitFor();
     await goTo(office, 'reports/daily-sales');
     const total = office.locator('.report-totals');
-    for (const amount of ['Rp98.150', 'Rp41.000', 'Rp57.150']) await total.getByText(amount).first().waitFor();
+    for (const amount of ['Rp101.750', 'Rp41.000', 'Rp60.750']) await total.getByText(amount).first().waitFor();
     await goTo(office, 'reports/transaction');
-    await total.getByText('Rp98.150').first().waitFor();
+    await total.getByText('Rp101.750').first().waitFor();
     await goTo(office, 'pnl');
-    await figure('Net item sales', 'Rp98.150');
+    await figure('Net item sales', 'Rp101.750');
     await figure('COGS', 'Rp41.000');
-    await figure('Net operating result', 'Rp57.150');
+    await figure('Net operating result', 'Rp60.750');
     await goTo(office, 'classic/member-management');
-    await office.locator('tr', { hasText: 'Rini Hapsari' }).getByText('Rp12.150').waitFor();
+    await office.locator('tr', { hasText: 'Rini Hapsari' }).getByText('Rp15.750').waitFor();
   });
 
   async function addRecord(kind: string, fields: Record<string, string>): Promise<void> {
