@@ -145,6 +145,17 @@ describe('the work of a register database', () => {
     assert.deepEqual([refused, read, state.offlineMode.mappings!.orders], [[], [806], { '-5': 805, '-6': 806 }]);
   });
 
+  test('of the settings takes back nothing that others have changed', async () => {
+    const before = { behavior: { quick_order: false, auto_lock: true } };
+    const body = { store_id: 7, behavior: { quick_order: true, auto_lock: true } };
+    const request = { method: 'PUT', path: '/api/cashier-profile', body };
+    waiting = [{ ...paid(1), request, optimistic: { data: {}, before } }];
+    answer = path => (path === request.path ? { behavior: { quick_order: false, auto_lock: false } } : { id: 1 });
+    assert.equal((await sync()).synced, 1);
+    const { behavior } = (sent.at(-1)!.body as unknown as { body: typeof body }).body;
+    assert.deepEqual(behavior, { quick_order: true, auto_lock: false });
+  });
+
   test('that was refused is sent again when somebody asks for it', async () => {
     waiting = [placed(-5), paid(-5)];
     answer = path => (path === '/api/pos/local-identity' ? null : 422);

@@ -36,5 +36,6 @@ export function boardFrame(board: BoardName): Markup {
       <button type="button" class="button" id="board-refresh" data-copy="refresh"></button>
       <a class="button" id="board-exit" href="/login" data-copy="backoffice"></a>
     </header>
-    <main class="board-orders" id="board-orders"><div class="empty"><span class="spinner"></span></div></main>`;
+    <main class="board-orders" id="board-orders"><div class="empty"><span class="spinner"></span></div></main>
+    <p class="board-below" id="board-below" hidden></p>`;
 }

@@ -73,6 +73,7 @@ const SHORT = {
   justNow: ['Just now', 'Baru saja', '刚刚'],
   minutes: ['min', 'menit', '分钟'],
   active: ['active', 'aktif', '笔进行中'],
+  below: ['more below', 'lagi di bawah', '笔在下方'],
   noPhone: ['No phone', 'Tanpa telepon', '无电话'],
   openPin: ['Open delivery pin', 'Buka pin pengantaran', '打开配送位置'],
   payment: ['Payment', 'Pembayaran', '付款'],

@@ -104,6 +104,17 @@ export function startWorkBoard(): void {
     });
     const nothing = copy(language, board === 'kitchen' ? 'emptyKitchen' : 'emptyDelivery');
     grid.show(cards, html`<div class="empty"><h2>${nothing}</h2><p>${copy(language, 'autoRefresh')}</p></div>`);
+    requestAnimationFrame(tellWhatIsBelow);
+  }
+
+  /** A screen on the wall has no scrollbar, and nobody to scroll it. */
+  function tellWhatIsBelow(): void {
+    const host = find('#board-orders');
+    const end = host.getBoundingClientRect().bottom;
+    const count = [...host.children].filter(card => end > 0 && card.getBoundingClientRect().top >= end).length;
+    const line = find('#board-below');
+    line.hidden = !count;
+    line.textContent = `+${count} ${short(language, 'below')}`;
   }
 
   async function moveOn(button: HTMLButtonElement): Promise<void> {
@@ -159,6 +170,7 @@ export function startWorkBoard(): void {
   });
   // Without a session there are no outlets to ask for: a board that was switched on before its network starts over.
   const readAgain = () => (session ? readOrders() : readSession());
+  find('#board-orders').addEventListener('scroll', tellWhatIsBelow, { passive: true });
   find('#board-refresh').addEventListener('click', () => void readAgain());
   document.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('[data-next]');

@@ -67,6 +67,7 @@ export class PriceSheet {
       const label = labelOf(fieldIn(this.form, fields[price]));
       const title = this.text(TITLES[price]);
       nameByLabel(label, title, title);
+      label.dataset['title'] = title;
       const around = label.closest('.item-cost-field');
       row.append(around ?? label);
     }
@@ -93,6 +94,7 @@ export class PriceSheet {
     for (const price of PRICES) {
       const title = text(TITLES[price]);
       const field = nameByLabel(label(price), title, title);
+      label(price).dataset['title'] = title;
       // An empty one would be sold for nothing.
       if (price === 'general' && kind === 'catalog-option') field.required = true;
     }
