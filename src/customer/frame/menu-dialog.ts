@@ -45,7 +45,11 @@ export function modal(content: Markup): void {
     if (event.key === 'Escape') closeModal();
     else if (event.key === 'Tab') keepFocusInside(dialog, event);
   });
-  (dialog.querySelector<HTMLElement>('[autofocus]') ?? dialog).focus({ preventScroll: true });
+  const field = dialog.querySelector<HTMLElement>('[autofocus]');
+  if (field) field.focus({ preventScroll: true });
+  // The page lays itself out for the focus: once is enough, when the dialog is whole and translated. Phones bring up
+  // their keyboard only for a field that gets the focus at once.
+  else queueMicrotask(() => dialog.contains(document.activeElement) || dialog.focus({ preventScroll: true }));
 }
 
 /** What was typed at checkout is kept. */

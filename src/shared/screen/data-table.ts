@@ -86,6 +86,8 @@ export interface DataTable<Row> {
 const LOWEST_ROW = 50;
 /** A row's height until one has been measured, and how many rows are ready above and below those in view. */
 const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
+/** Milliseconds; while somebody types, only what is in view is drawn. */
+const LULL = 250;
 /** Narrower windows show cards, which are as high as what they say. */
 const CARDS_BELOW = 841;
 /** A press on these, or beside them in their own columns, isn't meant for the row. */
@@ -105,48 +107,70 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
   };
 
-  const grow = growingList(body, (from, to) => tableRows(sorted.slice(from, to), options));
+  /** How many rows the window has room for, as they lay when it was measured. */
+  let inSight = 0;
+  const measureSight = () => {
+    const { clientHeight } = document.documentElement;
+    inSight = Math.max(5, Math.ceil((clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW));
+  };
+  const grow = growingList(body, (from, to) => {
+    // The page is laid out when more rows follow; at a key it would have to do that for the measure.
+    if (from) measureSight();
+    return tableRows(sorted.slice(from, to), options);
+  });
 
-  // What the page would have to lay itself out for is only asked while somebody scrolls.
+  // What the page would have to lay itself out for is only asked in a lull, or while somebody scrolls.
   let [first, top, height] = [0, 0, ROW_HEIGHT];
+  /** How many rows the host shows at once, as soon as that was measured. */
+  let inView = Number.POSITIVE_INFINITY;
+  let lull: ReturnType<typeof setTimeout> | undefined;
   const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
-  const drawWindow = () => {
+  const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
+  const windowRows = () => Math.ceil((innerHeight * Number(options.onlyInView)) / height) + SPARE_ROWS;
+  const endLull = () => {
+    clearTimeout(lull);
+    lull = undefined;
+  };
+  const drawWindow = (most = windowRows()) => {
+    endLull();
     first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
-    const part = sorted.slice(
-      first,
-      first + Math.ceil((innerHeight * Number(options.onlyInView)) / height) + SPARE_ROWS,
-    );
-    const below = sorted.length - first - part.length;
-    const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
-    body().replaceChildren(space(first), tableRows(part, options), space(below));
+    const part = sorted.slice(first, first + most);
+    body().replaceChildren(space(first), tableRows(part, options), space(sorted.length - first - part.length));
+    refreshTicks();
+  };
+  /** Leaves the rows alone that are there: somebody may be pressing one. */
+  const drawRest = () => {
+    endLull();
+    if (host.scrollHeight > host.clientHeight) inView = Math.ceil(host.clientHeight / LOWEST_ROW);
+    const drawn = body().querySelectorAll('[data-row]').length;
+    const rest = sorted.slice(drawn, windowRows());
+    if (!rest.length) return;
+    const below = space(sorted.length - drawn - rest.length);
+    body().lastElementChild!.replaceWith(tableRows(rest, options), below);
     refreshTicks();
   };
   const followScroll = () => {
     height = body().querySelector('[data-row]')?.getBoundingClientRect().height || ROW_HEIGHT;
     top = host.scrollTop;
     const moved = Math.floor(top / height) - SPARE_ROWS - first;
-    if (isWindow() && sorted.length && (moved > 2 || (moved < 0 && first > 0))) drawWindow();
+    const isDue = (lull && top) || moved > 2 || (moved < 0 && first > 0);
+    if (isWindow() && sorted.length && isDue) drawWindow();
   };
   if (options.onlyInView) host.addEventListener('scroll', followScroll, { passive: true });
 
-  // Measured once: the page would lay itself out for it, and a key would wait.
-  let inSight = 0;
-  const rowsInSight = () => {
-    const { clientHeight } = document.documentElement;
-    inSight ||= Math.max(5, Math.ceil((clientHeight - Math.max(0, body().getBoundingClientRect().top)) / LOWEST_ROW));
-    return inSight;
-  };
-
   const drawRows = () => {
+    endLull();
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
     if (isWindow() && sorted.length) {
       grow(0, 0);
       if (top) host.scrollTop = 0;
       top = 0;
-      drawWindow();
+      drawWindow(Math.min(inView, windowRows()));
+      lull = setTimeout(drawRest, LULL);
       return;
     }
-    grow(sorted.length, rowsInSight());
+    if (!inSight) measureSight();
+    grow(sorted.length, inSight);
     if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };

@@ -194,14 +194,13 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
       const both = new Set(matching);
       return left.filter(row => both.has(row));
     }, rows);
-    table.show(
-      found.filter(
-        row =>
-          (!category || isIn(row, category)) &&
-          (!onlyChosen || isTouched(ticks, row, id(row)) || !!options.isPartly?.(row)) &&
-          searches.every(({ matches }, index) => !typed[index] || !matches || matches(row, typed[index])),
-      ),
+    // A key goes through all rows: only by what is asked.
+    const asked: ((row: Row) => boolean)[] = searches.flatMap(({ matches }, index) =>
+      matches && typed[index] ? row => matches(row, typed[index]!) : [],
     );
+    if (category) asked.push(row => isIn(row, category));
+    if (onlyChosen) asked.push(row => isTouched(ticks, row, id(row)) || !!options.isPartly?.(row));
+    table.show(asked.reduce((left, test) => left.filter(test), found));
     showCount();
   }
 

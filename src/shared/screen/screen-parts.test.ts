@@ -150,6 +150,39 @@ describe('a table', () => {
     table.show([]);
     assert.match(host.textContent!, /None/);
   });
+
+  test('a key draws what is in view at the full height, and the rest follows around it', async () => {
+    Object.assign(globalThis, { innerWidth: 1280, innerHeight: 800 });
+    const host = document.getElementById('host')!;
+    Object.defineProperties(host, { clientHeight: { value: 200 }, scrollHeight: { value: 5200 } });
+    const rows = Array.from({ length: 100 }, (_, id) => ({ id }));
+    const chosen = new Set<number | string>([1, 12]);
+    const table = dataTable<{ id: number }>(host, {
+      tr,
+      id: ({ id }) => id,
+      empty: html`<p>None</p>`,
+      columns: [{ title: 'Id', cell: ({ id }) => html`${id}` }],
+      ticks: { chosen, label: ({ id }) => String(id), all: 'All', changed() {} },
+      onlyInView: true,
+    });
+    const drawn = () => host.querySelectorAll('tr[data-row]').length;
+    const height = () =>
+      [...host.querySelectorAll<HTMLElement>('tr:not([data-row]) > td')].reduce(
+        (sum, { style }) => sum + (Number.parseInt(style.height, 10) || 0),
+        drawn() * 52,
+      );
+    const lull = () => new Promise(done => setTimeout(done, 300));
+    table.show(rows);
+    const whole = drawn();
+    await lull();
+    table.show(rows);
+    assert.deepEqual([drawn(), height()], [4, 5200]);
+    const pressed = host.querySelector('[data-tick="1"]');
+    await lull();
+    assert.deepEqual([drawn(), height()], [whole, 5200]);
+    assert.equal(host.querySelector('[data-tick="1"]'), pressed);
+    assert.equal(host.querySelector<HTMLInputElement>('[data-tick="12"]')!.checked, true);
+  });
 });
 
 describe('a form in a dialog', () => {
