@@ -238,7 +238,7 @@ describe('a new business and its first day', () => {
 
   test('another takes a combo away and pays in cash', async () => {
     await goTo(register, '#pos/tables');
-    await register.getByRole('button', { name: 'Take Away' }).click();
+    await register.getByRole('button', { name: 'Take Away', exact: true }).click();
     await register.getByRole('button', { name: 'Add items' }).click();
     await chooseProduct(register, 'Paket Pagi');
     await register.locator('.combo-tile', { hasText: 'Es Kopi Susu' }).click();
@@ -250,7 +250,7 @@ describe('a new business and its first day', () => {
 
   test('the member has lunch, with a coupon and from her card', async () => {
     await goTo(register, '#pos/tables');
-    await register.getByRole('button', { name: 'Dine In' }).click();
+    await register.getByRole('button', { name: 'Dine In', exact: true }).click();
     await register.selectOption('#cashier-multi-menu', { label: 'Makan Siang' });
     await openTable('A2');
     await register.getByRole('button', { name: 'Choose member' }).click();
