@@ -11,7 +11,8 @@ describe('somebody needs help', () => {
     page.evaluate(() => document.activeElement?.id || document.activeElement?.textContent);
 
   test('and asks Kuvo on a telephone, by keyboard alone', async () => {
-    const page = await program.window(TELEPHONE);
+    // Kuvo types only for who wants to see it.
+    const page = await program.window({ ...TELEPHONE, reducedMotion: 'no-preference' });
     await page.goto(`${program.sandbox.browserUrl}/id`);
     const tabTo = async (id: string, key = 'Tab') => {
       for (let steps = 0; (await focused(page)) !== id; steps++) {
