@@ -73,7 +73,7 @@ export function usePage(body = ''): void {
   });
 }
 
-/** What this returns lets go of the timers that began meanwhile: that of a notice would hold up the process. */
+/** What this returns ends the timers that began meanwhile: they would hold up the process, and find the page gone. */
 function followTimers(): () => void {
   const own = { setTimeout, setInterval };
   const begun: NodeJS.Timeout[] = [];
@@ -85,6 +85,6 @@ function followTimers(): () => void {
     }) as never;
   return () => {
     Object.assign(globalThis, own);
-    for (const timer of begun) timer.unref();
+    for (const timer of begun) clearTimeout(timer);
   };
 }
