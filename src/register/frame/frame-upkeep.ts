@@ -7,6 +7,7 @@ export const PRODUCT_LOGO = '/assets/logo.svg';
 /** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
 export function keepFrameSteady(): void {
   let place = { left: 0, top: 0 };
+  let tool: string | null = null;
   const remember = ({ target }: Event) => {
     if (target instanceof Element && target.matches('.rail-tools'))
       place = { left: target.scrollLeft, top: target.scrollTop };
@@ -17,14 +18,16 @@ export function keepFrameSteady(): void {
     updateStoreClock();
     // Scrolling makes the browser lay the page out before its time.
     if (place.left || place.top) $('.rail-tools')?.scrollTo(place);
-    if (isPhoneScreen()) showActiveTool();
+    if (isPhoneScreen()) tool = showNewTool(tool);
   }).observe($('#main-content')!, { childList: true });
 }
 
-/** A phone's bar of tools is longer than the screen. */
-function showActiveTool(): void {
+/** A phone's bar of tools is longer than the screen. A view that is only drawn anew leaves it where somebody scrolled it. */
+function showNewTool(before: string | null): string | null {
   const [bar, tool] = [$('.rail-tools'), $('.rail-tool.active')];
-  if (bar && tool) bar.scrollLeft = tool.offsetLeft - (bar.clientWidth - tool.offsetWidth) / 2;
+  const name = tool?.getAttribute('href') ?? null;
+  if (bar && tool && name !== before) bar.scrollLeft = tool.offsetLeft - (bar.clientWidth - tool.offsetWidth) / 2;
+  return name;
 }
 
 /** Without the network an outlet's logo may not load. */
