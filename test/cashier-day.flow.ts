@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
+import { idr } from '../src/shared/money/rupiah';
 import type { BookkeepingLedger, Combo, Item, Member, Order } from '../src/shared/records';
-import { idr } from '../src/shared/rupiah';
 import { eventually, useProgram } from './program';
 import { askService, openCatalogOf, openRegister, searchProducts, serviceRows } from './register';
 

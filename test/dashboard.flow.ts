@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { addDays } from '../src/shared/calendar-days';
+import { addDays } from '../src/shared/time/calendar-days';
 import { openOffice } from './office';
 import { useProgram } from './program';
 

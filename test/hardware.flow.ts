@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { HardwareLogEntry } from '../src/devices/hardware/hardware-log';
+import { idr } from '../src/shared/money/rupiah';
 import type { CashierProfile, Member } from '../src/shared/records';
-import { idr } from '../src/shared/rupiah';
 import { type Tablet, useProgram } from './program';
 import { askService, openRegister, serviceRows, setPrinter, startTicket } from './register';
 

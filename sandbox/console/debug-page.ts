@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../src/shared/html';
+import { html, type Markup, raw } from '../../src/shared/page/html';
 import { pageHead } from './page-head';
 
 const LANGUAGES = { en: 'English', id: 'Bahasa Indonesia', 'zh-CN': '中文', ko: '한국어', ja: '日本語' };

@@ -22,7 +22,7 @@ import {
   User,
   Users,
 } from 'lucide';
-import type { Markup } from '../../src/shared/html';
+import type { Markup } from '../../src/shared/page/html';
 import { analytics } from './panels/analytics';
 import { database } from './panels/database';
 import { live } from './panels/live';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../src/shared/html';
+import { html, type Markup, raw } from '../../src/shared/page/html';
 
 /** What the pages that the service writes itself take from the package: their look, and their scripts in order. */
 export function pageHead(title: string, style: string, scripts: readonly string[]): Markup {

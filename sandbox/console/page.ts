@@ -1,6 +1,6 @@
 import { Menu, RefreshCw } from 'lucide';
-import { html, type Markup, raw } from '../../src/shared/html';
-import { icon } from '../../src/shared/icon';
+import { html, type Markup, raw } from '../../src/shared/page/html';
+import { icon } from '../../src/shared/page/icon';
 import { type ConsoleView, NAVIGATION } from './navigation';
 import { pageHead } from './page-head';
 import { migrationSheets } from './panels/migration';

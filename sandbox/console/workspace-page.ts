@@ -1,6 +1,6 @@
 import { QrCode } from 'lucide';
-import { html, type Markup, raw } from '../../src/shared/html';
-import { icon } from '../../src/shared/icon';
+import { html, type Markup, raw } from '../../src/shared/page/html';
+import { icon } from '../../src/shared/page/icon';
 import { pageHead } from './page-head';
 
 /** For staff who make artwork: a door of its own, and the studio behind it. */

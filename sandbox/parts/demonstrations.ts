@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../src/shared/html';
+import { draw, html, type Markup, raw } from '../../src/shared/page/html';
 import { downloadCsv } from '../../src/shared/screen/csv';
 import { partTick, type TableOptions, tableMarkup } from '../../src/shared/screen/data-table';
 import {

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../src/shared/html';
+import { draw, html, raw } from '../../src/shared/page/html';
 import { demonstrations } from './demonstrations';
 
 // Shows each part that screens are made of, so that everybody sees what there is before drawing something new.

@@ -1,5 +1,5 @@
 import type { Order } from '../../src/shared/records';
-import { wallClock } from '../../src/shared/wall-clock';
+import { wallClock } from '../../src/shared/time/wall-clock';
 
 type Query = Record<string, unknown>;
 

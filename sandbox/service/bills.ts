@@ -1,5 +1,4 @@
-import { businessDate } from '../../src/shared/business-date';
-import { money } from '../../src/shared/money';
+import { money } from '../../src/shared/money/money';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   Combo,
@@ -13,6 +12,7 @@ import type {
   Table,
   Variant,
 } from '../../src/shared/records';
+import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';

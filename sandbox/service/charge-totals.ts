@@ -1,4 +1,4 @@
-import { money } from '../../src/shared/money';
+import { money } from '../../src/shared/money/money';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { roundingAdjustment } from '../../src/shared/prices/charges/rounding-rule';
 import type { ChargePreview, ChargeResult, Order } from '../../src/shared/records';

@@ -1,4 +1,4 @@
-import { money, sum } from '../../src/shared/money';
+import { money, sum } from '../../src/shared/money/money';
 import { capAllocations } from '../../src/shared/prices/promotion-plans';
 import type { AppliedOffer, Coupon, OrderLine } from '../../src/shared/records';
 

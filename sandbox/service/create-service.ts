@@ -16,8 +16,8 @@ import { newRoutes, type Routes, type Service } from './service';
 import { ServiceError } from './service-error';
 import { requireAccount } from './session-cookie';
 import { prepareStore, type Subsystem } from './subsystem';
+import { wordsIn } from './texts';
 import { Unanswered } from './unanswered';
-import { wordsIn } from './words';
 
 /** Everything below /api and /auth, in the order in which a request passes it. */
 export function serviceRoutes(service: Service, unanswered = new Unanswered(), all = subsystems): Routes {

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import mails from './mails.tsv';
-import { wordsIn } from './words';
+import { wordsIn } from './texts';
 
 /** What an e-mail says, in the language of the page that asked for it. Codes stand first, where a phone shows them. */
 export function mailText(c: Context, english: string, values: Readonly<Record<string, string>>): string {

@@ -1,4 +1,4 @@
-import { money, sum } from '../../src/shared/money';
+import { money, sum } from '../../src/shared/money/money';
 import type { Member, MemberCardAccount, PointRules } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { CashierProfile, Company, DeliveryRules, PublicLibrary, Store } from '../../src/shared/records';
-import { DEFAULT_TIME_ZONE, isTimeZone } from '../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
 import { salesType } from './demo/pricing';
 import { receiptProfile } from './demo/receipts';

@@ -1,12 +1,12 @@
 import { promotionOnCharges } from '../../src/offline/quote/order-discounts';
 import type { QuotedDiscount } from '../../src/offline/quote/quoted-order';
-import { money, readAmount, spread, sum } from '../../src/shared/money';
+import { money, readAmount, spread, sum } from '../../src/shared/money/money';
 import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices/applied-promotions';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies, benefitOf } from '../../src/shared/prices/member-benefit';
 import { runningPromotions } from '../../src/shared/prices/running-promotions';
 import type { Combo, Item, ItemDiscount, Member, OrderLine, Promotion, Store } from '../../src/shared/records';
-import { DEFAULT_TIME_ZONE } from '../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { DAY_MS } from '../../src/shared/date-range-limit';
+import { DAY_MS } from '../../src/shared/time/date-range-limit';
 import { orderHistory } from '../replies/order-history';
 import { listedStores } from './access';
 import type { OrderRow } from './bills';

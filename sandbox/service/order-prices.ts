@@ -1,6 +1,6 @@
 import { discountRows, extendOverCharges } from '../../src/offline/quote/discount-rows';
 import { total } from '../../src/offline/quote/quoted-order';
-import { money, sum } from '../../src/shared/money';
+import { money, sum } from '../../src/shared/money/money';
 import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';

@@ -1,5 +1,5 @@
-import { covers, money } from '../../src/shared/money';
-import { pointValue } from '../../src/shared/points';
+import { covers, money } from '../../src/shared/money/money';
+import { pointValue } from '../../src/shared/money/points';
 import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';
 import type { Account } from './accounts';
 import type { OrderRow } from './bills';

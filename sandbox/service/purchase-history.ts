@@ -1,6 +1,6 @@
-import { readAmount, sum } from '../../src/shared/money';
+import { readAmount, sum } from '../../src/shared/money/money';
 import type { Order, Promotion } from '../../src/shared/records';
-import { wallClock } from '../../src/shared/wall-clock';
+import { wallClock } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
 import type { Service } from './service';

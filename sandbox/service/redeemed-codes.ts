@@ -1,8 +1,8 @@
-import { sum } from '../../src/shared/money';
+import { sum } from '../../src/shared/money/money';
 import { benefitOf } from '../../src/shared/prices/member-benefit';
 import { isOpenAt } from '../../src/shared/prices/running-promotions';
 import type { AppliedOffer, Coupon, Member, Order, Store, Voucher } from '../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import { type OrderRow, totalsOf } from './bills';
 import { covers, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';

@@ -1,4 +1,3 @@
-import { addDays } from '../../src/shared/calendar-days';
 import type {
   GuestAvailability,
   Reservation,
@@ -9,7 +8,8 @@ import type {
   TableCategory,
   Weekday,
 } from '../../src/shared/records';
-import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../src/shared/wall-clock';
+import { addDays } from '../../src/shared/time/calendar-days';
+import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
 import { isSwitchedOn } from './outlet-settings';
 import type { Service } from './service';

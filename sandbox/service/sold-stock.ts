@@ -1,4 +1,4 @@
-import { money } from '../../src/shared/money';
+import { money } from '../../src/shared/money/money';
 import type { Item, Member, Option, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';

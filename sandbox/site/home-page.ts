@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
-import { html, type Markup } from '../../src/shared/html';
-import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import { html, type Markup } from '../../src/shared/page/html';
+import { type HomeLanguage, homeCopy } from '../../src/site/home-texts';
 import type { RequestContext } from '../service/service';
 import { browserLanguage, chosenLanguage, keepLanguage } from './language';
 import { htmlLanguage, packagedHome } from './packaged-home';

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
-import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import { type HomeLanguage, homeCopy } from '../../src/site/home-texts';
 
 /** What the public pages' scripts write when somebody chooses a language. */
 const LANGUAGE_COOKIE = 'kuvo-home-language';

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
-import { esc, type Markup } from '../../src/shared/html';
-import type { HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import { esc, type Markup } from '../../src/shared/page/html';
 import { HOME_LANGUAGES, pictureIn } from '../../src/site/home-language';
+import type { HomeLanguage, homeCopy } from '../../src/site/home-texts';
 import { UI_FOLDER } from '../../tools/build/build-package';
 
 export function htmlLanguage(language: HomeLanguage): string {

@@ -1,12 +1,12 @@
 import chinese from '../../src/i18n/texts/chinese-core.tsv';
 import indonesian from '../../src/i18n/texts/indonesian.tsv';
-import { html, type Markup, raw } from '../../src/shared/html';
+import { html, type Markup, raw } from '../../src/shared/page/html';
 import { type FieldOptions, labelled, selectField, textField } from '../../src/shared/screen/fields';
-import { BUSINESS_TYPES } from '../../src/shell/texts/business-terms';
-import type { HomeLanguage } from '../../src/site/home-copy';
+import { BUSINESS_TYPES } from '../../src/shell/texts/business-texts';
+import type { HomeLanguage } from '../../src/site/home-texts';
 import { privacy } from '../../src/site/legal/legal-privacy';
 import { terms } from '../../src/site/legal/legal-terms';
-import { wordsIn } from '../service/words';
+import { wordsIn } from '../service/texts';
 import own from './signup.tsv';
 import { sitePage } from './site-page';
 

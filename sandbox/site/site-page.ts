@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../src/shared/html';
-import { type HomeLanguage, homeCopy } from '../../src/site/home-copy';
+import { html, type Markup, raw } from '../../src/shared/page/html';
+import { type HomeLanguage, homeCopy } from '../../src/site/home-texts';
 import { homePart, htmlLanguage } from './packaged-home';
 
 export interface SitePage {

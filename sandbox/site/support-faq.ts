@@ -1,11 +1,11 @@
 import type { Context } from 'hono';
 import { Plus, Search } from 'lucide';
-import { html, type Markup, raw } from '../../src/shared/html';
-import { icon } from '../../src/shared/icon';
+import { html, type Markup, raw } from '../../src/shared/page/html';
+import { icon } from '../../src/shared/page/icon';
 import { SUPPORT_ADDRESS } from '../../src/shared/support-address';
 import type { Guide } from '../../src/site/help/faq-guide';
 import { faqData } from '../../src/site/help/home-faq-data';
-import type { HomeLanguage } from '../../src/site/home-copy';
+import type { HomeLanguage } from '../../src/site/home-texts';
 import type { RequestContext } from '../service/service';
 import { siteLanguage } from './language';
 import { sitePage } from './site-page';

@@ -1,3 +1,3 @@
-import { bindPasswords } from './admin/zorim-passwords';
+import { bindPasswords } from './admin/passwords';
 
 bindPasswords();

@@ -1,4 +1,4 @@
-import { mount } from './admin/zorim-pos-activity';
+import { mount } from './registers/open-pages';
 
 const posActivity = { mount };
 globalThis.KuvoPosActivity = posActivity;

@@ -1,4 +1,4 @@
-import { mount } from './admin/zorim-pos-sessions';
+import { mount } from './registers/sign-ins';
 
 const posSessions = { mount };
 globalThis.KuvoPosSessions = posSessions;

@@ -1,4 +1,4 @@
-import { mount } from './rebranding/zorim-rebranding';
+import { mount } from './rebranding/rebranding';
 
 const rebranding = { mount };
 globalThis.KuvoRebranding = rebranding;

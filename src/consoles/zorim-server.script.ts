@@ -1,4 +1,4 @@
-import { mount } from './admin/zorim-server';
+import { mount } from './admin/server-control';
 
 const serverControl = { mount };
 globalThis.KuvoServerControl = serverControl;

@@ -1,4 +1,4 @@
-import { mount } from './admin/zorim-site-setup';
+import { mount } from './admin/site-setup';
 
 const siteSetup = { mount };
 globalThis.KuvoSiteSetup = siteSetup;

@@ -1,3 +1,3 @@
-import { bindTenants } from './admin/zorim-tenants';
+import { bindTenants } from './admin/company-deletion';
 
 bindTenants();

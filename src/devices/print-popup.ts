@@ -1,4 +1,4 @@
-import type { Markup } from '../shared/html';
+import type { Markup } from '../shared/page/html';
 
 /** Writes a small document into a pop-up and prints it, once. */
 export function writePrintPopup(popup: Window, markup: Markup, { closeAfter = 0 } = {}): void {

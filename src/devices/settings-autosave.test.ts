@@ -5,7 +5,7 @@ import { MAIN_PAGE, refused, toasts } from '../../tools/testing/main-page';
 import { usePage } from '../../tools/testing/page-globals';
 import { sessionOf } from '../../tools/testing/session';
 import { deepCopy } from '../shared/deep-copy';
-import { draw, html } from '../shared/html';
+import { draw, html } from '../shared/page/html';
 import type { CashierProfile, PrintPlan } from '../shared/records';
 import { $ } from '../shell/dom';
 import { page, state } from '../shell/state';

@@ -1,7 +1,7 @@
 import { isSameValue } from '../shared/carry-change';
 import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile, OutletPrinters } from '../shared/records';
-import { isRefusal } from '../shared/refusal';
+import { isRefusal } from '../shared/requests/refusal';
 import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
 import type { ApiError } from '../shell/request/api-error';

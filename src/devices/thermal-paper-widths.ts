@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../shared/html';
+import { html, type Markup, raw } from '../shared/page/html';
 
 /** Paper widths of thermal printers, in millimetres. */
 const thermalPaperWidthLabels = {

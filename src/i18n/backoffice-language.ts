@@ -1,4 +1,4 @@
-import { patternTranslator } from '../shared/text-patterns';
+import { patternTranslator } from '../shared/texts/text-patterns';
 import { whenUsed } from '../shared/when-used';
 import { id, zh } from './backoffice-labels.prepared';
 import patternList from './texts/backoffice-patterns.tsv';

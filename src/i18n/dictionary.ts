@@ -1,4 +1,4 @@
-import type { Translated } from '../shared/text-table';
+import type { Translated } from '../shared/texts/text-table';
 import { fillingGaps, general, latest } from './dictionary-layers.prepared';
 import type { TextTable } from './prepared-texts';
 import { type Dictionary, readTable, type Texts } from './table-texts';

@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { TRANSLATED, type Translated, textsIn } from '../shared/text-table';
+import { TRANSLATED, type Translated, textsIn } from '../shared/texts/text-table';
 import { fillingGaps, general, latest } from './dictionary-layers.prepared';
 import { id } from './indonesian.prepared';
 import { ja, ko } from './korean-japanese.prepared';

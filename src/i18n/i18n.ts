@@ -1,4 +1,4 @@
-import type { Translated } from '../shared/text-table';
+import type { Translated } from '../shared/texts/text-table';
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
 import { observePage, translateNode } from './page-translation';

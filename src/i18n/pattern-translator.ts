@@ -1,5 +1,5 @@
-import { type PatternTranslator, patternTranslator } from '../shared/text-patterns';
-import { TRANSLATED, type Translated } from '../shared/text-table';
+import { type PatternTranslator, patternTranslator } from '../shared/texts/text-patterns';
+import { TRANSLATED, type Translated } from '../shared/texts/text-table';
 import type { Language } from './languages';
 import type { Dictionary } from './table-texts';
 import patternList from './texts/patterns.tsv';

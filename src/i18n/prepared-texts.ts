@@ -1,4 +1,4 @@
-import { TRANSLATED, type Translated, textsIn } from '../shared/text-table';
+import { TRANSLATED, type Translated, textsIn } from '../shared/texts/text-table';
 
 /**
  * Each language of some lists as the text of a JSON object, by English text; in a later list, a text wins. A page reads

@@ -1,4 +1,4 @@
-import type { Translated } from '../shared/text-table';
+import type { Translated } from '../shared/texts/text-table';
 import type { TextTable } from './prepared-texts';
 
 /** Texts of one language by their English ones. */

@@ -1,4 +1,4 @@
-import type { Translated } from '../shared/text-table';
+import type { Translated } from '../shared/texts/text-table';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
 import type { Dictionary } from './table-texts';

@@ -1,4 +1,4 @@
-import { money, sum } from '../shared/money';
+import { money, sum } from '../shared/money/money';
 import type { Member, MemberCardAccount, Order, Payment, PosData, TopupPlan } from '../shared/records';
 import { planCards } from '../shared/top-up-plans';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from './html';
+import { html, type Markup, raw } from './page/html';
 
 /** Its read-only plan is being built: nothing has been imported yet. */
 export function isPreparing({ status = '' }: { status?: string }): boolean {

@@ -1,4 +1,4 @@
-import { draw } from '../shared/html';
+import { draw } from '../shared/page/html';
 import { bridge, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';

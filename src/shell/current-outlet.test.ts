@@ -3,7 +3,7 @@ import { afterEach, test } from 'node:test';
 import { sessionOf } from '../../tools/testing/session';
 import { currentBusinessType, currentStore, currentTimeZone, syncStoreRecord } from './current-outlet';
 import { state } from './state';
-import { businessTypeOptions, catalogTerms, contextualField, resourceName } from './texts/business-terms';
+import { businessTypeOptions, catalogTerms, contextualField, resourceName } from './texts/business-texts';
 
 afterEach(() => {
   Object.assign(state, { boot: null, storeId: null });

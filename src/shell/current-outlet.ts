@@ -1,5 +1,5 @@
 import type { BusinessType, Company, Store } from '../shared/records';
-import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/time/wall-clock';
 import { state } from './state';
 
 export function currentStore(): Store | undefined {

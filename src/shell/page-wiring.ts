@@ -1,4 +1,4 @@
-import { every } from '../shared/every';
+import { every } from '../shared/page/every';
 import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
 import { openIdentitySwitcher } from './account/identity-switcher';

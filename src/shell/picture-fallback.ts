@@ -1,4 +1,4 @@
-import { itemInitials } from '../shared/item-names';
+import { itemInitials } from '../shared/catalog/item-names';
 
 const HOLDERS = [
   'cashier-product-editor-image',

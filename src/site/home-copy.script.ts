@@ -1,4 +1,4 @@
-import { homeCopy } from './home-copy';
+import { homeCopy } from './home-texts';
 
 declare global {
   var NalvoHomeCopy: typeof homeCopy | undefined;

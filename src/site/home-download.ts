@@ -1,6 +1,6 @@
-import { keepFocusInside } from '../shared/focus';
-import type { HomeKey } from './home-copy';
+import { keepFocusInside } from '../shared/page/focus';
 import { homeText, isPlainClick, showText } from './home-language';
+import type { HomeKey } from './home-texts';
 
 const VERSIONS = {
   pos: { name: 'download.standardVersion', address: '/mobile-apk/latest.apk' },

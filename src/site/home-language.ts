@@ -1,8 +1,8 @@
 import { homeTextIn } from '../shared/site/home-label';
 import { tellSiteLanguage } from '../shared/site/language-cookie';
 import { SUPPORT_ADDRESS } from '../shared/support-address';
-import type { HomeKey, HomeLanguage } from './home-copy';
-import type { ContactMessages } from './home-copy-en';
+import type { HomeKey, HomeLanguage } from './home-texts';
+import type { ContactMessages } from './home-texts-en';
 
 const STORED_LANGUAGE = 'nalvo-home-language';
 

@@ -5,7 +5,7 @@ import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../tools/testing/page-globals';
 import { startCustomerCarousel } from './customer-carousel';
 import { startHome } from './home';
-import { homeCopy } from './home-copy';
+import { homeCopy } from './home-texts';
 import { startMascot } from './kuvo-landing-mascot';
 
 const body = /<body[^>]*>(.*)<\/body>/s.exec(readFileSync('src/site/home.html', 'utf8'))![1]!;

@@ -20,7 +20,7 @@ import {
   Wheat,
 } from 'lucide';
 import { chromium } from 'playwright-core';
-import { icon } from '../../src/shared/icon';
+import { icon } from '../../src/shared/page/icon';
 import { NAVIGATION_PICTURES } from '../../src/shell/navigation/navigation-icons';
 import { findChromium } from '../testing/chromium';
 

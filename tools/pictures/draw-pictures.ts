@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Browser } from 'playwright-core';
-import type { HomeLanguage } from '../../src/site/home-copy';
+import type { HomeLanguage } from '../../src/site/home-texts';
 
 const DRAWINGS = 'src/site/drawings';
 

@@ -1,7 +1,7 @@
 import type { Browser, Frame, Locator, Page } from 'playwright-core';
 import type { Sandbox } from '../../sandbox/sandbox';
 import { outlets } from '../../sandbox/service/demo/outlets';
-import type { HomeLanguage } from '../../src/site/home-copy';
+import type { HomeLanguage } from '../../src/site/home-texts';
 import { leaveAsGuest } from '../../test/guests';
 import { searchProducts, signIn } from '../../test/register';
 import { shippedIn, writePicture } from './draw-pictures';

@@ -1,5 +1,5 @@
 import type { Mock, TestContext } from 'node:test';
-import { draw } from '../../src/shared/html';
+import { draw } from '../../src/shared/page/html';
 import { signInScreen } from '../../src/shell/account/sign-in-screen';
 import { $ } from '../../src/shell/dom';
 import { shellFrame } from '../../src/shell/navigation/shell-frame';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../src/shared/html';
+import { html, type Markup, raw } from '../../src/shared/page/html';
 import type { PaymentMethod } from '../../src/shared/records';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', 'pay', '0', '.', '00'];

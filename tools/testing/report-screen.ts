@@ -1,4 +1,4 @@
-import { html } from '../../src/shared/html';
+import { html } from '../../src/shared/page/html';
 import type { Store } from '../../src/shared/records';
 import type { ReportModuleContext, ReportTable } from '../../src/shared/reports/report-reply';
 

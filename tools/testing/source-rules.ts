@@ -12,14 +12,14 @@ const SEND_BY_HAND = ['src/backoffice/catalog/item-save/save-options.ts', 'src/s
 
 const RULES: SourceRule[] = [
   {
-    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/html.ts',
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/page/html.ts',
     forbidden: /\.(innerHTML|outerHTML)\s*=[^=]|\.insertAdjacentHTML\(/,
-    because: 'write markup with draw() of shared/html.ts',
+    because: 'write markup with draw() of shared/page/html.ts',
   },
   {
-    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/every.ts',
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts') && file !== 'src/shared/page/every.ts',
     forbidden: /\bsetInterval\(/,
-    because: 'what runs again and again does so through every() of shared/every.ts, which disturbs nobody',
+    because: 'what runs again and again does so through every() of shared/page/every.ts, which disturbs nobody',
   },
   {
     applies: file => file.endsWith('.css') && !file.endsWith('/tokens.css'),

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { Translated } from '../../src/shared/text-table';
+import type { Translated } from '../../src/shared/texts/text-table';
 import { filesBelow } from '../build/source-files';
 import { answersToGuests } from './answers-to-guests';
 import type { FoundText } from './found-text';

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { TRANSLATED, textsIn } from '../../src/shared/text-table';
+import { TRANSLATED, textsIn } from '../../src/shared/texts/text-table';
 import { filesBelow } from '../build/source-files';
 
 const LISTS = 'src/i18n/texts';

@@ -20,7 +20,7 @@ import reportDocuments from '../../src/i18n/texts/report-document-labels.tsv';
 import reportSummaries from '../../src/i18n/texts/report-summary-labels.tsv';
 import workspaceReports from '../../src/i18n/texts/report-workspace-labels.tsv';
 import storeInfo from '../../src/i18n/texts/store-info.tsv';
-import { TRANSLATED, type Translated, textsIn } from '../../src/shared/text-table';
+import { TRANSLATED, type Translated, textsIn } from '../../src/shared/texts/text-table';
 import { VALUE } from './source-texts';
 
 type Dictionaries = Record<Translated, Map<string, string>>;

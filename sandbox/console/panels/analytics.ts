@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../src/shared/html';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
 
 const RANGES = { '1h': 'Last hour', '24h': 'Last 24 hours', '7d': 'Last 7 days', '30d': 'Last 30 days' };
 

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, RefreshCw, Search } from 'lucide';
-import { html, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 const TEMPLATES = ['SELECT', 'INSERT', 'UPDATE', 'DELETE', 'CREATE'].map(
   kind => html`<button id="database-${kind.toLowerCase()}" class="link-button" type="button">${kind}</button>`,

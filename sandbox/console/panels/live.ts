@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../src/shared/html';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
 
 const TABLES = {
   'live-active': 'Requests in flight',

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, RefreshCw, Search, X } from 'lucide';
-import { html, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE'];
 

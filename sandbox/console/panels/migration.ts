@@ -1,6 +1,6 @@
 import { RefreshCw, Search, X } from 'lucide';
-import { html, type Markup, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 /** What is uploaded, and below it what a run is packed into. */
 const migrationTransfer = html`<section id="migration-transfer" class="card" aria-labelledby="transfer-title" hidden>

@@ -1,4 +1,4 @@
-import { html } from '../../../src/shared/html';
+import { html } from '../../../src/shared/page/html';
 
 /** The first row says how the service stands; the cards below say why. */
 export const overview = html`

@@ -1,6 +1,6 @@
 import { Copy, RefreshCw, Search } from 'lucide';
-import { html, type Markup, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 const choice = (id: string, label: string, first: string): Markup =>
   html`<label class="labelled-field"><span>${label}</span><span class="field"><select id="${id}" disabled><option value="">${first}</option></select></span></label>`;

@@ -1,6 +1,6 @@
 import { Copy, Search } from 'lucide';
-import { html, type Markup, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 const masked = (name: string, label: string): Markup =>
   html`<label class="labelled-field"><span>${label}</span><span class="field"><input id="doku-${name}" type="password"

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide';
-import { html, type Markup, raw } from '../../../src/shared/html';
-import { icon } from '../../../src/shared/icon';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
+import { icon } from '../../../src/shared/page/icon';
 
 const choice = (id: string, label: string, first: string, action: string, act: string): Markup =>
   html`<div class="tenant-choice"><label class="labelled-field"><span>${label}</span><span class="field"><select id="${id}"><option value="">${first}</option></select></span></label>

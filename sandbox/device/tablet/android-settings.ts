@@ -1,5 +1,5 @@
 import type { PermissionName } from '../../../src/bridge/bridge-records';
-import { draw, html, raw } from '../../../src/shared/html';
+import { draw, html, raw } from '../../../src/shared/page/html';
 import { appFeatures } from '../channel/actions/app';
 import { offeredVersion, updateRefused } from '../channel/actions/app-updates';
 import { deniedPermissions, PERMISSION_NAMES, permissionQuestion } from '../channel/actions/permissions';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../../src/shared/html';
+import { draw, html, raw } from '../../../src/shared/page/html';
 import { localNetworkCut } from '../channel/actions/nearby-registers';
 import { cameraOpen, lastScan } from '../channel/actions/scanners';
 import { FAULT_KINDS, nextFault } from '../channel/faults';

@@ -1,5 +1,5 @@
 import { fromBase64, toBase64 } from '../../../src/shared/base64';
-import { draw, html, type Markup, nodesOf, raw } from '../../../src/shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../../src/shared/page/html';
 import type { PrintedJob } from '../../printers/lan-printers';
 import { type PrintedPiece, printedPieces } from '../../printers/printed-paper';
 import { clock } from './tray';

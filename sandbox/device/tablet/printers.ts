@@ -1,5 +1,5 @@
 import type { FoundDevice } from '../../../src/bridge/bridge-records';
-import { draw, html, type Markup, raw } from '../../../src/shared/html';
+import { draw, html, type Markup, raw } from '../../../src/shared/page/html';
 import type { PrintedJob } from '../../printers/lan-printers';
 import { type Conditions, DRAWER, deviceKey, pretendPrinters } from '../../printers/pretend-printers';
 import { customerScreen, inputDevices } from '../channel/actions/devices-nearby';

@@ -1,6 +1,6 @@
 import type { CustomerDisplayContent, OrderNotification } from '../../../src/bridge/bridge-records';
-import { draw, html, type Markup, raw } from '../../../src/shared/html';
-import { idr } from '../../../src/shared/rupiah';
+import { idr } from '../../../src/shared/money/rupiah';
+import { draw, html, type Markup, raw } from '../../../src/shared/page/html';
 import type { SavedReport } from '../channel/actions/app';
 import { shownAlerts } from '../channel/actions/order-alerts';
 import type { QueueCounts } from '../channel/actions/work-queue';

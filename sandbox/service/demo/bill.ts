@@ -1,4 +1,4 @@
-import { sum } from '../../../src/shared/money';
+import { sum } from '../../../src/shared/money/money';
 import type { OrderLine, SalesType } from '../../../src/shared/records';
 import { type ChargeTotals, chargeTotals } from '../charge-totals';
 import type { feesOf } from './pricing';

@@ -1,4 +1,3 @@
-import { businessDate } from '../../../src/shared/business-date';
 import type {
   Combo,
   Member,
@@ -11,6 +10,7 @@ import type {
   Store,
   Table,
 } from '../../../src/shared/records';
+import { businessDate } from '../../../src/shared/time/business-date';
 import { cancellationFields } from '../cancellation-story';
 import { orderNumber } from '../order-number';
 import { billOf } from './bill';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { money, sum } from '../../../src/shared/money';
-import { pointValue } from '../../../src/shared/points';
+import { money, sum } from '../../../src/shared/money/money';
+import { pointValue } from '../../../src/shared/money/points';
 import type { CheckoutAdjustment, OrderLine, OrderPayload, OrderPayloadLine, Store } from '../../../src/shared/records';
 import type { Account } from '../accounts';
 import { adjustBill } from '../bill-adjustments';

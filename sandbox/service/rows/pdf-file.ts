@@ -1,9 +1,9 @@
 import PDFDocument from 'pdfkit';
 import { isFigure, reversedDate } from '../../../src/shared/reports/report-cells';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
-import { formatTime, type TimeValue } from '../../../src/shared/wall-clock';
+import { formatTime, type TimeValue } from '../../../src/shared/time/wall-clock';
 import { drawTable } from './pdf-table';
-import { reportWords } from './report-words';
+import { reportWords } from './report-texts';
 
 /** Names and values don't stand a page apart. */
 const FIELDS_WIDTH = 360;

@@ -1,6 +1,6 @@
-import { menus } from '../../../src/backoffice/reports/operations-kinds';
-import { titles } from '../../../src/backoffice/reports/sales-kinds';
-import { families } from '../../../src/backoffice/reports/workspace-families';
+import { menus } from '../../../src/backoffice/reports/operations/operations-kinds';
+import { titles } from '../../../src/backoffice/reports/sales/sales-kinds';
+import { families } from '../../../src/backoffice/reports/workspace/workspace-families';
 import { reversedDate } from '../../../src/shared/reports/report-cells';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';

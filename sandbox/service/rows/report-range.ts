@@ -1,6 +1,6 @@
-import { localTime } from '../../../src/shared/date-range-limit';
 import { reversedDate } from '../../../src/shared/reports/report-cells';
-import { wallClock } from '../../../src/shared/wall-clock';
+import { localTime } from '../../../src/shared/time/date-range-limit';
+import { wallClock } from '../../../src/shared/time/wall-clock';
 import { ServiceError } from '../service-error';
 
 export interface ReportRange {

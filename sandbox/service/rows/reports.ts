@@ -1,9 +1,9 @@
 import type { Context } from 'hono';
-import { closesAfterMidnight } from '../../../src/shared/business-date';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';
-import { formatTime, wallClock } from '../../../src/shared/wall-clock';
+import { closesAfterMidnight } from '../../../src/shared/time/business-date';
+import { formatTime, wallClock } from '../../../src/shared/time/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../service';
@@ -12,7 +12,7 @@ import type { Fields } from '../store/records';
 import { pdfFile } from './pdf-file';
 import { documentName, type ReportName, reportDocument } from './report-documents';
 import { type ReportRange, reportRange } from './report-range';
-import { reportWords } from './report-words';
+import { reportWords } from './report-texts';
 import { workbookOf } from './workbook';
 
 /**

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../src/shared/html';
+import { html, type Markup, raw } from '../../../src/shared/page/html';
 import { SUPPORT_ADDRESS } from '../../../src/shared/support-address';
-import { type HomeLanguage, homeCopy } from '../../../src/site/home-copy';
+import { type HomeLanguage, homeCopy } from '../../../src/site/home-texts';
 import { sitePage } from '../site-page';
 import type { PlainPage } from './plain-text';
 import { PRODUCT_GUIDES } from './product-guides';

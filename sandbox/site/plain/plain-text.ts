@@ -1,4 +1,4 @@
-import type { HomeLanguage } from '../../../src/site/home-copy';
+import type { HomeLanguage } from '../../../src/site/home-texts';
 
 /** A page that only says something: a heading, a first sentence, and parts with a small heading each. */
 export interface PlainText {

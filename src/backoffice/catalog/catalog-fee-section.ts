@@ -1,5 +1,5 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { SalesRules, SalesType } from '../../shared/records';
 import { amountIn, fieldIn, MOST_MONEY } from '../../shared/screen/fields';
 import { language, tr } from '../../shell/texts/language';

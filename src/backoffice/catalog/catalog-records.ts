@@ -4,7 +4,7 @@ import type { Flag, Option, SaleSchedule, Variant } from '../../shared/records';
  * What the editors of the catalog read and write beside the records that the register sells from. Items, options,
  * variants, toppings, combos and categories themselves stand in `src/shared/records/catalog.ts`.
  */
-export { menuAccessOf } from '../../shared/menu-access';
+export { menuAccessOf } from '../../shared/catalog/menu-access';
 export type { Category, Combo, ComboItem, Fee, Item, Option, Topping, Variant } from '../../shared/records';
 
 /** A value as the outlet's whole list has it. A negative id stands for a shared definition. */

@@ -1,4 +1,4 @@
-import { nodesOf } from '../../shared/html';
+import { nodesOf } from '../../shared/page/html';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { language, tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';

@@ -8,7 +8,7 @@ import { api } from '../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { resourceName } from '../../shell/texts/business-terms';
+import { resourceName } from '../../shell/texts/business-texts';
 import { language, tr, trAbout } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { titleCase } from '../../shell/texts/name-text';

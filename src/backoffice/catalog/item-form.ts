@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { decimalField, moneyField, switchField, textArea, textField } from '../../shared/screen/fields';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { language, tr } from '../../shell/texts/language';

@@ -1,5 +1,5 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { SaleSchedule, Table, TableGroup } from '../../shared/records';
 import { selectField, textField } from '../../shared/screen/fields';
 import { toast } from '../../shell/dialogs/notices';

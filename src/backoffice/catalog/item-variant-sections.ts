@@ -1,5 +1,5 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { groupedItemVariants } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import { decimalField, moneyField, textField } from '../../shared/screen/fields';

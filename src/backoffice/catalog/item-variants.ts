@@ -1,5 +1,12 @@
+import {
+  optionRowsIn,
+  priceIn,
+  rowField,
+  textIn,
+  variantGroupsIn,
+  variantRowsIn,
+} from '../../shared/catalog/item-form-rows';
 import { isOff } from '../../shared/flags';
-import { optionRowsIn, priceIn, rowField, textIn, variantGroupsIn, variantRowsIn } from '../../shared/item-form-rows';
 import { fieldIn } from '../../shared/screen/fields';
 import type { Translate } from '../../shared/screen/services';
 import type { VariantBody } from './catalog-records';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, describe, test } from 'node:test';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { page, state } from '../../shell/state';
 import { chartPalette, chartSeries, countEntries } from './chart-series';
 import { dashboardRenderCurrent } from './dashboard-guard';

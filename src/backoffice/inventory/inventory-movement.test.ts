@@ -3,7 +3,7 @@ import { after, before, describe, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { state } from '../../shell/state';
 import { openInventoryMovement } from './inventory-movement';
 

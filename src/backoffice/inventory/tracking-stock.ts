@@ -1,7 +1,7 @@
-import { categoryBranchIds, categoryPathLabel, categoryTreeRows } from '../../shared/category-tree';
+import { categoryBranchIds, categoryPathLabel, categoryTreeRows } from '../../shared/catalog/category-tree';
+import { itemInitials } from '../../shared/catalog/item-names';
 import { isOff } from '../../shared/flags';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { itemInitials } from '../../shared/item-names';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Category } from '../../shared/records';
 import { type Column, dataTable } from '../../shared/screen/data-table';
 import { drawFilterRail } from '../../shared/screen/filter-rail';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { Category, Coupon, Item } from '../../shared/records';
 import { tellUnsaved, unsavedMark } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { Coupon } from '../../shared/records';
 import { labelled } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
 import { type CardColours, memberCardBackground, memberCardLook } from '../../shared/member-card-look';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CardDiscountType, Flag, MemberCardLevel } from '../../shared/records';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';

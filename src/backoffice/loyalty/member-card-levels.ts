@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardLevel, MemberCardType, TopupPlan } from '../../shared/records';
 import { type TableOptions, tableMarkup } from '../../shared/screen/data-table';
 import { decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';

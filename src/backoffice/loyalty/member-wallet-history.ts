@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardAccount, PointTransaction, WalletTransaction } from '../../shared/records';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
 import { modal } from '../../shell/dialogs/dialogs';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { MemberCardAccount, MemberCardType, MemberWallet } from '../../shared/records';
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';

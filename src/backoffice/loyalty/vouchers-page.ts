@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { Voucher } from '../../shared/records';
 import { amountIn, fieldIn, moneyText } from '../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../shared/screen/form-dialog';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw, type Markup } from '../../shared/html';
+import { draw, type Markup } from '../../shared/page/html';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { barChart, donutChart, sumEntries } from './chart-cards';
 

@@ -1,11 +1,11 @@
+export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping/bookkeeping-data';
 export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
-export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping-data';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { renderDashboard, showDashboardPeriod, showDashboardView } from './dashboard/dashboard';
 export { renderFinance } from './finance/finance-statements';
 export { renderProfitLoss } from './finance/profit-loss-report';
 export { methodName } from './payment-names';
+export { downloadSalesReport } from './preview/report-export';
 export { renderReceivables } from './receivables/receivables-route';
 export { defaultReportAnchor } from './report-anchor';
-export { downloadSalesReport } from './report-export';
 export { renderReports } from './report-route';

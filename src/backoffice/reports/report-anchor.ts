@@ -1,4 +1,4 @@
-import { closesAfterMidnight } from '../../shared/business-date';
+import { closesAfterMidnight } from '../../shared/time/business-date';
 import { currentStore } from '../../shell/current-outlet';
 import { storeDateKey } from '../../shell/texts/store-time';
 

@@ -9,8 +9,8 @@ import type { ReportModuleContext } from '../../shared/reports/report-reply';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { downloadSalesReport } from './preview/report-export';
 import { defaultReportAnchor } from './report-anchor';
-import { downloadSalesReport } from './report-export';
 import { renderReports } from './report-route';
 
 describe('the route of the reports', () => {

@@ -1,4 +1,4 @@
-import { esc } from '../../shared/html';
+import { esc } from '../../shared/page/html';
 import type { ReportModuleContext } from '../../shared/reports/report-reply';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
@@ -7,7 +7,7 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { noteReport } from './note-report';
 import { renderPaymentReports } from './payments/payment-report';
-import { renderSalesReport } from './sales-report-screen';
+import { renderSalesReport } from './sales/sales-report-screen';
 
 /** Opens the report that the address names: `#reports/KIND/PART`. A report whose script is missing has a simpler one. */
 export async function renderReports(force = false): Promise<unknown> {

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
 import { cellText } from '../../shared/reports/report-cells';
 import { exportButton, filterText, rangeFields, reportFrame } from '../../shared/reports/report-frame';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { selectField, textField } from '../../shared/screen/fields';
@@ -11,7 +11,7 @@ import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { businessTypeOptions } from '../../shell/texts/business-terms';
+import { businessTypeOptions } from '../../shell/texts/business-texts';
 import { tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
 import type { Category, Combo, Item, Option, SalesType, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';

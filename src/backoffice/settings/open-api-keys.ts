@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company, Epoch, Flag } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';

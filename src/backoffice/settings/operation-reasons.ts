@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { OperationReason } from '../../shared/records';
 import { fieldIn, switchField, textArea, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { PaymentMethod, PaymentMethods, PaymentType } from '../../shared/records';
 import { fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';

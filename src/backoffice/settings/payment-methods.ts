@@ -1,9 +1,9 @@
 import { deepCopy } from '../../shared/deep-copy';
-import { givenName } from '../../shared/given-names';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
+import { givenName } from '../../shared/texts/given-names';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';

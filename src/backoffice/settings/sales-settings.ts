@@ -1,6 +1,6 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { SalesRules, SalesSettings } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { choiceField, fieldIn, switchField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';

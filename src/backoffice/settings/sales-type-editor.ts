@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Calculation, Fee, RoundingRule, SalesCategory } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import {
   amountIn,
   choiceField,

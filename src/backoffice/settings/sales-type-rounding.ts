@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { roundedTotal, roundingRule, roundingUnits } from '../../shared/prices/charges/rounding-rule';
 import type { Flag, RoundingRule } from '../../shared/records';
 import { choiceField, fieldIn, selectField, switchField } from '../../shared/screen/fields';

@@ -1,7 +1,7 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Fee, SalesType } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
 import { toast } from '../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company, Fee, Table, TableGroup } from '../../shared/records';
 import { complaintAbout, isWrong } from '../../shared/screen/field-complaint';
 import {
@@ -17,7 +17,7 @@ import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
-import { catalogTerms } from '../../shell/texts/business-terms';
+import { catalogTerms } from '../../shell/texts/business-texts';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 import { timeZoneSummary } from '../../shell/texts/time-zones';

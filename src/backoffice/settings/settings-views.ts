@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company, Epoch, Table, TableGroup } from '../../shared/records';
 import { tableMarkup } from '../../shared/screen/data-table';
 import { $, $$ } from '../../shell/dom';

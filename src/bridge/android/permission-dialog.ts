@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { PermissionName, PermissionResult } from '../bridge-records';
 import type { BridgeOperations } from './bridge-actions';
 

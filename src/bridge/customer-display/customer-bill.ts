@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { screenLocale, screenText as t } from '../../shared/public-screen-words';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
 import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../bridge-records';
 
 const STAGES = {

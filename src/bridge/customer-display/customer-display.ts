@@ -1,7 +1,7 @@
 import { Maximize } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { screenText as t } from '../../shared/public-screen-words';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
+import { screenText as t } from '../../shared/texts/public-screen-texts';
 import type { BridgeEventDetail } from '../android/bridge-connection';
 import type { CustomerDisplaySnapshot } from '../bridge-records';
 import { billView, clockTime } from './customer-bill';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { IdleSlide, PublicLibrary } from './idle-slides';
 
 /** What the slides are made of; the show starts again only when any of it changes. */

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { LETTER_ROWS, numericKeyRows, SYMBOL_ROWS, splitRow } from './keyboard-layouts';
 import { keyboard } from './keyboard-state';
 import type { KeyboardTexts } from './keyboard-texts';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import { stopBackspace } from './held-backspace';
 import { takesPinyin, typesChinese } from './input-language';
 import { letterKeys, numericKeys } from './keyboard-keys';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PinyinCandidate } from '../menu-language/pinyin-candidates';
 import { composesPinyin } from './input-language';
 import { insertText } from './keyboard-editing';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { hasHan, isChineseName } from './chinese-text';
 import { cleanName, type NamedRow } from './name-record';
 

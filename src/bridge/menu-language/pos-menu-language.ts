@@ -1,4 +1,4 @@
-import type { Markup } from '../../shared/html';
+import type { Markup } from '../../shared/page/html';
 import { normalizePinyin } from './chinese-text';
 import { createMenuIndex, type MenuData } from './menu-index';
 import { labels, lineLabels, lineMarkup, type NamedCatalog, type NamedLine, type NameLabels } from './name-labels';

@@ -1,5 +1,5 @@
-import { drawIfChanged } from '../../shared/draw-if-changed';
-import { html, type Markup, raw } from '../../shared/html';
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';

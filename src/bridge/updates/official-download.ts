@@ -1,5 +1,5 @@
-import { copyValue } from '../../shared/copy-value';
-import { html } from '../../shared/html';
+import { copyValue } from '../../shared/page/copy-value';
+import { html } from '../../shared/page/html';
 import { modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { tr } from '../../shell/texts/language';

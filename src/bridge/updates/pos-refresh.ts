@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';

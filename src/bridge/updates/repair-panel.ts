@@ -1,5 +1,5 @@
-import { drawIfChanged } from '../../shared/draw-if-changed';
-import { html, type Markup, raw } from '../../shared/html';
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { languageText, type Texts, tr } from '../../shell/texts/language';

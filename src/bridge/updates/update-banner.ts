@@ -1,7 +1,7 @@
 import { Download, TriangleAlert } from 'lucide';
-import { drawIfChanged } from '../../shared/draw-if-changed';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';

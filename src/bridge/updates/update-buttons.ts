@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 import type { Texts } from '../../shell/texts/language';
 import { languageText, tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';

@@ -1,4 +1,4 @@
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 import { initializeLegacyAppUpdates, refreshNativeAppUpdate, startAppUpdates } from './app-update';
 import { renderNativeAppUpdateStatus } from './app-update-views';
 import { checkIdleUiUpdate, idleUiUpdateScope, idleUiUpdateScopes } from './idle-ui-update';

@@ -1,4 +1,4 @@
-import { moduleRequest } from '../../shared/module-request';
+import { moduleRequest } from '../../shared/requests/module-request';
 
 /** What the service writes for the operator after a change. */
 export interface Outcome {

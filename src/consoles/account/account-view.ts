@@ -1,7 +1,7 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { jakartaTime } from '../../shared/jakarta-time';
-import type { RequestError } from '../../shared/module-request';
-import { isRefusal } from '../../shared/refusal';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
+import { jakartaTime } from '../../shared/time/jakarta-time';
 import { accountRequest, type Outcome } from './account-request';
 import { backToSignIn } from './recovery';
 

@@ -1,5 +1,5 @@
-import type { RequestError } from '../../shared/module-request';
-import { isRefusal } from '../../shared/refusal';
+import type { RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import { accountRequest, type Outcome } from './account-request';
 
 const LINK = '#reset-password=';

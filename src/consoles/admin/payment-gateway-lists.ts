@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';

@@ -1,6 +1,6 @@
-import { copyValue } from '../../shared/copy-value';
-import { draw, html, raw } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
+import { copyValue } from '../../shared/page/copy-value';
+import { draw, html, raw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { $ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';

@@ -1,5 +1,5 @@
-import { moduleRequest, RequestError } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import { moduleRequest, RequestError } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const READ = 5000;
 const RESTART = 15_000;

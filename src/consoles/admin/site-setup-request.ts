@@ -1,4 +1,4 @@
-import { moduleRequest } from '../../shared/module-request';
+import { moduleRequest } from '../../shared/requests/module-request';
 
 export interface EmailSettings {
   transport_type?: 'hostinger' | 'smtp';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 
 /** What this deployment of the service is set up with. */
 export const DEPLOYMENT = {

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { pageText as t } from '../../shared/screen/company-request';
 import type { ViewerRow } from './viewer-request';
 

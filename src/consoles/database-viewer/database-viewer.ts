@@ -1,10 +1,10 @@
-import { every } from '../../shared/every';
-import { draw, html, raw } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
-import { noticePlace } from '../../shared/notice-place';
+import { every } from '../../shared/page/every';
+import { draw, html, raw } from '../../shared/page/html';
+import { noticePlace } from '../../shared/page/notice-place';
+import type { RequestError } from '../../shared/requests/module-request';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
-import { wordsIn } from '../../shared/screen/own-words';
+import { wordsIn } from '../../shared/texts/own-words';
 import { cellText, emptyMarkup, gridMarkup } from './data-grid';
 import { drawRelationsSoon, renderErd } from './schema-diagram';
 import { type QueryReply, type RowsReply, type ViewerRow, type ViewerSchema, viewerRequest } from './viewer-request';

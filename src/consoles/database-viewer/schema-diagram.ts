@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { pageText as t } from '../../shared/screen/company-request';
 import { emptyMarkup } from './data-grid';
 import type { ViewerSchema, ViewerTable } from './viewer-request';

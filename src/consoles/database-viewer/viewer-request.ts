@@ -1,4 +1,4 @@
-import { requestJson } from '../../shared/module-request';
+import { requestJson } from '../../shared/requests/module-request';
 import { pageText } from '../../shared/screen/company-request';
 
 export interface ViewerSchema {

@@ -1,5 +1,5 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { number, time } from '../shell/format';
 import { $, $$, renderDataTable } from '../shell/markup';
 import { api } from '../shell/request';

@@ -1,5 +1,5 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { downloadCsv } from '../../shared/screen/csv';
 import { growingList } from '../../shared/screen/growing-list';
 import { decimal, number, time } from '../shell/format';

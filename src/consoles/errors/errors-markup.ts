@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { jakartaTime } from '../../shared/jakarta-time';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { jakartaTime } from '../../shared/time/jakarta-time';
 import type { ErrorGroup, ErrorsReply } from './errors-reply';
 
 export const CHOOSE_COMPANY = 'Choose a company to view its outlet errors.';

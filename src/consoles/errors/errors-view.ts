@@ -1,6 +1,6 @@
-import { draw, html } from '../../shared/html';
-import { moduleRequest, type RequestError } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import { draw, html } from '../../shared/page/html';
+import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 import { CHOOSE_COMPANY, limitNote, listMarkup, optionsMarkup, outcome, VIEW } from './errors-markup';
 import type { CompanyRow, ErrorsReply } from './errors-reply';
 

@@ -1,6 +1,6 @@
-import { draw } from '../../shared/html';
-import { jakartaTime } from '../../shared/jakarta-time';
-import { moduleRequest } from '../../shared/module-request';
+import { draw } from '../../shared/page/html';
+import { moduleRequest } from '../../shared/requests/module-request';
+import { jakartaTime } from '../../shared/time/jakarta-time';
 import { BREAKDOWNS, breakdownMarkup, cardsMarkup, chartMarkup, count, panelMarkup } from './landing-markup';
 import type { LandingReply } from './landing-reply';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { day, decimal, number, shortTime, time } from '../shell/format';
 import { $, drawChanged, renderDataTable } from '../shell/markup';
 import { api } from '../shell/request';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 
 /** A row of figures, each under its name. */
 export function figures(values: Record<string, string>): Markup {

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { bytes, decimal, duration, number, percent, shortTime, time } from '../shell/format';
 import { detail, drawChanged } from '../shell/markup';
 import type { HealthReply } from './health-reply';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { decimal, time } from '../shell/format';
 import { $, detail } from '../shell/markup';
 import { api } from '../shell/request';

@@ -3,7 +3,7 @@ import { after, beforeEach, describe, test } from 'node:test';
 import { answerRequests, MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';

@@ -1,7 +1,7 @@
-import { failureSentence } from '../../shared/failure-sentence';
-import { draw } from '../../shared/html';
-import { moduleRequest } from '../../shared/module-request';
-import { isRefusal } from '../../shared/refusal';
+import { draw } from '../../shared/page/html';
+import { failureSentence } from '../../shared/requests/failure-sentence';
+import { moduleRequest } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import { lockControls } from '../../shared/screen/layer';
 import { newUuid } from '../../shared/uuid';
 import { type CompanyRow, companyOptions, VIEW } from './outlets-markup';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { recordSaver, sendBy } from '../../shared/screen/record-saver';
 import { isIT, type ProviderUser, state } from './console-state';
 import { openModal } from './provider-dialog';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { type ProviderAuditEntry, state } from './console-state';
 import { $, date, titleCase } from './provider-helpers';
 

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';
 import { date, integer, statusPill, titleCase } from './provider-helpers';
 

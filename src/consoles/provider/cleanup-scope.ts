@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { companyName, companyStores } from './companies';
 import { isIT, state } from './console-state';
 import { $, localDateTimeInput } from './provider-helpers';

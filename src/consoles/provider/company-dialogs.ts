@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import { businessFormat, companyName, companyState, companyStores, STATE_LABELS } from './companies';
 import { type ProviderCompany, state } from './console-state';
 import { openModal } from './provider-dialog';

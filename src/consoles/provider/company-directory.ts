@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { type Column, type DataTable, dataTable } from '../../shared/screen/data-table';
 import { rowSearch } from '../../shared/screen/row-search';

@@ -1,5 +1,5 @@
-import { draw, html, type Markup } from '../../shared/html';
-import { noticePlace } from '../../shared/notice-place';
+import { draw, html, type Markup } from '../../shared/page/html';
+import { noticePlace } from '../../shared/page/notice-place';
 import { $ } from './provider-helpers';
 
 export const toast = noticePlace(toastPlace, 'toast', 3500);

@@ -1,5 +1,5 @@
-import { html, type Markup } from '../../shared/html';
-import { DEFAULT_TIME_ZONE, formatTime, wallClock } from '../../shared/wall-clock';
+import { html, type Markup } from '../../shared/page/html';
+import { DEFAULT_TIME_ZONE, formatTime, wallClock } from '../../shared/time/wall-clock';
 
 export function $<Found extends HTMLElement = HTMLElement>(selector: string, root: ParentNode = document): Found {
   return root.querySelector<Found>(selector)!;

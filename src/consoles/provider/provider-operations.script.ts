@@ -1,4 +1,4 @@
-import { isRefusal } from '../../shared/refusal';
+import { isRefusal } from '../../shared/requests/refusal';
 import { saveAdministrator, showProviderUserForm } from './administrators';
 import { saveStatus, showCompanyDetails, showStatus } from './company-dialogs';
 import { exportCompanies, renderCompanies } from './company-directory';

@@ -1,6 +1,6 @@
 import { ClipboardList, Eraser, type IconNode, LayoutDashboard, Store, Users } from 'lucide';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { $, $$ } from './provider-helpers';
 
 interface View {

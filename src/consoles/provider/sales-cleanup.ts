@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { renderAudit } from './audit-trail';
 import { previewMarkup, receiptMarkup } from './cleanup-markup';
 import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';

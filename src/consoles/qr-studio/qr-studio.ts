@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { FrameStyle } from '../qr-artwork/qr-design';
 import { bindDesign } from './design-changes';
 import { bindExports } from './exports';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { DesignInput } from '../qr-artwork/qr-design';
 import { design, field } from './design';
 import { applyDesign } from './design-changes';

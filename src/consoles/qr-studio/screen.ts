@@ -1,6 +1,6 @@
 import { Download, RefreshCw, Search } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { designForm, styleCard } from './design-markup';
 import { tabButtons, tabField } from './tabs';
 

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import { buttons, setBusy } from './busy';
 import { clearUploadedLogo, updateLogoControls } from './logo';
 import { clearPreview, preview } from './preview';

@@ -1,4 +1,4 @@
-import { moduleRequest, RequestError } from '../../shared/module-request';
+import { moduleRequest, RequestError } from '../../shared/requests/module-request';
 import type { Studio } from './studio';
 
 const FAILURE = 'Could not load QR artwork data.';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { buttons } from './busy';
 import { preview } from './preview';
 import { part, type Studio } from './studio';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { jakartaTime } from '../../shared/jakarta-time';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { jakartaTime } from '../../shared/time/jakarta-time';
 import { type IssuedLetter, type LetterCopy, letterFile } from './letter-request';
 
 function issueTime(epoch: number): string {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
-import type { RequestError } from '../../shared/module-request';
+import type { RequestError } from '../../shared/requests/module-request';
 import { bytes, decimal, duration, number, percent, shortTime } from './format';
 import { renderDataTable } from './markup';
 import { api, onSessionEnd } from './request';

@@ -1,4 +1,4 @@
-import { formatTime, wallClock } from '../../shared/wall-clock';
+import { formatTime, wallClock } from '../../shared/time/wall-clock';
 import { whenUsed } from '../../shared/when-used';
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB'];

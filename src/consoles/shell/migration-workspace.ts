@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { $, $$ } from './markup';
 import type { OperatorSession } from './state';
 

@@ -1,6 +1,6 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
-import type { RequestError } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import type { RequestError } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
 import { loadHealth } from '../monitoring/health';

@@ -1,5 +1,5 @@
 import { newMigrationState } from '../../migration/center/migration-state';
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 
 /** Who is signed in to the console. */
 export interface OperatorSession {

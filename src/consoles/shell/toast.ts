@@ -1,4 +1,4 @@
-import { noticePlace } from '../../shared/notice-place';
+import { noticePlace } from '../../shared/page/notice-place';
 
 export const toast = noticePlace(() => document.getElementById('toast'), 'toast', 3800);
 

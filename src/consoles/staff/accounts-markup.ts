@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { StaffAccount } from './accounts-request';
 
 export function summary(accounts: readonly StaffAccount[]): string {

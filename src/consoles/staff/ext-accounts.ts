@@ -1,6 +1,6 @@
-import { copyValue } from '../../shared/copy-value';
-import { draw } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
+import { copyValue } from '../../shared/page/copy-value';
+import { draw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { listMarkup, summary, VIEW } from './accounts-markup';
 import { type AccountChange, accountsRequest, type StaffAccount } from './accounts-request';
 

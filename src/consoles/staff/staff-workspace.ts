@@ -1,5 +1,5 @@
-import { every } from '../../shared/every';
-import { moduleRequest, type RequestError } from '../../shared/module-request';
+import { every } from '../../shared/page/every';
+import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
 
 interface Employee {
   name: string;

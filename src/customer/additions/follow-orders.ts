@@ -1,5 +1,5 @@
+import { idr } from '../../shared/money/rupiah';
 import type { CustomerOrderRow } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { productRows } from '../catalog/product-grid';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';

@@ -1,6 +1,6 @@
 import { CircleCheck, CircleX } from 'lucide';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
 import { state } from '../frame/menu-state';

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { tr } from '../frame/language';
 import { failureText, request } from '../frame/menu-request';
 import { storePath, visit } from '../frame/visit';

@@ -1,4 +1,4 @@
-import { html, nodesOf } from '../../shared/html';
+import { html, nodesOf } from '../../shared/page/html';
 import type { Channel, OrderingAvailability } from '../../shared/records';
 import { closeModal, modal, rememberCheckout } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';

@@ -1,6 +1,6 @@
-import { money, sum } from '../../shared/money';
+import { money, sum } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
 import type { AppliedFee, ChargeFee, GuestCartLine, PublicCombo, PublicItem } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { guestComboPrice, guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';

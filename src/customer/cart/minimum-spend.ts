@@ -1,5 +1,5 @@
-import { draw, html } from '../../shared/html';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { draw, html } from '../../shared/page/html';
 import { state } from '../frame/menu-state';
 import { onlineOrderChannel } from '../frame/order-channels';
 

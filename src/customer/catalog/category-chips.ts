@@ -1,5 +1,5 @@
-import { categoryTreeRows } from '../../shared/category-tree';
-import { draw, html, raw } from '../../shared/html';
+import { categoryTreeRows } from '../../shared/catalog/category-tree';
+import { draw, html, raw } from '../../shared/page/html';
 import type { PublicMenuReply } from '../../shared/records';
 import { state } from '../frame/menu-state';
 import { productRows } from './product-grid';

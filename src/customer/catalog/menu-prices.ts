@@ -1,6 +1,7 @@
-import { isFixed } from '../../shared/combo-groups';
-import { html, type Markup } from '../../shared/html';
-import { money, sum } from '../../shared/money';
+import { isFixed } from '../../shared/catalog/combo-groups';
+import { money, sum } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup } from '../../shared/page/html';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type {
   GuestComboSelection,
@@ -10,7 +11,6 @@ import type {
   PublicOption,
   Variant,
 } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
 

@@ -1,12 +1,12 @@
-import { choiceGroups, isFixed, limitText } from '../../shared/combo-groups';
+import { choiceGroups, isFixed, limitText } from '../../shared/catalog/combo-groups';
+import { itemInitials } from '../../shared/catalog/item-names';
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
-import { itemInitials } from '../../shared/item-names';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Promotion, PublicCombo, PublicComboItem, PublicItem, PublicOption } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { amount, tr } from '../frame/language';
-import { catalogTerms } from './catalog-terms';
+import { catalogTerms } from './catalog-texts';
 import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
 import { promotionBenefit, promotionForItem } from './promotion-shelf';
 

@@ -1,12 +1,12 @@
-import { categoryBranchIds } from '../../shared/category-tree';
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { menuAccessOf } from '../../shared/menu-access';
+import { categoryBranchIds } from '../../shared/catalog/category-tree';
+import { menuAccessOf } from '../../shared/catalog/menu-access';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import type { Channel, PublicItem } from '../../shared/records';
 import { compareNames } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
 import { renderCustomerOrderIndicator } from '../frame/order-indicator';
-import { catalogTerms } from './catalog-terms';
+import { catalogTerms } from './catalog-texts';
 import { type ProductRow, productCard } from './product-card';
 import { channelPromotions, renderPromotionShelf } from './promotion-shelf';
 import { showProducts } from './shown-products';

@@ -1,6 +1,6 @@
-import { html, nodesOf, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, nodesOf, raw } from '../../shared/page/html';
 import type { Promotion, PublicItem } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { state } from '../frame/menu-state';
 import { onlineOrderChannel } from '../frame/order-channels';
 

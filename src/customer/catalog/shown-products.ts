@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 
 type Row = [key: string, card: () => Markup];
 

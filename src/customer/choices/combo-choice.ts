@@ -1,6 +1,6 @@
-import { choiceGroups, isFixed } from '../../shared/combo-groups';
+import { choiceGroups, isFixed } from '../../shared/catalog/combo-groups';
+import { idr } from '../../shared/money/rupiah';
 import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { guestComboPrice } from '../catalog/menu-prices';
 import { partText } from '../catalog/product-card';
 import { closeModal, modal } from '../frame/menu-dialog';

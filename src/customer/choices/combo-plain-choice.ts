@@ -1,8 +1,8 @@
-import { type ChoiceGroup, isFixed, limitText } from '../../shared/combo-groups';
-import { html, type Markup, raw } from '../../shared/html';
-import { sum } from '../../shared/money';
+import { type ChoiceGroup, isFixed, limitText } from '../../shared/catalog/combo-groups';
+import { sum } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { partText } from '../catalog/product-card';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';

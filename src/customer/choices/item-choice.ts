@@ -1,5 +1,5 @@
-import { optionCaption } from '../../shared/item-names';
-import { money, sum } from '../../shared/money';
+import { optionCaption } from '../../shared/catalog/item-names';
+import { money, sum } from '../../shared/money/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, Variant } from '../../shared/records';
 import { MOST_UNITS, updateCart } from '../cart/guest-cart';

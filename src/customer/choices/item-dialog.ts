@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { isDefaultOption } from '../../shared/item-names';
+import { isDefaultOption } from '../../shared/catalog/item-names';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicItem, PublicOption, PublicTopping } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { MOST_UNITS } from '../cart/guest-cart';
 import { measuredQuantity, saleUnitHint } from '../catalog/menu-prices';
 import { productPicture } from '../catalog/product-card';

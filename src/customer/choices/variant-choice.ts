@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { groupedItemVariants as grouped, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Variant } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { tr } from '../frame/language';
 
 export function groupedItemVariants(variants: readonly Variant[]): VariantGroup[] {

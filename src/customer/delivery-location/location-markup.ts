@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { textArea, textField } from '../../shared/screen/fields';
 import { text } from './location-texts';
 

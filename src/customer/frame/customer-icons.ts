@@ -1,6 +1,6 @@
 import { AlarmClock, MapPin, ShoppingBag, Star, Truck, Users, X } from 'lucide';
-import type { Markup } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import type { Markup } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 
 const SHAPES = {
   close: X,

@@ -1,5 +1,5 @@
-import { keepFocusInside } from '../../shared/focus';
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
+import { keepFocusInside } from '../../shared/page/focus';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { customerIcon } from './customer-icons';
 import { state } from './menu-state';
 

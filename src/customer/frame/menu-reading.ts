@@ -1,7 +1,7 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import type { PublicMenuReply } from '../../shared/records';
 import { repriceCart, updateCart } from '../cart/guest-cart';
-import { catalogTerms } from '../catalog/catalog-terms';
+import { catalogTerms } from '../catalog/catalog-texts';
 import { renderCustomerCategories } from '../catalog/category-chips';
 import { productRows } from '../catalog/product-grid';
 import {
@@ -18,12 +18,12 @@ import {
   updateMemberUi,
   updatePublicMetadata,
 } from '../parts';
-import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './catalog-copy';
 import { pageLanguage, tr } from './language';
 import { isDialogOpen } from './menu-dialog';
 import { failureText, type RequestFailure, request } from './menu-request';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
+import { catalogNote, rememberPublicCatalog, showSavedCatalog } from './saved-menu';
 import { storePath, visit } from './visit';
 
 const FIRST_RETRY_MS = 5000;

@@ -1,4 +1,4 @@
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 import { pageLanguage, tr } from './language';
 
 const TIMEOUT_MS = 15_000;

@@ -1,8 +1,8 @@
 import { Armchair, ShoppingBag, Truck } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { PublicMenuReply } from '../../shared/records';
-import { catalogTerms } from '../catalog/catalog-terms';
+import { catalogTerms } from '../catalog/catalog-texts';
 import { pageLocale, tr } from './language';
 import { state } from './menu-state';
 import { availableOrderChannels, onlineOrderChannel } from './order-channels';

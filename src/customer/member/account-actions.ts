@@ -1,7 +1,7 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicCard, PublicCoupon, PublicMember, PublicMenuReply } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { amount, tr } from '../frame/language';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';

@@ -1,6 +1,6 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
 import { CARD_DESIGNS, cardBackground } from '../../shared/member-card-look';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CardOffer, PublicCard } from '../../shared/records';
 import { amount, tr } from '../frame/language';
 import { companyOfPage } from './identity-choice';

@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { orderClosed, reviewCart, showClosedOrder } from '../parts';

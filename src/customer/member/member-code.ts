@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { PublicMember } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { tr } from '../frame/language';

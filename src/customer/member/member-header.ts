@@ -1,7 +1,7 @@
 import { User } from 'lucide';
-import { draw, html, nodesOf, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { draw, html, nodesOf, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { amount, pageLanguage, pageLocale, tr } from '../frame/language';
 import { closeModal } from '../frame/menu-dialog';
 import { refreshMenuSession } from '../frame/menu-reading';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import { textField } from '../../shared/screen/fields';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CardOffer } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { tr } from '../frame/language';

@@ -1,6 +1,6 @@
 import { isOff } from '../../shared/flags';
-import { html, type Markup, raw } from '../../shared/html';
 import { memberCardLook } from '../../shared/member-card-look';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicCard, PublicMember } from '../../shared/records';
 import { asWritten } from './membership-texts';
 

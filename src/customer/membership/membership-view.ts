@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { type MembershipData, type MembershipOptions, render } from './membership-markup';
 import { asWritten } from './membership-texts';
 

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { idr } from '../../shared/money/rupiah';
 import type { CustomerOrderRow } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { progress } from './order-progress';
 import { type OrdersContext, OrderTracker } from './order-tracker';
 

@@ -1,7 +1,7 @@
 import { ChevronDown, Plus, RefreshCw } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { balanceDue } from '../../shared/money';
+import { balanceDue } from '../../shared/money/money';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { isPaid, stageOf } from './order-progress';
 

@@ -1,10 +1,10 @@
 import { BellRing, CircleCheck, CircleX, CookingPot, Hourglass, Truck, Wallet } from 'lucide';
-import { covers } from '../../shared/money';
+import { covers } from '../../shared/money/money';
 import type { CustomerOrderRow } from '../../shared/records';
 
 interface Stage {
   text: string;
-  icon: Parameters<typeof import('../../shared/icon').icon>[0];
+  icon: Parameters<typeof import('../../shared/page/icon').icon>[0];
   /** Accepted, prepared, served: how far it has come, of three. */
   steps: number;
   /** Nothing is being cooked. */

@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { CustomerOrderRow } from '../../shared/records';
 import { ordersMarkup } from './order-cards';
 import { OrderStream } from './order-stream';

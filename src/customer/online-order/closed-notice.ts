@@ -1,8 +1,8 @@
-import { html, raw } from '../../shared/html';
-import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
-import { type DialogTools, partOfDialog } from '../../shared/page-dialog';
+import { html, raw } from '../../shared/page/html';
+import { type DialogTools, partOfDialog } from '../../shared/page/page-dialog';
 import type { Channel, OrderingAvailability, PublicMenuReply } from '../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { dayHoursText, hoursText, WEEK } from '../../shared/time/opening-hours';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { text } from './online-order-texts';
 
 interface ClosedOptions extends DialogTools {

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicMember, PublicMenuReply } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { selectField } from '../../shared/screen/fields';
 import { text } from './online-order-texts';
 

@@ -1,5 +1,5 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { openDialog, partOfDialog } from '../../shared/page-dialog';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { openDialog, partOfDialog } from '../../shared/page/page-dialog';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';
 import { openTicketForm, partyRange, tellFailure } from './queue-ticket';

@@ -1,5 +1,5 @@
 import texts from '../../i18n/texts/online-order.tsv';
-import { ownWording } from '../../shared/own-wording';
+import { ownWording } from '../../shared/texts/own-wording';
 
 const wording = ownWording(texts);
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Channel, OrderingAvailability, PublicMenuReply } from '../../shared/records';
 import { closed } from './closed-notice';
 import { paymentPanel } from './delivery-payment';

@@ -1,4 +1,4 @@
-import type { DialogTools } from '../../shared/page-dialog';
+import type { DialogTools } from '../../shared/page/page-dialog';
 import type { PublicMember } from '../../shared/records';
 
 export interface QueueOptions extends DialogTools {

@@ -1,5 +1,5 @@
-import { html, raw } from '../../shared/html';
-import { partOfDialog } from '../../shared/page-dialog';
+import { html, raw } from '../../shared/page/html';
+import { partOfDialog } from '../../shared/page/page-dialog';
 import { textArea, textField } from '../../shared/screen/fields';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import { markup, mount } from './phone-field';
 import { format, split, validateStored } from './phone-numbers';
 

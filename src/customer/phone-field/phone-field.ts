@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { countries, format, longestInput, type NationalPhone, PhoneError, split } from './phone-numbers';
 import { phoneTexts } from './phone-texts';
 import { mountPhoneField } from './phone-typing';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
 import type { Words } from './reservation-texts';
 import type { SelectionModel } from './selection-model';

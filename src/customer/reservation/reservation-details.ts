@@ -1,5 +1,5 @@
-import { html, raw } from '../../shared/html';
-import { partOfDialog } from '../../shared/page-dialog';
+import { html, raw } from '../../shared/page/html';
+import { partOfDialog } from '../../shared/page/page-dialog';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
 import { textArea, textField } from '../../shared/screen/fields';
 import type { ReservationFlow } from './reservation-flow';

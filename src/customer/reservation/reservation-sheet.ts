@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { partOfDialog } from '../../shared/page-dialog';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { partOfDialog } from '../../shared/page/page-dialog';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import type { ReservationFlow } from './reservation-flow';
 import { dayText } from './reservation-state';
 

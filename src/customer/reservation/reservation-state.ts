@@ -1,6 +1,6 @@
-import type { DialogTools } from '../../shared/page-dialog';
+import type { DialogTools } from '../../shared/page/page-dialog';
 import type { GuestAvailability, PublicMember, PublicMenuReply, Weekday } from '../../shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../shared/time/wall-clock';
 
 /** What the page's translation gives the flow. */
 export interface FlowLanguage {

@@ -1,5 +1,5 @@
 import texts from '../../i18n/texts/customer-reservation.tsv';
-import { ownWording } from '../../shared/own-wording';
+import { ownWording } from '../../shared/texts/own-wording';
 import type { FlowLanguage } from './reservation-state';
 
 const wording = ownWording(texts);

@@ -3,7 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import '../../register/workspace/calendar/pos-order-calendar.script';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { GuestAvailability, PublicMenuReply, Weekday } from '../../shared/records';
 import '../phone-field/member-phone.script';
 import { calendarMarkup, dayByKey } from './reservation-calendar';

@@ -1,5 +1,5 @@
-import { draw, html, raw } from '../../shared/html';
-import { partOfDialog } from '../../shared/page-dialog';
+import { draw, html, raw } from '../../shared/page/html';
+import { partOfDialog } from '../../shared/page/page-dialog';
 import type { GuestAvailability } from '../../shared/records';
 import { choiceField, textField } from '../../shared/screen/fields';
 import { optionsMarkup } from './booking-options';

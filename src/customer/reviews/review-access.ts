@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { customerIcon } from '../frame/customer-icons';
 import { state } from '../frame/menu-state';
 import { reviewForm } from './review-form';

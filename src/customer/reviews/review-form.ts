@@ -1,7 +1,7 @@
-import { guestWord } from '../../shared/guest-words';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { ReviewEligibility } from '../../shared/records';
 import { textArea, textField } from '../../shared/screen/fields';
+import { guestWord } from '../../shared/texts/guest-texts';
 import { tr } from '../frame/language';
 import { type RequestFailure, request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';

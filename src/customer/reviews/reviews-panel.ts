@@ -1,6 +1,6 @@
-import { guestWord } from '../../shared/guest-words';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { ReviewSummary } from '../../shared/records';
+import { guestWord } from '../../shared/texts/guest-texts';
 import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { state } from '../frame/menu-state';

@@ -1,7 +1,7 @@
 import { CircleCheck, Hourglass } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';

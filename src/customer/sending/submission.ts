@@ -1,6 +1,6 @@
-import { sum } from '../../shared/money';
+import { sum } from '../../shared/money/money';
 import type { CustomerOrderRow, Epoch } from '../../shared/records';
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 import { latestOrders } from '../additions/follow-orders';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';

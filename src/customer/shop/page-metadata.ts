@@ -1,5 +1,5 @@
 import type { PublicMenuReply } from '../../shared/records';
-import { catalogTerms } from '../catalog/catalog-terms';
+import { catalogTerms } from '../catalog/catalog-texts';
 import { visit } from '../frame/visit';
 import { companyName, heroText } from './shop-texts';
 

@@ -1,8 +1,8 @@
 import { readColour } from '../../shared/colour-light';
-import { draw, nodesOf } from '../../shared/html';
+import { draw, nodesOf } from '../../shared/page/html';
 import type { CustomerMenuProfile, PublicMenuReply } from '../../shared/records';
 import { shopTones } from '../../shared/shop-tones';
-import { catalogTerms } from '../catalog/catalog-terms';
+import { catalogTerms } from '../catalog/catalog-texts';
 import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { applyCustomerStoreInfo } from './shop-facts';

@@ -1,9 +1,9 @@
 import { Phone } from 'lucide';
-import { guestWord } from '../../shared/guest-words';
-import { draw, html, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { idr } from '../../shared/money/rupiah';
+import { draw, html, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { PublicMenuReply } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
+import { guestWord } from '../../shared/texts/guest-texts';
 import { customerIcon } from '../frame/customer-icons';
 import { pageLanguage, tr } from '../frame/language';
 import { renderTakeawayStatus } from '../parts';

@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { PublicMenuReply } from '../../shared/records';
 import { markup, type PanelOptions } from './store-panel';
 

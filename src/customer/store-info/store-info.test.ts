@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { idr } from '../../shared/money/rupiah';
 import type { PublicMenuReply } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { mount } from './mount-panel';
 import { model } from './store-model';
 

@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide';
-import { guestWord } from '../../shared/guest-words';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { dayHoursText, hoursText, WEEK } from '../../shared/opening-hours';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { OutletPublicInfo, PublicMenuReply } from '../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { guestWord } from '../../shared/texts/guest-texts';
+import { dayHoursText, hoursText, WEEK } from '../../shared/time/opening-hours';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { model, type OfferBenefit, type StoreModel, type StoreOffer } from './store-model';
 import { asWritten, translate } from './store-texts';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 
 export interface ChoosableTable {
   id: number | string;

@@ -1,6 +1,6 @@
 import { X } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 
 export type Words = (text: string) => string;
 

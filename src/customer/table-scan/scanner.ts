@@ -1,5 +1,5 @@
-import { keepFocusInside } from '../../shared/focus';
-import { draw } from '../../shared/html';
+import { keepFocusInside } from '../../shared/page/focus';
+import { draw } from '../../shared/page/html';
 import { Camera, cameraError } from './camera';
 import { CodeReader } from './code-reader';
 import { scannerMarkup, type Words } from './scanner-markup';

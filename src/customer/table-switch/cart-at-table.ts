@@ -1,4 +1,4 @@
-import { isFixed } from '../../shared/combo-groups';
+import { isFixed } from '../../shared/catalog/combo-groups';
 import type { Channel, GuestCartLine, PublicCombo, PublicItem, PublicMenuReply } from '../../shared/records';
 import { lineItemPrice } from '../cart/guest-cart';
 import { guestComboPrice } from '../catalog/menu-prices';

@@ -1,4 +1,4 @@
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import type { Channel, CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
 
 const USUAL_TIPS = [5, 10, 15];

@@ -1,6 +1,6 @@
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
 import { deliveryFee } from '../../shared/prices/delivery-fee';
-import { idr } from '../../shared/rupiah';
 import { cartSubtotal, guestCartTotals } from '../cart/guest-cart';
 import { state } from '../frame/menu-state';
 import { tipOf } from './checkout-rules';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import type { CustomerOrderRow, GuestCartLine, PublicCoupon, PublicMenuReply } from '../../shared/records';
 import { mountCustomerOrders } from '../additions/follow-orders';
 import { onPress } from '../frame/menu-clicks';

@@ -1,6 +1,6 @@
-import { html, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, raw } from '../../shared/page/html';
 import type { Channel } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { bindFields } from '../../shared/screen/fields';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { cartSubtotal } from '../cart/guest-cart';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup } from '../../shared/html';
+import { draw, html, type Markup } from '../../shared/page/html';
 
 const shown = new WeakMap<Element, Markup>();
 

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Channel, HourRange, PublicCoupon } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { textField } from '../../shared/screen/fields';
 import { orderClosed } from '../availability/ordering-availability';
 import { cartSubtotal } from '../cart/guest-cart';

@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { Channel, GuestCartLine } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals } from '../cart/guest-cart';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { state } from '../frame/menu-state';
 import { offeredTips } from './checkout-rules';
 import { checkoutField, checkoutTip, updateCheckoutTotal } from './checkout-total';

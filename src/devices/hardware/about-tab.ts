@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { openHelpCenter } from '../../shell/help/help-wiring';
 import { languageText, tr } from '../../shell/texts/language';

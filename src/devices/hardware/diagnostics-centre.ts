@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { CashierProfile, PrinterDevice } from '../../shared/records';
 import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { toast } from '../../shell/dialogs/notices';

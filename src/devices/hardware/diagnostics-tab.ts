@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { tr } from '../../shell/texts/language';
 import { refreshNativeBarcodeScannerStatus } from '../scanner/scanner-status';
 import type { SettingsTab } from '../settings/settings-tab';

@@ -1,6 +1,6 @@
 import type { DisplayPurpose } from '../../bridge/customer-display/display-assignment';
 import type { ScreenDescription } from '../../bridge/customer-display/display-screens';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';

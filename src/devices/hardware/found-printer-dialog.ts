@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PaperWidth, PrinterDevice, PrintPlan } from '../../shared/records';
 import { choiceField, textField } from '../../shared/screen/fields';
 import { toast } from '../../shell/dialogs/notices';

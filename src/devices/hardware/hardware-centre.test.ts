@@ -6,7 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { PermissionMap } from '../../bridge/bridge-records';
 import * as screenManager from '../../bridge/customer-display/pos-screen-manager';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import type { CashierProfile, PrinterDevice } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';

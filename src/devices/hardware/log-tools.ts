@@ -1,4 +1,4 @@
-import { copyValue } from '../../shared/copy-value';
+import { copyValue } from '../../shared/page/copy-value';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';

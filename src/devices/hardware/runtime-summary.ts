@@ -1,5 +1,5 @@
 import type { Permission, PermissionName } from '../../bridge/bridge-records';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { withButtonOff } from '../../shell/dialogs/busy-button';
 import { $, $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';

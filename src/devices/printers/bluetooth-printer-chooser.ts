@@ -1,5 +1,5 @@
 import type { BluetoothConnection, FoundDevice } from '../../bridge/bridge-records';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';
 import { tr, trAbout } from '../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { PaperWidth, PrinterDevice } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { androidPosHost } from '../../shell/android-host';

@@ -1,5 +1,5 @@
 import type { BluetoothConnection } from '../../bridge/bridge-records';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterBinding } from '../../shared/printing/printer-bindings';
 import type { PrinterDevice } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';

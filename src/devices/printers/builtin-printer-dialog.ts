@@ -1,5 +1,5 @@
 import type { FoundDevice } from '../../bridge/bridge-records';
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { PaperWidth, PrinterDevice } from '../../shared/records';
 import { textField } from '../../shared/screen/fields';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';

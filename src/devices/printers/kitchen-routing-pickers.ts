@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Item, PrintPlan, Variant } from '../../shared/records';
 import { openPicker } from '../../shared/screen/picker';
 import { $ } from '../../shell/dom';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterDevice } from '../../shared/records';
 import { fieldIn } from '../../shared/screen/fields';
 import { api } from '../../shell/request/request';

@@ -1,5 +1,5 @@
 import type { DeviceCheck, FoundDevice } from '../../bridge/bridge-records';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { $, $$ } from '../../shell/dom';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterDevice, PrintPlan } from '../../shared/records';
 import { fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { $ } from '../../shell/dom';

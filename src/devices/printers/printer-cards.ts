@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterBinding, RegisterPrinters } from '../../shared/printing/printer-bindings';
 import type { CashierProfile, PrinterDevice } from '../../shared/records';
 import { state } from '../../shell/state';

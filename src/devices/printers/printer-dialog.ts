@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { OutletPrinters, PaperWidth, PrinterDevice } from '../../shared/records';
 import { complaintAbout, type FormField, isWrong } from '../../shared/screen/field-complaint';
 import { bindFields, clearFieldError, labelled, showFieldError, switchField } from '../../shared/screen/fields';

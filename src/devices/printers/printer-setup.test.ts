@@ -6,7 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { bluetoothPrinterAddress } from '../../bridge/android/bluetooth-address';
 import { deepCopy } from '../../shared/deep-copy';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { CashierProfile, Category, Item, PrinterDevice, PrintPlan } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CashierProfile, PrintPlan } from '../../shared/records';
 import { switchField } from '../../shared/screen/fields';
 import { state } from '../../shell/state';

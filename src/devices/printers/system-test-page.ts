@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import type { PrinterDevice } from '../../shared/records';
 import { tr } from '../../shell/texts/language';
 import { printFooterCss } from '../../shell/texts/print-footer';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { printerTarget } from '../../shared/printing/printer-bindings';
 import type { PrinterDevice } from '../../shared/records';
 import { fieldIn, textField } from '../../shared/screen/fields';

@@ -1,5 +1,5 @@
 import type { FoundDevice } from '../../bridge/bridge-records';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { PaperWidth } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { languageText, tr } from '../../shell/texts/language';

@@ -1,5 +1,5 @@
 import type { BarcodeScannerStatus, LanScanner } from '../../bridge/bridge-records';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { complaintAbout, type FormField, isWrong } from '../../shared/screen/field-complaint';
 import { clearFieldError, fieldIn, showFieldError, switchField, textField } from '../../shared/screen/fields';
 import { $, $$ } from '../../shell/dom';

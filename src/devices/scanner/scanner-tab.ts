@@ -1,5 +1,5 @@
 import type { BarcodeScannerStatus, ExternalScanner } from '../../bridge/bridge-records';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { type Choice, selectField, switchField } from '../../shared/screen/fields';
 import { androidPosHost } from '../../shell/android-host';
 import { $, $$ } from '../../shell/dom';

@@ -4,7 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { BarcodeScannerStatus } from '../../bridge/bridge-records';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { scanBarcodeWithCamera } from './camera-scan';

@@ -1,5 +1,5 @@
 import type { ReceiptData, ReceiptProfile, TemplateName } from '../../print';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';

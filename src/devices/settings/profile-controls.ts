@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { switchField } from '../../shared/screen/fields';
 import { $$ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';

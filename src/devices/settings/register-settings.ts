@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { CashierProfile } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { toast } from '../../shell/dialogs/notices';

@@ -1,6 +1,6 @@
 import { Armchair, type IconNode, Motorbike, PackageCheck, ShoppingBag } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { CashierProfile, RegisterBehavior } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { page } from '../../shell/state';

@@ -1,6 +1,6 @@
 import { ChevronLeft, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
 import { posDirectEdit } from '../../shell/permissions';

@@ -1,5 +1,5 @@
 import type { SettingsData } from '../../register/catalog';
-import type { Markup } from '../../shared/html';
+import type { Markup } from '../../shared/page/html';
 import type { CashierProfile } from '../../shared/records';
 
 /** What a tab is drawn from. */

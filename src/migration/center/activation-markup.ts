@@ -1,5 +1,5 @@
 import { number, time } from '../../consoles/shell/format';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { cards } from './areas';
 import type { ActivationReadiness, FreshOperator, StatusTuple, TupleKind } from './launch-records';
 

@@ -1,7 +1,7 @@
 import { $, $$ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { activationMarkup } from './activation-markup';
 import { drawArea, loadingNote, tell } from './areas';
 import type { ActivationReadiness, StatusTuple, TupleKind } from './launch-records';

@@ -1,7 +1,7 @@
 import { detail } from '../../consoles/shell/markup';
-import { html, type Markup, raw } from '../../shared/html';
-import type { NamedPart } from '../../shared/patch';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import type { NamedPart } from '../../shared/page/patch';
+import { redraw } from '../../shared/page/redraw';
 
 /** Draws one of the centre's areas, by its id. */
 export function drawArea(id: string, content: Markup | ((named: NamedPart) => Markup)): void {

@@ -1,5 +1,5 @@
 import { $ } from '../../consoles/shell/markup';
-import { wallClock } from '../../shared/wall-clock';
+import { wallClock } from '../../shared/time/wall-clock';
 import { tell } from './areas';
 import type { MigrationPlanRequest } from './records';
 

@@ -1,6 +1,6 @@
 import { number } from '../../consoles/shell/format';
 import { renderDataTable } from '../../consoles/shell/markup';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { cards, digest, notice } from './areas';
 import type { MigrationRun, PlanTable, PlanWarning, Reconciliation, RunSummary, TableMode } from './records';
 

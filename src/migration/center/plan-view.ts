@@ -1,6 +1,6 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { drawArea, tell } from './areas';
 import { renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
 import {

@@ -1,6 +1,6 @@
 import { number } from '../../consoles/shell/format';
-import { html, type Markup, raw } from '../../shared/html';
 import { isLive, isPreparing } from '../../shared/migration';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CodedMessage, MigrationPollStatus, MigrationRun, RunError, TableCheckpoint } from './records';
 
 const SHOWN_ERRORS = 10;

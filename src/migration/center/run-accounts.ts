@@ -1,8 +1,8 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
-import { html, type Markup, raw } from '../../shared/html';
-import { isRefusal } from '../../shared/refusal';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { isRefusal } from '../../shared/requests/refusal';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import type { IssuedPassword, MigratedAccount } from './launch-records';
 import type { MigrationState } from './migration-state';

@@ -1,8 +1,8 @@
 import { number, time } from '../../consoles/shell/format';
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
-import { html, type Markup, raw } from '../../shared/html';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { openMigrationActivation } from './activation';
 import { drawArea, emptyNote } from './areas';
 import { openMigrationGoLive } from './go-live';

@@ -1,7 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
 import { startTimer, state, stopTimer } from '../../consoles/shell/state';
 import { toast } from '../../consoles/shell/toast';
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 import { loadMigrationEvidenceAudits } from './evidence';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationRun } from './records';

@@ -1,7 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
-import { html, type Markup, raw } from '../../shared/html';
 import { choose, foundCompanies, tickRow } from '../../shared/migration';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { drawArea, emptyNote, tell } from './areas';
 import { invalidateMigrationPlan } from './plan';
 import {

@@ -2,7 +2,7 @@ import { number } from '../../consoles/shell/format';
 import { $, renderDataTable } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { cards, digest, drawArea, emptyNote, loadingNote, tell } from './areas';
 import { initializeMigrationRange } from './history-options';
 import { invalidateMigrationPlan } from './plan';

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
 import { DOWNLOADS } from '../../shared/migration';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { number, stamp } from './format';
 import type { CapturedSourceRun } from './records';
 import { element, state } from './view-state';

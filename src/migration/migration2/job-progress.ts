@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { bytes, duration, number, stamp, words } from './format';
 import type { ProductionProgress, TransferJob, WorkerStatus } from './records';
 

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { verificationFindings } from './findings';
 import { stamp, words } from './format';
 import { currentActivity, progressMeters } from './job-progress';

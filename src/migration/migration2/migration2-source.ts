@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import type { MigrationConfig } from '../center/records';
 import { captureStatus } from './capture-status';
 import { type SourceRequest, sourceRequest } from './source-request';

@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import { chooseSource, renderDownloads, renderSources } from './downloads';
 import { bindJobs, renderJobs } from './jobs';
 import type { CaptureState } from './migration2-source';

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { moduleRequest } from '../../shared/module-request';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
+import { moduleRequest } from '../../shared/requests/module-request';
 import { number, stamp } from './format';
 import { meter } from './job-progress';
 import type { OperationalImport, OperationalUser } from './records';

@@ -1,6 +1,6 @@
-import { copyValue } from '../../shared/copy-value';
-import { html, type Markup, raw } from '../../shared/html';
-import { redraw } from '../../shared/redraw';
+import { copyValue } from '../../shared/page/copy-value';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { stamp } from './format';
 import type { IssuedCode, PairingRecord } from './records';
 import { api } from './request';

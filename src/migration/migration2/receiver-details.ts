@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { duration, number, stamp, UNREPORTED, words } from './format';
 import { isSilent, type Observation, observationOf } from './observation';
 import type { ProductionProgress, StageDetail, TransferJob, WorkerStatus } from './records';

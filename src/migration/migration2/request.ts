@@ -1,5 +1,5 @@
-import { moduleRequest, type RequestError } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const LONGEST = 20_000;
 const NO_STATUS =

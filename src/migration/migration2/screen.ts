@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 
 /** Where production is, unless the page says otherwise: the service that serves it. */
 export function productionOrigin(): string {

@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
 import { DOWNLOADS, isPreparing } from '../../shared/migration';
-import type { NamedPart } from '../../shared/patch';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import type { NamedPart } from '../../shared/page/patch';
+import { redraw } from '../../shared/page/redraw';
 import { whenUsed } from '../../shared/when-used';
 import type { MigrationRun, NamedSource, PlanWarning, TableCheckpoint } from '../center/records';
 import { type CaptureStatus, captureStatus, tableKey } from './capture-status';

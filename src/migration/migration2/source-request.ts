@@ -1,5 +1,5 @@
-import { requestJson } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import { requestJson } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const BASE = '/api/zorim/migrations';
 /** A plan's rows are counted before the first answer. */

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../shared/html';
 import { choose, foundCompanies, tickRow } from '../../shared/migration';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import type { SourceInspection, SourceTestResult } from '../center/records';
 import type { SourceChoice } from './source-payload';
 import { drawPlan } from './source-plan-panel';

@@ -1,4 +1,4 @@
-import type { RequestError } from '../../shared/module-request';
+import type { RequestError } from '../../shared/requests/module-request';
 import { logUpload, request } from './panel';
 import { eventsKey, readStored, store } from './receipt';
 import type { TransferChunkEvent } from './transfer-records';

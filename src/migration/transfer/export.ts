@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { redraw } from '../../shared/redraw';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { element, type LogRow, megabytes, panel, request, withRow } from './panel';
 import { readStored, store } from './receipt';
 import { BASE } from './request';

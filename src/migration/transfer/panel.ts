@@ -1,4 +1,4 @@
-import { redraw } from '../../shared/redraw';
+import { redraw } from '../../shared/page/redraw';
 import { BASE, transferRequest } from './request';
 
 /** A line of a log. */

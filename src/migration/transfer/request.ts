@@ -1,4 +1,4 @@
-import { type RequestError, requestJson } from '../../shared/module-request';
+import { type RequestError, requestJson } from '../../shared/requests/module-request';
 
 export const BASE = '/api/zorim/migrations/transfers';
 

@@ -1,5 +1,5 @@
-import { draw, html } from '../../shared/html';
-import type { RequestError } from '../../shared/module-request';
+import { draw, html } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { savedNote, sessionPath, UploadAttempt } from './attempt';
 import { element, gibibytes, panel, reportUpload, request, showBar, showLogLink, tell, updateControls } from './panel';
 import { isReceiptOf, keepReceipt, readReceipt } from './receipt';

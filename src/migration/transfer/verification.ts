@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { sessionPath } from './attempt';
 import { element, mergeLog, panel, report, request, showLogLink, tell } from './panel';
 import { forgetReceipt } from './receipt';

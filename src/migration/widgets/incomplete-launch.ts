@@ -1,6 +1,6 @@
-import { failureSentence } from '../../shared/failure-sentence';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { isRefusal } from '../../shared/refusal';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { failureSentence } from '../../shared/requests/failure-sentence';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { Administrator, IncompleteLaunch } from '../center/launch-records';
 
 export interface IncompleteLaunchOptions {

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { MigrationRun } from '../center/records';
 import { activity, entries } from './progress/activity';
 import { type StatusOptions, status, updateStatus } from './progress/live-status';

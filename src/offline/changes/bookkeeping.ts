@@ -1,4 +1,4 @@
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { emptyLedger, savedViews } from '../saved-views';

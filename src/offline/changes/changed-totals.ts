@@ -1,4 +1,4 @@
-import { balanceDue, money, sum } from '../../shared/money';
+import { balanceDue, money, sum } from '../../shared/money/money';
 import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
 import { lineAmount } from '../../shared/prices/line-amount';
 import type { Order, OrderLine, PosData } from '../../shared/records';

@@ -1,8 +1,8 @@
-import { CodedError } from '../../shared/coded-error';
-import { balanceDue, money } from '../../shared/money';
+import { balanceDue, money } from '../../shared/money/money';
 import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { can } from '../../shell/permissions';
 import { offlineCheckoutChargePreview } from '../reads/charge-preview';
 import { type ChangeReply, type OfflineChange, stamp } from './change';

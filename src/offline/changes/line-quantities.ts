@@ -1,4 +1,4 @@
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import type { Order, OrderLine } from '../../shared/records';
 import type { Fields } from './change';
 import { type KitchenChange, localKitchenChange } from './kitchen-change';

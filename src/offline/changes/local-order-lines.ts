@@ -1,6 +1,6 @@
-import { CodedError } from '../../shared/coded-error';
 import { withNotes } from '../../shared/order-notes';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';

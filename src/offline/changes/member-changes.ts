@@ -1,7 +1,7 @@
-import { CodedError } from '../../shared/coded-error';
 import { isOff } from '../../shared/flags';
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { loyalty } from '../../subsystems';
 import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
 import type { ChangeReply, Fields, OfflineChange } from './change';

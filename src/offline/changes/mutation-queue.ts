@@ -1,6 +1,6 @@
-import { CodedError } from '../../shared/coded-error';
 import { deepCopy } from '../../shared/deep-copy';
 import type { TablePlacement } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { noteOwner } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { localFirstEnabled, nativeLanSupported, offlineBridgeAvailable } from '../device-support';

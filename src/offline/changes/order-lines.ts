@@ -1,7 +1,7 @@
-import { CodedError } from '../../shared/coded-error';
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
 import type { CartLine, Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineLocalId } from '../device-ids';

@@ -1,4 +1,4 @@
-import { balanceDue, money } from '../../shared/money';
+import { balanceDue, money } from '../../shared/money/money';
 import type { Order, Payment, PaymentType } from '../../shared/records';
 import { state } from '../../shell/state';
 import { addPoints, withCardBalance } from '../member-balances';

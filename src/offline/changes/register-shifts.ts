@@ -1,5 +1,5 @@
-import { CodedError } from '../../shared/coded-error';
 import type { RegisterShift } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { cashOf } from '../../shared/shifts/drawer-cash';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';

@@ -1,7 +1,7 @@
 import type { EnqueuedMutation } from '../../bridge/bridge-records';
-import { CodedError } from '../../shared/coded-error';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, Order, PosData, QueuedMutation, TablePlacement } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { toast } from '../../shell/dialogs/notices';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { requestCancelled } from '../../shell/request/request-checks';

@@ -1,6 +1,6 @@
 import { CLOSED } from '../../shared/closed-orders';
-import { CodedError } from '../../shared/coded-error';
 import type { Channel, Order, Table } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';

@@ -1,9 +1,9 @@
 import { CLOSED } from '../../shared/closed-orders';
-import { CodedError } from '../../shared/coded-error';
 import { isOff } from '../../shared/flags';
-import { money } from '../../shared/money';
-import { pointValue } from '../../shared/points';
+import { money } from '../../shared/money/money';
+import { pointValue } from '../../shared/money/points';
 import type { Member, MemberCardAccount, Order, PaymentMethod, PointRules } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { availablePoints } from '../member-balances';
 import type { OfflineChange } from './change';
 

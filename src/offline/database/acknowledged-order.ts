@@ -1,6 +1,6 @@
-import { CodedError } from '../../shared/coded-error';
 import { deepCopy } from '../../shared/deep-copy';
 import type { LocalChange, LocalIdMappings, Order, OrderLine } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 
 type MaybeOrder = Order | null | undefined;
 

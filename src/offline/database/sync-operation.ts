@@ -1,6 +1,6 @@
-import { CodedError } from '../../shared/coded-error';
 import type { Row } from '../../shared/local-changes';
 import type { ExpectedTotals, LocalIdMappings, Order, StoredMutation } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { expectedTotals } from './expected-totals';
 
 /** A queued change as the service takes it. */

@@ -1,7 +1,7 @@
 import { Check, Circle } from 'lucide';
-import { drawIfChanged } from '../../shared/draw-if-changed';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { signOutWorkAccount } from '../../shell/account/sign-out';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';

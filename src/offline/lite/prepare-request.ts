@@ -1,4 +1,4 @@
-import { CodedError } from '../../shared/coded-error';
+import { CodedError } from '../../shared/requests/coded-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { nativeLanSupported } from '../device-support';

@@ -1,4 +1,4 @@
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 import type { LitePresenceStatus } from '../../shell/page-fields';
 import { page, state } from '../../shell/state';
 import { nativeLanSupported } from '../device-support';

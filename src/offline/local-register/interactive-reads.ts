@@ -1,5 +1,5 @@
-import { CodedError } from '../../shared/coded-error';
 import { deepCopy } from '../../shared/deep-copy';
+import { CodedError } from '../../shared/requests/coded-error';
 import { noteContext } from '../../shell/late-replies';
 import { requestCancelled } from '../../shell/request/request-checks';
 import { state } from '../../shell/state';

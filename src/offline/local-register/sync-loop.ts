@@ -1,5 +1,5 @@
 import type { Order, ReplayResult, StoredMutation } from '../../shared/records';
-import { isRefusal } from '../../shared/refusal';
+import { isRefusal } from '../../shared/requests/refusal';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';

@@ -1,7 +1,7 @@
-import { money, readAmount, sum } from '../../shared/money';
+import { money, readAmount, sum } from '../../shared/money/money';
 import { benefitApplies } from '../../shared/prices/member-benefit';
 import type { BirthdayBenefit } from '../../shared/records';
-import { wallClock } from '../../shared/wall-clock';
+import { wallClock } from '../../shared/time/wall-clock';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
 /** The percentage of the member's card, on all but toppings. Member prices are in the lines already. */

@@ -1,4 +1,4 @@
-import { money, readAmount } from '../../shared/money';
+import { money, readAmount } from '../../shared/money/money';
 import { type AfterChargeInput, afterChargeDiscounts } from '../../shared/prices/charges/after-charge-discounts';
 import { extraChargeAllocation } from '../../shared/prices/charges/charge-engine';
 import type { AfterChargeDiscount, DiscountRow, ItemDiscount } from '../../shared/records';

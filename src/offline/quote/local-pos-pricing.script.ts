@@ -1,4 +1,4 @@
-import { money } from '../../shared/money';
+import { money } from '../../shared/money/money';
 import { benefitApplies } from '../../shared/prices/member-benefit';
 import { quoteOrder } from './order-quote';
 

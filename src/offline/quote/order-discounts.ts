@@ -1,4 +1,4 @@
-import { money, readAmount, spread, sum } from '../../shared/money';
+import { money, readAmount, spread, sum } from '../../shared/money/money';
 import {
   applyPromotions,
   countsUnits,

@@ -1,4 +1,4 @@
-import { money, readAmount } from '../../shared/money';
+import { money, readAmount } from '../../shared/money/money';
 import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../shared/prices/charges/order-fees';

@@ -1,5 +1,4 @@
-import { CodedError } from '../../shared/coded-error';
-import { money, readAmount, sum } from '../../shared/money';
+import { money, readAmount, sum } from '../../shared/money/money';
 import { lineAmount } from '../../shared/prices/line-amount';
 import { NO_BENEFIT } from '../../shared/prices/member-benefit';
 import type {
@@ -12,7 +11,8 @@ import type {
   PricedHeader,
   SalesRules,
 } from '../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { CodedError } from '../../shared/requests/coded-error';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 
 /** A line while discounts are taken off it. */
 export interface QuotedLine extends LocalPricingLine {

@@ -1,8 +1,8 @@
-import { CodedError } from '../../shared/coded-error';
-import { money, sum } from '../../shared/money';
+import { money, sum } from '../../shared/money/money';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { offlineData } from '../offline-data';
 
 /** What the outlet's saved fee settings make of a placed bill, for the charge engine. */

@@ -1,4 +1,4 @@
-import { money, sum } from '../../shared/money';
+import { money, sum } from '../../shared/money/money';
 import type { BookkeepingEntry, PosData, RegisterShift, ShiftSummary } from '../../shared/records';
 import { addSummaries } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';

@@ -1,4 +1,4 @@
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 import { retryWithNetwork } from '../../shell/navigation/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';

@@ -1,4 +1,4 @@
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const PATH = '/api/pos/sync-request';
 const GIVE_UP_AFTER_MS = 4500;

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';

@@ -1,7 +1,7 @@
 import { X } from 'lucide';
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { patchElement } from '../../shared/patch';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
+import { patchElement } from '../../shared/page/patch';
 import type { Refusal } from '../../shared/records';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';

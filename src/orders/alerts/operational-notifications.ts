@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';

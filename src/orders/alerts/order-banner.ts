@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { $$ } from '../../shell/dom';

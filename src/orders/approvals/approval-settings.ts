@@ -1,6 +1,6 @@
 import { Bike, type IconNode, ShoppingBag, Store, Utensils } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { switchField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import type { Services, Translate } from '../../shared/screen/services';

@@ -1,6 +1,6 @@
 import { Check, RefreshCw, SlidersHorizontal, X } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { Translate } from '../../shared/screen/services';
 import type { QrRequest } from '../live/qr-requests';
 import type { Inbox } from './inbox-options';

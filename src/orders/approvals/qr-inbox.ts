@@ -1,5 +1,5 @@
-import { every } from '../../shared/every';
-import { draw, html } from '../../shared/html';
+import { every } from '../../shared/page/every';
+import { draw, html } from '../../shared/page/html';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
 import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';

@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { openDialogLayer } from '../../shared/screen/layer';
 import type { Inbox } from './inbox-options';
 

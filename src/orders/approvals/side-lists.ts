@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Translate } from '../../shared/screen/services';
 
 /** A list below the customers' orders, which is read while it is open. */

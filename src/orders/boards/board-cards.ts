@@ -1,9 +1,9 @@
 import { MapPin } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { covers } from '../../shared/money';
-import { everyPart, type NamedPart } from '../../shared/patch';
-import { idr } from '../../shared/rupiah';
+import { covers } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
+import { everyPart, type NamedPart } from '../../shared/page/patch';
 import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
 import { type BoardLanguage, type BoardName, copy, label, short } from './board-texts';
 

@@ -1,6 +1,6 @@
 import { WifiOff } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { BoardLanguage, BoardName } from './board-texts';
 
 const LOGO = html`<svg class="logo" viewBox="0 0 48 48" role="img" aria-label="Kuvo POS"><path d="M15 0h18a15 15 0 0 1 15 15v18a15 15 0 0 1-15 15H15A15 15 0 0 1 0 33V15A15 15 0 0 1 15 0Zm-2 14.5a2.75 2.75 0 0 1 5.5 0v19a2.75 2.75 0 0 1-5.5 0ZM34.2 12.6a2.75 2.75 0 0 1 0 3.9L26.7 24l7.5 7.5a2.75 2.75 0 0 1-3.9 3.9L20.9 25.95a2.75 2.75 0 0 1 0-3.9L30.3 12.6a2.75 2.75 0 0 1 3.9 0Z"/></svg>`;

@@ -1,5 +1,5 @@
-import { type RequestError, requestJson } from '../../shared/module-request';
-import { withinTime } from '../../shared/time-limit';
+import { type RequestError, requestJson } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
 import type { BoardLanguage } from './board-texts';
 
 /** Shorter than the time between two reads, so that a dead network is noticed before the next one begins. */

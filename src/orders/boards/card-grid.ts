@@ -1,5 +1,5 @@
-import { draw, type Markup, nodesOf } from '../../shared/html';
-import { type NamedPart, partsAfter, patchElement } from '../../shared/patch';
+import { draw, type Markup, nodesOf } from '../../shared/page/html';
+import { type NamedPart, partsAfter, patchElement } from '../../shared/page/patch';
 
 export interface GridCard {
   id: number;

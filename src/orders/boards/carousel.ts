@@ -1,5 +1,5 @@
-import { draw, html, raw } from '../../shared/html';
-import { screenText as t } from '../../shared/public-screen-words';
+import { draw, html, raw } from '../../shared/page/html';
+import { screenText as t } from '../../shared/texts/public-screen-texts';
 import { type Slide, slideMarkup } from './slides';
 
 const SHORTEST_SECONDS = 5;

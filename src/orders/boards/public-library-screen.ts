@@ -1,11 +1,11 @@
 import { Maximize } from 'lucide';
-import { drawIfChanged } from '../../shared/draw-if-changed';
-import { every } from '../../shared/every';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { moduleRequest, RequestError } from '../../shared/module-request';
-import { screenLocale, screenText as t } from '../../shared/public-screen-words';
-import { withinTime } from '../../shared/time-limit';
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { every } from '../../shared/page/every';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
+import { moduleRequest, RequestError } from '../../shared/requests/module-request';
+import { withinTime } from '../../shared/requests/time-limit';
+import { screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
 import { carousel } from './carousel';
 import { type ScreenLibrary, slidesOf } from './slides';
 

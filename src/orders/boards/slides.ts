@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { screenText as t } from '../../shared/public-screen-words';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { screenText as t } from '../../shared/texts/public-screen-texts';
 
 export interface ScreenLibrary {
   show_queue: boolean;

@@ -1,7 +1,7 @@
-import { every } from '../../shared/every';
-import { draw, html, raw } from '../../shared/html';
-import { RequestError } from '../../shared/module-request';
+import { every } from '../../shared/page/every';
+import { draw, html, raw } from '../../shared/page/html';
 import type { Boot } from '../../shared/records';
+import { RequestError } from '../../shared/requests/module-request';
 import { ageText, isLate, minutesSince, orderCard } from './board-cards';
 import { boardFrame } from './board-frame';
 import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';

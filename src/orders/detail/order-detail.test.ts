@@ -6,12 +6,12 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import { until } from '../../../tools/testing/until';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { modal } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
-import { eventLabel } from './event-labels';
+import { eventLabel } from './event-texts';
 import { viewOrder } from './order-detail';
 import { orderHistoryMarkup } from './order-history';
 

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { covers } from '../../shared/money';
+import { covers } from '../../shared/money/money';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order, OrderLine } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';

@@ -1,11 +1,11 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, OrderHistoryEvent } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
-import { eventLabel } from './event-labels';
+import { eventLabel } from './event-texts';
 
 type Text = string | false | null | undefined;
 

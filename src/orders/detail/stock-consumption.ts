@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, StockConsumption } from '../../shared/records';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 import { tableMarkup } from '../../shared/screen/data-table';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Table } from '../../shared/records';
 import { selectField, textField } from '../../shared/screen/fields';
 import { modal, noteDialog } from '../../shell/dialogs/dialogs';

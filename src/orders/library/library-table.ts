@@ -1,6 +1,6 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import type { Column, TableOptions } from '../../shared/screen/data-table';
-import { formatTime } from '../../shared/wall-clock';
+import { formatTime } from '../../shared/time/wall-clock';
 import type { LibraryOrder, LibraryPage, LibraryView } from './library-state';
 
 export const TYPES: Record<string, string> = {

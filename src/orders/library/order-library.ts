@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { dataTable } from '../../shared/screen/data-table';
 import { askForRange, askToMove } from './library-dialogs';
 import { type LibraryOrder, type LibraryPage, type LibraryView, viewOf } from './library-state';

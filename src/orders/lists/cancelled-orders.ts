@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
 import { state } from '../../shell/state';

@@ -1,5 +1,5 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
-import { patchElement } from '../../shared/patch';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { patchElement } from '../../shared/page/patch';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';

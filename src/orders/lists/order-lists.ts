@@ -1,4 +1,4 @@
-import { esc, html, type Markup, raw } from '../../shared/html';
+import { esc, html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../shared/screen/pager';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw, html, type Markup } from '../../shared/html';
+import { draw, html, type Markup } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';

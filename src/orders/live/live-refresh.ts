@@ -1,4 +1,4 @@
-import { isInHand } from '../../shared/in-hand';
+import { isInHand } from '../../shared/page/in-hand';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';

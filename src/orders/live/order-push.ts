@@ -1,4 +1,4 @@
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 import type { OrderEvent } from '../../shared/records';
 
 const CHECKED_EVERY_MS = 5000;

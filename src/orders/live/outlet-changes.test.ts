@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
 import { savedOrder } from '../../../tools/testing/register-data';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';

@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';

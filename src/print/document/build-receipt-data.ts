@@ -10,7 +10,7 @@ import type {
   Store,
   User,
 } from '../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { tr } from '../../shell/texts/language';
 import { kitchenPrinterMatches, type RoutedLine } from '../kitchen/kitchen-route-rule';
 import { KITCHEN_CANCELLATION, requireDocument } from './document-checks';

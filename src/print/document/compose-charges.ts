@@ -1,6 +1,6 @@
-import { money, sum } from '../../shared/money';
+import { money, sum } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
 import type { FeeType } from '../../shared/records';
-import { idr } from '../../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
 import type { PrintRow } from './print-model';

@@ -1,4 +1,4 @@
-import { lineOptionCaption } from '../../shared/item-names';
+import { lineOptionCaption } from '../../shared/catalog/item-names';
 import {
   amountForLine,
   componentLines,

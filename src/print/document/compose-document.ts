@@ -1,7 +1,7 @@
-import { CodedError } from '../../shared/coded-error';
 import { normalizeFontScale } from '../../shared/printing/font-scale';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import { paperFooterMm } from '../../shared/printing/paper-footer';
+import { CodedError } from '../../shared/requests/coded-error';
 import { composeChecker } from './compose-checker';
 import { composeGeneral } from './compose-general';
 import { composeKitchen, revisionOf } from './compose-kitchen';

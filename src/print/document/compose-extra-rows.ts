@@ -1,5 +1,5 @@
-import { sum } from '../../shared/money';
-import { idr } from '../../shared/rupiah';
+import { sum } from '../../shared/money/money';
+import { idr } from '../../shared/money/rupiah';
 import { join, plainNumber } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';

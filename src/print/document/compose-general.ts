@@ -1,4 +1,4 @@
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
 import { chargeRows, tipRows } from './compose-charges';
 import { extraRows } from './compose-extra-rows';
 import { amountForLine, join, lineDetails, lineName } from './line-texts';

@@ -1,4 +1,4 @@
-import { idr } from '../../shared/rupiah';
+import { idr } from '../../shared/money/rupiah';
 import { amountForLine, lineDetails, lineName } from './line-texts';
 import { channelName, customerName } from './order-texts';
 import type { PrintCopy } from './print-copy';

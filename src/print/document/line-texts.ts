@@ -1,6 +1,6 @@
-import { lineOptionCaption } from '../../shared/item-names';
+import { lineOptionCaption } from '../../shared/catalog/item-names';
+import { idr } from '../../shared/money/rupiah';
 import { countOf, quantity as rounded } from '../../shared/quantity';
-import { idr } from '../../shared/rupiah';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
 import { LINE_TEXT } from './print-texts';

@@ -1,4 +1,4 @@
-import { formatTime } from '../../shared/wall-clock';
+import { formatTime } from '../../shared/time/wall-clock';
 import { localized, phrase } from './print-language';
 import { effectiveLayout, type TemplateFlags, templateFlags } from './print-templates';
 import type { PrintedOrder, PrintSelection, ReceiptData, ReceiptLayout } from './receipt-data';

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';

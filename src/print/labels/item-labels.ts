@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { lineOptionCaption } from '../../shared/item-names';
+import { lineOptionCaption } from '../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { escapeXml } from '../../shared/printing/escape-xml';
 import { geometry, type LabelGeometry, type LabelPrinter } from './label-settings';
 

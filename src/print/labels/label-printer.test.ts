@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import { receiptData } from '../document/receipt.fixture';
 import { itemLabelJobs, itemLabelText, renderItemLabels } from './item-labels';
 import { encode } from './label-commands';

@@ -5,7 +5,7 @@ import { answerRequests } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { modal } from '../../shell/dialogs/dialogs';
 import { state } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order } from '../../shared/records';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import { PREVIEW_CLOSE } from '../../shared/printing/print-hand-off';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';

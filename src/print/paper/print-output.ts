@@ -1,5 +1,5 @@
 import { textToBase64 } from '../../shared/base64';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { escapeXml } from '../../shared/printing/escape-xml';
 import type { PrintDocument, PrintSection } from '../document/print-model';
 import { type LayoutCommand, type LayoutPlan, layoutCommands, type PictureSources } from './print-layout';

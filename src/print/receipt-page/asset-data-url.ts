@@ -1,5 +1,5 @@
 import { toBase64 } from '../../shared/base64';
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 
 /** A receipt without its logo is better than none. */
 const GIVE_UP_AFTER_MS = 5000;

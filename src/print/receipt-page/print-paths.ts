@@ -1,8 +1,8 @@
 import type { PrinterTarget, PrintJob } from '../../bridge/bridge-records';
 import { toBase64 } from '../../shared/base64';
 import { isOff } from '../../shared/flags';
-import type { Markup } from '../../shared/html';
-import { requestJson } from '../../shared/module-request';
+import type { Markup } from '../../shared/page/html';
+import { requestJson } from '../../shared/requests/module-request';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { PREVIEW_CLOSE, PREVIEW_DATA, PREVIEW_READY, type PrintReply } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
 import type { ReceiptData } from '../document/receipt-data';

@@ -1,6 +1,6 @@
-import { moduleRequest } from '../../shared/module-request';
 import { takeStaged } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
+import { moduleRequest } from '../../shared/requests/module-request';
 import type { ReceiptData } from '../document/receipt-data';
 
 const readOrder = moduleRequest('/api/orders', 'Request failed.');

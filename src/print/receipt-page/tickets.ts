@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrintDocument } from '../document/print-model';
 import type { PrintSelection, ReceiptData } from '../document/receipt-data';
 import { itemLabelJobs, itemLabelPicture, renderItemLabels } from '../labels/item-labels';

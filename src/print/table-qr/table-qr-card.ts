@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Channel, PrinterDevice, Table } from '../../shared/records';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';

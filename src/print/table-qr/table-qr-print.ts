@@ -1,6 +1,6 @@
 import { encodeQR } from 'qr';
 import { toBase64 } from '../../shared/base64';
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { escapeXml } from '../../shared/printing/escape-xml';
 import { drawnRaster } from '../../shared/printing/one-bit-raster';
 import { isTooWide } from '../../shared/printing/text-width';

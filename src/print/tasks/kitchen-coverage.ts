@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 
 /** Which products the outlet's kitchen plans reach. */
 export interface KitchenCoverage {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { ListedPrintJob } from '../queue/print-job';
 import { PrintTasksScreen, printTasksHost } from './pos-print-tasks';
 import type { PrintTask } from './print-task-rows';

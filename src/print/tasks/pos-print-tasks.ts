@@ -1,5 +1,5 @@
-import { every } from '../../shared/every';
-import { draw, html, type Markup, nodesOf, raw } from '../../shared/html';
+import { every } from '../../shared/page/every';
+import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
 import { taskKey, taskListMarkup } from './print-task-list';

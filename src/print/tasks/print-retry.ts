@@ -1,4 +1,4 @@
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { orderName, type PrintTask } from './print-task-rows';
 import type { PrintTasksContext } from './print-tasks-context';
 

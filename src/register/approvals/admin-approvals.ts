@@ -1,7 +1,7 @@
-import type { CodedError } from '../../shared/coded-error';
 import { deepCopy } from '../../shared/deep-copy';
 import { lineVariantIds } from '../../shared/prices/line-choices';
 import type { AdminApproval, ApprovalScope, CartLine } from '../../shared/records';
+import type { CodedError } from '../../shared/requests/coded-error';
 import { noteOwner } from '../../shell/late-replies';
 import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';

@@ -1,5 +1,5 @@
-import { CodedError } from '../../shared/coded-error';
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { CodedError } from '../../shared/requests/coded-error';
 import { $, $$ } from '../../shell/dom';
 import { bindPinPad, PIN_DIGITS, pinPad } from '../../shell/lock/pin-pad';
 import { languageText, tr } from '../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { optionCaption } from '../../shared/item-names';
+import { optionCaption } from '../../shared/catalog/item-names';
 import type { CartLine, Item, Option, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { namedToast, toast } from '../../shell/dialogs/notices';

@@ -1,6 +1,6 @@
 import { Plus, ScanBarcode, Search } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import type { PosData } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';

@@ -1,5 +1,5 @@
-import { type CategoryTreeRow, categoryTreeRows } from '../../shared/category-tree';
-import { html, type Markup, raw } from '../../shared/html';
+import { type CategoryTreeRow, categoryTreeRows } from '../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Category } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';

@@ -1,5 +1,5 @@
-import { AMOUNT_FIELD, acceptAmount } from '../../shared/amount-field';
-import { html, type Markup, raw } from '../../shared/html';
+import { AMOUNT_FIELD, acceptAmount } from '../../shared/money/amount-field';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { CartLine, Category } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';

@@ -1,4 +1,9 @@
-export { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from '../../shared/category-tree';
+export {
+  categoryBranchIds,
+  categoryPathLabel,
+  categoryRootId,
+  categoryTreeRows,
+} from '../../shared/catalog/category-tree';
 export { posData } from '../data/pos-data';
 export {
   cashierSettingsData,

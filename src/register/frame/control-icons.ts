@@ -59,8 +59,8 @@ import {
   Wallet,
   WalletCards,
 } from 'lucide';
-import type { Markup } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import type { Markup } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 
 const SHAPES: Record<string, IconNode> = {
   // the register's views

@@ -1,4 +1,4 @@
-import { isPhoneScreen } from '../../shared/phone-screen';
+import { isPhoneScreen } from '../../shared/page/phone-screen';
 import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/texts/store-clock';
 

@@ -1,4 +1,4 @@
-import { every } from '../../shared/every';
+import { every } from '../../shared/page/every';
 import { lockPos } from '../../shell/lock/pos-lock';
 import { posLockRequired } from '../../shell/lock/pos-lock-record';
 import { page, state } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { PermissionAction, Permissions, Resource, Role } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';

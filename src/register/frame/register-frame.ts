@@ -1,7 +1,7 @@
 import { Settings } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
-import { everyPart, type NamedPart } from '../../shared/patch';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
+import { everyPart, type NamedPart } from '../../shared/page/patch';
 import { languageOption } from '../../shell/account/sign-in-screen';
 import { can } from '../../shell/permissions';
 import { page } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';

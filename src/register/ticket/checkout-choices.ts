@@ -1,6 +1,6 @@
-import { html, raw } from '../../shared/html';
-import { balanceDue } from '../../shared/money';
+import { balanceDue } from '../../shared/money/money';
 import { tablesOf } from '../../shared/order-tables';
+import { html, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { $, $$ } from '../../shell/dom';

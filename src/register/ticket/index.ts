@@ -14,7 +14,7 @@ export { cashierViewAllowed } from '../frame/register-views';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
-export { guestQrLifetime } from './channel/floor-labels';
+export { guestQrLifetime } from './channel/floor-texts';
 export {
   changeTicketChannel,
   deleteGuestDigit,

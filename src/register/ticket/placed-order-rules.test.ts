@@ -6,7 +6,7 @@ import type { Order, OrderLine, PosData, Table } from '../../shared/records';
 import { cashierTableShape } from '../../shared/table-shape';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { emptyCartMeta, state } from '../../shell/state';
-import { guestQrLifetime } from './channel/floor-labels';
+import { guestQrLifetime } from './channel/floor-texts';
 import { cashierCheckoutChoices } from './checkout-choices';
 import {
   cancellationHasPayment,

@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import { covers } from '../../shared/money';
+import { covers } from '../../shared/money/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
 import { offline } from '../../subsystems';

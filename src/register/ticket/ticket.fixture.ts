@@ -2,7 +2,7 @@ import { afterEach, beforeEach } from 'node:test';
 import { MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import type { CartLine, CartMeta, Item, Permissions, PosData, Role, Variant } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $ } from '../../shell/dom';

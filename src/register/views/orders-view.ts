@@ -1,4 +1,4 @@
-import { type Markup, nodesOf } from '../../shared/html';
+import { type Markup, nodesOf } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';

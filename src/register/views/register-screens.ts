@@ -1,6 +1,6 @@
-import type { Markup } from '../../shared/html';
+import type { Markup } from '../../shared/page/html';
 import type { PosData } from '../../shared/records';
-import { catalogTerms } from '../../shell/texts/business-terms';
+import { catalogTerms } from '../../shell/texts/business-texts';
 import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
 import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';

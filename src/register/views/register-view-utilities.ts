@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 import type { CartMeta } from '../../shared/records';
 import { state } from '../../shell/state';
 import { canReusePosViewData } from './opening/painted-data';

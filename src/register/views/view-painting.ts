@@ -1,5 +1,5 @@
-import { html, type Markup, nodesOf, raw } from '../../shared/html';
-import { partsAfter, patchElement, patchNode, UNCHANGED } from '../../shared/patch';
+import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { partsAfter, patchElement, patchNode, UNCHANGED } from '../../shared/page/patch';
 import type { PosData } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { androidPosHost } from '../../shell/android-host';

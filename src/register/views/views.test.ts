@@ -5,7 +5,7 @@ import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../tools/
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { useRegisterService } from '../../../tools/testing/register-service';
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';

@@ -1,4 +1,4 @@
-import { isPhoneScreen } from '../../shared/phone-screen';
+import { isPhoneScreen } from '../../shared/page/phone-screen';
 
 /** Phones show the register's panels one below the other; a button that names a panel brings it up. */
 export function jumpToPanels(page: Document): void {

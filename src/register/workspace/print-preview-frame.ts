@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 import { tr } from '../../shell/texts/language';
 
 /** The receipt page, waiting for documents to show without printing them. */

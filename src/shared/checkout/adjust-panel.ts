@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../html';
+import { html, type Markup, raw } from '../page/html';
 import { keypad } from './amount-field';
 
 export interface AdjustPanel {

@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import type { Calculation } from '../records';
 import { type AmountEntry, ENTRY_KEYS, ENTRY_PRESETS, type EntryPress } from './amount-entry';
 

@@ -1,4 +1,4 @@
-import type { Markup } from '../html';
+import type { Markup } from '../page/html';
 import { type Layer, openLayer as openScreenLayer } from '../screen/layer';
 
 export type { Layer } from '../screen/layer';

@@ -1,6 +1,6 @@
 import { divIcon, type LatLng, type Marker, map, marker, tileLayer } from 'leaflet';
 import { MapPin } from 'lucide';
-import { icon } from '../icon';
+import { icon } from '../page/icon';
 import type { Point } from './location-policy';
 
 export interface MapView {

@@ -1,4 +1,4 @@
-import { money, readAmount, spread, sum } from '../money';
+import { money, readAmount, spread, sum } from '../money/money';
 import type { OrderLine, Promotion } from '../records';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';

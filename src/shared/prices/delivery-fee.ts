@@ -1,6 +1,6 @@
-import { holds } from '../opening-hours';
 import type { DeliveryRules, Epoch } from '../records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../wall-clock';
+import { holds } from '../time/opening-hours';
+import { DEFAULT_TIME_ZONE, wallClock } from '../time/wall-clock';
 
 /** What an outlet takes for a delivery over so many kilometres. Beyond its area it has no fee. */
 export function deliveryFee(

@@ -1,4 +1,4 @@
-import { money } from '../money';
+import { money } from '../money/money';
 import type { OrderLine } from '../records';
 
 type Priced = Partial<Pick<OrderLine, 'unit_price' | 'quantity' | 'timed_session'>>;

@@ -1,4 +1,4 @@
-import { readAmount, sum } from '../money';
+import { readAmount, sum } from '../money/money';
 import type { CartLine, CartTopping, Option, PosData, Variant } from '../records';
 import { rowById } from '../row-by-id';
 

@@ -1,4 +1,4 @@
-import { money } from '../money';
+import { money } from '../money/money';
 import type { CardBenefit, Flag, Member } from '../records';
 import type { PricePair } from './variant-pricing';
 

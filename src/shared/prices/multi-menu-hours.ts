@@ -1,5 +1,5 @@
 import type { SalesType } from '../records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../time/wall-clock';
 import { menuConfig } from './multi-menu';
 
 const DAYS = [0, 1, 2, 3, 4, 5, 6];

@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount } from '../money';
+import { type Amount, money, readAmount } from '../money/money';
 import type { SalesType } from '../records';
 import { choiceRule, itemRule, type MenuSelection, menuConfig, type ProductKind } from './multi-menu';
 

@@ -1,4 +1,4 @@
-import { money } from '../money';
+import { money } from '../money/money';
 import { isMenu, itemRule, menuAllows, menuBase, menuConfig, selectionChoice, visibleSalesTypes } from './multi-menu';
 import { isMenuOpen } from './multi-menu-hours';
 import { menuPrices } from './multi-menu-prices';

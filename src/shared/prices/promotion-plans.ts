@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, sum } from '../money';
+import { type Amount, money, readAmount, sum } from '../money/money';
 import type { MarketingPlan, Promotion } from '../records';
 
 /** The plans that an outlet can choose from, with their labels. */

@@ -1,4 +1,4 @@
-import { money, readAmount, sum } from '../money';
+import { money, readAmount, sum } from '../money/money';
 import type { Promotion } from '../records';
 
 /** A line that a promotion may touch. */

@@ -1,6 +1,6 @@
-import { readAmount } from '../money';
+import { readAmount } from '../money/money';
 import type { Channel, Epoch, Promotion } from '../records';
-import { wallClock } from '../wall-clock';
+import { wallClock } from '../time/wall-clock';
 
 /** What of an order decides whether a promotion runs for it. */
 export interface PromotionMoment {

@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, sum } from '../money';
+import { type Amount, money, readAmount, sum } from '../money/money';
 import type { Item, Option, Variant } from '../records';
 
 /** The price for everybody, and the one for members. */

@@ -1,4 +1,4 @@
-import type { Markup } from '../html';
+import type { Markup } from '../page/html';
 
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&apos;' };
 

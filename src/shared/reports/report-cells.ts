@@ -1,5 +1,5 @@
 import type { Services } from '../screen/services';
-import { formatTime, type TimeValue } from '../wall-clock';
+import { formatTime, type TimeValue } from '../time/wall-clock';
 import type { ReportColumnType } from './report-reply';
 
 export interface CellWords extends Pick<Services, 'idr' | 'number'> {

@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 
 export type Label = (english: string) => string;
 

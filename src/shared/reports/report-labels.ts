@@ -1,4 +1,4 @@
-import { textsIn } from '../text-table';
+import { textsIn } from '../texts/text-table';
 
 type Labels = Readonly<Record<string, string>>;
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../html';
+import { html, type Markup, raw } from '../page/html';
 
 /** The first, the last and those around the page on show; null stands for those left out between them. */
 export function pagesShown(page: number, pages: number): (number | null)[] {

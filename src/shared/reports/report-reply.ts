@@ -1,4 +1,4 @@
-import type { Markup } from '../html';
+import type { Markup } from '../page/html';
 import type { Store } from '../records';
 import type { Services } from '../screen/services';
 

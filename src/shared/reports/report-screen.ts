@@ -1,7 +1,7 @@
-import { businessDate } from '../business-date';
-import { draw, html, type Markup, raw } from '../html';
+import { draw, html, type Markup, raw } from '../page/html';
 import type { Store } from '../records';
 import { downloadFile } from '../screen/csv';
+import { businessDate } from '../time/business-date';
 import { fetchFile } from './report-file';
 import type { Label } from './report-frame';
 import { pageButtons } from './report-pager';

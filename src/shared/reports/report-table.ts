@@ -1,6 +1,6 @@
-import { isOwnName } from '../given-names';
-import { html, type Markup, raw } from '../html';
-import { moneyMarkup } from '../money-markup';
+import { moneyMarkup } from '../money/money-markup';
+import { html, type Markup, raw } from '../page/html';
+import { isOwnName } from '../texts/given-names';
 import { isFigure } from './report-cells';
 import type { ReportColumn, ReportRow, ReportTable } from './report-reply';
 

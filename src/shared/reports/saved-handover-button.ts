@@ -1,4 +1,4 @@
-import { html, type Markup } from '../html';
+import { html, type Markup } from '../page/html';
 import type { ReportRow, ReportTable } from './report-reply';
 
 /** The number of a row opens the handover that was saved with it. */

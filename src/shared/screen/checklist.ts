@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide';
-import { html, type Markup, raw } from '../html';
-import { icon } from '../icon';
-import { searchable, wordsOf } from '../word-match';
+import { html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
+import { searchable, wordsOf } from '../texts/word-match';
 
 /** What a checklist says, in the language of its form. */
 export interface ChecklistTexts {

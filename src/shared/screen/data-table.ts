@@ -1,6 +1,6 @@
 import { GripVertical } from 'lucide';
-import { draw, html, type Markup, nodesOf, raw } from '../html';
-import { icon } from '../icon';
+import { draw, html, type Markup, nodesOf, raw } from '../page/html';
+import { icon } from '../page/icon';
 import { growingList } from './growing-list';
 import type { Translate } from './services';
 

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide';
-import { commaToPoint } from '../amount-field';
-import { html, type Markup, nodesOf, raw } from '../html';
-import { icon } from '../icon';
+import { commaToPoint } from '../money/amount-field';
+import { html, type Markup, nodesOf, raw } from '../page/html';
+import { icon } from '../page/icon';
 import type { Translate } from './services';
 
 /** The texts of a field come in the page's language. */

@@ -1,6 +1,6 @@
 import { Pencil, Plus } from 'lucide';
-import { draw, html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { draw, html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import type { Translate } from './services';
 
 export interface RailEntry {

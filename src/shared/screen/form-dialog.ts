@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../html';
+import { html, type Markup, raw } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';

@@ -1,4 +1,4 @@
-import { nodesOf } from '../html';
+import { nodesOf } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, showFieldError } from './fields';
 import { tellUnsaved, unsavedMark } from './form-dialog';

@@ -1,5 +1,5 @@
-import { keepFocusInside } from '../focus';
-import { draw, html, type Markup, raw } from '../html';
+import { keepFocusInside } from '../page/focus';
+import { draw, html, type Markup, raw } from '../page/html';
 import type { Translate } from './services';
 
 /** A dialog above the page's one dialog. */

@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { draw, html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { draw, html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import { type DataTable, dataTable, type TableOptions } from './data-table';
 import { rowSearch } from './row-search';
 import type { Translate } from './services';

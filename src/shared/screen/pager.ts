@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../html';
+import { html, type Markup, raw } from '../page/html';
 import type { Translate } from './services';
 
 /** One page of a longer list; a page beyond the end is the last one. */

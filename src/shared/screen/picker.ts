@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../html';
+import { draw, html, type Markup, raw } from '../page/html';
 import { type Column, dataTable, isTouched, type Ticks } from './data-table';
 import { openDialogLayer } from './layer';
 import { rowSearch } from './row-search';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw, html } from '../html';
+import { draw, html } from '../page/html';
 import { fieldIn } from './fields';
 import { recordSaver } from './record-saver';
 

@@ -1,4 +1,4 @@
-import { isRefusal } from '../refusal';
+import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
 export interface StoredRow {

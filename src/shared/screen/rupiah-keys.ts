@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import { moneyText, readNumber } from './fields';
 import type { Translate } from './services';
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
-import { draw, html, type Markup, raw } from '../html';
+import { draw, html, type Markup, raw } from '../page/html';
 import { csvOfTexts, csvText } from './csv';
 import { dataTable } from './data-table';
 import { complaintAbout, isWrong } from './field-complaint';

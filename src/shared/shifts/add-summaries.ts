@@ -1,4 +1,4 @@
-import { money } from '../money';
+import { money } from '../money/money';
 import type { ShiftDetails, ShiftSummary } from '../records';
 
 /** Figures that tell how things stand, not what has happened: the later ones hold. */

@@ -1,4 +1,4 @@
-import { money } from '../money';
+import { money } from '../money/money';
 import type { RegisterShift, ShiftSummary } from '../records';
 
 /** How far the count misses what should be in the drawer. */

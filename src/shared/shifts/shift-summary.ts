@@ -1,4 +1,4 @@
-import { money, sum } from '../money';
+import { money, sum } from '../money/money';
 import { lineAmount } from '../prices/line-amount';
 import type {
   BookkeepingEntry,

@@ -1,4 +1,4 @@
-import type { HomeKey, HomeLanguage } from '../../site/home-copy';
+import type { HomeKey, HomeLanguage } from '../../site/home-texts';
 
 /** A text of the home page's published tables. */
 export function homeTextIn(language: string, key: HomeKey): string | undefined {

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
-import { html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import { type Complaint, formDialog, whileLocked } from '../screen/form-dialog';
 import { ask } from '../screen/layer';
 import type { Services } from '../screen/services';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../html';
+import { html, type Markup, raw } from '../page/html';
 import type { Category } from '../records';
 import type { OpenPicker, PickerCategory } from '../screen/picker';
 import { openPicker } from '../screen/picker';

@@ -1,6 +1,6 @@
 import { X } from 'lucide';
-import { draw, html, type Markup, raw } from '../html';
-import { icon } from '../icon';
+import { draw, html, type Markup, raw } from '../page/html';
+import { icon } from '../page/icon';
 import { quantity } from '../quantity';
 import { DECIMAL, moneyText, readNumber } from '../screen/fields';
 import type { Services } from '../screen/services';

@@ -1,4 +1,4 @@
-import { isRefusal } from '../refusal';
+import { isRefusal } from '../requests/refusal';
 import type { Translate } from '../screen/services';
 
 interface OnceOnly {

@@ -1,4 +1,4 @@
-import { html, raw } from '../../shared/html';
+import { html, raw } from '../../shared/page/html';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $, $$ } from '../dom';
 import { ApiError } from '../request/api-error';

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { language } from '../texts/language';
 
 /** A sentence around an address, by language: what stands before it and after it. */

@@ -3,7 +3,7 @@ import { before, beforeEach, describe, type TestContext, test } from 'node:test'
 import { answerRequests, drawMainPage, MAIN_PAGE } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { connectSubsystems } from '../connect-subsystems';
 import { modal } from '../dialogs/dialogs';
 import { $ } from '../dom';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { androidPosHost } from '../android-host';
 import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
 import { offline, ticket } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';

@@ -1,7 +1,7 @@
-import { html, type Markup, raw } from '../../shared/html';
-import { businessTypeOptions } from '../texts/business-terms';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { businessTypeOptions } from '../texts/business-texts';
 import type { AuthTab } from './auth-screen';
-import { kuvoAvatar } from './kuvo-copy';
+import { kuvoAvatar } from './kuvo-speech';
 
 interface Field {
   label: string;

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';

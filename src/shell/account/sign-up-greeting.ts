@@ -1,7 +1,7 @@
 import type { Typing } from '../../site/help/kuvo-companion';
 import { $ } from '../dom';
 import { tr } from '../texts/language';
-import { animateKuvoCopy } from './kuvo-copy';
+import { animateKuvoCopy } from './kuvo-speech';
 
 let typing: Typing | undefined;
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../shared/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { state } from '../state';
 import { tr } from '../texts/language';

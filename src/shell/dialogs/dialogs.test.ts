@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
 import { closeModal, isHeldByChanges, modal, type PaymentForm } from './dialogs';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { devices, offline, registerCatalog, ticket } from '../../subsystems';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';

@@ -1,9 +1,9 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { ticket } from '../../subsystems';
 import { androidPosHost } from '../android-host';
 import { $, $$ } from '../dom';
 import { state } from '../state';
-import { catalogTerms } from '../texts/business-terms';
+import { catalogTerms } from '../texts/business-texts';
 import { tr } from '../texts/language';
 
 export type ToastTone = 'success' | 'error' | 'notice';

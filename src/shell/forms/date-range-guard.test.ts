@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { exceeds, messages, valid } from '../../shared/date-range-limit';
+import { exceeds, messages, valid } from '../../shared/time/date-range-limit';
 import { install } from './date-range-guard';
 
 test('a range covers both its ends and at most 60 days', () => {

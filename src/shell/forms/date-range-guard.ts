@@ -1,4 +1,4 @@
-import { exceeds, message } from '../../shared/date-range-limit';
+import { exceeds, message } from '../../shared/time/date-range-limit';
 
 const ERROR = '[data-filter-range-error]';
 

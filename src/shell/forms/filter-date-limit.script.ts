@@ -1,4 +1,4 @@
-import * as limit from '../../shared/date-range-limit';
+import * as limit from '../../shared/time/date-range-limit';
 import { install } from './date-range-guard';
 
 const filterDateLimit = { ...limit, install };

@@ -1,4 +1,4 @@
-import { html, nodesOf } from '../../shared/html';
+import { html, nodesOf } from '../../shared/page/html';
 import { framework } from '../../subsystems';
 import { $ } from '../dom';
 import { state } from '../state';

@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 
 export const PIN_DIGITS = 4;
 

@@ -1,6 +1,6 @@
 import { LockKeyhole } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { currentStore } from '../current-outlet';
 import { cancelQuestions } from '../dialogs/dialogs';
 import { $ } from '../dom';

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 
 export const MAINTENANCE_MESSAGE =
   'Mohon maaf atas ketidaknyamanannya. Kami sedang meningkatkan sistem agar layanan lebih stabil. Silakan coba kembali setelah pemeliharaan selesai.';

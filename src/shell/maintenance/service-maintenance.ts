@@ -1,4 +1,4 @@
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 import { guardInput, MAINTENANCE_MESSAGE, removeNotice, showNotice } from './maintenance-notice';
 
 const VERSION = 'kuvo-service-maintenance/v1';

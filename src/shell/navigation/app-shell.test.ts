@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import type { Boot, Permissions } from '../../shared/records';
 import { showAuth } from '../account/auth-screen';
 import { signInScreen } from '../account/sign-in-screen';

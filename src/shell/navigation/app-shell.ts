@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../shared/html';
+import { draw, html, raw } from '../../shared/page/html';
 import type { Boot } from '../../shared/records';
 import { offline, orders } from '../../subsystems';
 import { endSignIn } from '../account/sign-in';
@@ -6,7 +6,7 @@ import { forgetPasswords } from '../account/sign-in-password';
 import { currentBusinessType, currentStore } from '../current-outlet';
 import { $ } from '../dom';
 import { page, state } from '../state';
-import { catalogTerms } from '../texts/business-terms';
+import { catalogTerms } from '../texts/business-texts';
 import { tr } from '../texts/language';
 import { initials, titleCase } from '../texts/name-text';
 import { decorateNavigationIcons } from './navigation-icons';

@@ -1,6 +1,6 @@
 import { BookOpen, Bug, CirclePlus, type IconNode, UserRound, UsersRound } from 'lucide';
-import { draw, html, type Markup } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, type Markup } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { $$ } from '../dom';
 
 /** Pictures in /assets/backoffice-menu-icons/, drawn by tools/commands/draw-icons.ts. */

@@ -1,6 +1,6 @@
 import { Blocks } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { currentStore } from '../current-outlet';
 import { $ } from '../dom';
 import { tr } from '../texts/language';

@@ -1,6 +1,6 @@
 import { type IconNode, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
-import { draw, html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { ticket } from '../../subsystems';
 import { androidPosHost } from '../android-host';
 import { registerViewTitle } from '../dialogs/notices';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { offline, ticket } from '../../subsystems';
 import { signOutWorkAccount } from '../account/sign-out';
 import { androidPosHost } from '../android-host';

@@ -8,7 +8,7 @@ import * as offline from '../../offline';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
-import { html } from '../../shared/html';
+import { html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';

@@ -1,6 +1,6 @@
 import { Bell, BookOpen, ChevronDown, Menu, RefreshCw, Store, X } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { LANGUAGES, languageOption } from '../account/sign-in-screen';
 import { LEGACY_MENU, MAIN_MENU, type MenuGroup, type MenuLink } from './navigation-menu';
 

@@ -1,4 +1,4 @@
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { posEntryAllowed } from '../account/account-checks';
 import { androidPosHost } from '../android-host';
 import { $ } from '../dom';

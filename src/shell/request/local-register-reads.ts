@@ -1,6 +1,6 @@
 import type { ShiftSummary } from '../../shared/records';
 import { bookedMethod, bookedTime } from '../../shared/shifts/booked-money';
-import { DEFAULT_TIME_ZONE } from '../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { offline } from '../../subsystems';
 import { currentStore } from '../current-outlet';
 import { state } from '../state';

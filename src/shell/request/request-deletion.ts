@@ -1,4 +1,4 @@
-import { isRefusal } from '../../shared/refusal';
+import { isRefusal } from '../../shared/requests/refusal';
 import { offline } from '../../subsystems';
 import type { Answer, ApiRequest } from './api-request';
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import * as offline from '../../offline';
-import { draw, html } from '../../shared/html';
+import { draw, html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { $$ } from '../dom';
 import { state } from '../state';

@@ -1,5 +1,5 @@
 import type { OfflineModeStatus } from '../../shared/records';
-import { withinTime } from '../../shared/time-limit';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const GIVE_UP_AFTER_MS = 3000;
 const FRESH_MS = 5000;

@@ -1,4 +1,4 @@
-import { formatTime } from '../../shared/wall-clock';
+import { formatTime } from '../../shared/time/wall-clock';
 
 const dateTime = Object.freeze({ format: formatTime });
 globalThis.NalvoDateTime = dateTime;

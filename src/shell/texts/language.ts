@@ -1,4 +1,4 @@
-import { isOwnName } from '../../shared/given-names';
+import { isOwnName } from '../../shared/texts/given-names';
 
 /** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
 export type Texts = Readonly<Partial<Record<string, string>>>;

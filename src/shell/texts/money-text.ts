@@ -1,6 +1,6 @@
 import { locale } from './language';
 
-export { idr } from '../../shared/rupiah';
+export { idr } from '../../shared/money/rupiah';
 
 const formatters = new Map<string, Intl.NumberFormat>();
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { itemInitials } from '../../shared/item-names';
+import { itemInitials } from '../../shared/catalog/item-names';
 import { initials, landingSlug, titleCase } from './name-text';
 
 test('names become titles, initials and addresses', () => {

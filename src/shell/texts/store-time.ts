@@ -1,5 +1,5 @@
 import { cachedDateTimeFormatter } from '../../shared/formatter-cache';
-import { epochAt, formatTime, type TimeValue, toEpoch, wallClock } from '../../shared/wall-clock';
+import { epochAt, formatTime, type TimeValue, toEpoch, wallClock } from '../../shared/time/wall-clock';
 import { currentTimeZone } from '../current-outlet';
 import { locale } from './language';
 

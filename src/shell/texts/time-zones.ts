@@ -1,4 +1,4 @@
-import { formatTime, isTimeZone, type TimeValue } from '../../shared/wall-clock';
+import { formatTime, isTimeZone, type TimeValue } from '../../shared/time/wall-clock';
 import { tr } from './language';
 
 const INDONESIAN_ZONES: Readonly<Record<string, string>> = {

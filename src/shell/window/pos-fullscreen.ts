@@ -1,4 +1,4 @@
-import { draw } from '../../shared/html';
+import { draw } from '../../shared/page/html';
 import { registerCatalog, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $$ } from '../dom';

@@ -1,4 +1,4 @@
-import type { HomeLanguage } from '../home-copy';
+import type { HomeLanguage } from '../home-texts';
 
 /** A guide in one language: a question, and the two steps that answer it. */
 export interface GuideText {

@@ -1,4 +1,4 @@
-import type { HomeLanguage } from '../home-copy';
+import type { HomeLanguage } from '../home-texts';
 import type { Guide, TopicId } from './faq-guide';
 
 export interface Topic {

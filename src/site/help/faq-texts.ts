@@ -1,4 +1,4 @@
-import type { HomeLanguage } from '../home-copy';
+import type { HomeLanguage } from '../home-texts';
 
 const en = {
   launcher: 'Chat with Kuvo',

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import '../../backoffice/reports/report-summary-labels.script';
-import '../../backoffice/reports/workspace-report-labels.script';
+import '../../backoffice/reports/workspace/workspace-report-labels.script';
 import '../../i18n/backoffice-language.script';
 import '../../i18n/i18n-id.script';
 import '../../i18n/screen-texts.script';
@@ -11,7 +11,7 @@ import coupons from '../../i18n/texts/coupons.tsv';
 import printTasks from '../../i18n/texts/print-tasks.tsv';
 import reports from '../../i18n/texts/report-summary-labels.tsv';
 import { changeLanguage, startInStoredLanguage, translated } from '../../i18n/translation';
-import { textsIn } from '../../shared/text-table';
+import { textsIn } from '../../shared/texts/text-table';
 import { faqData } from './home-faq-data';
 
 type Language = 'id' | 'zh-CN';

@@ -1,4 +1,4 @@
-import type { HomeLanguage } from '../home-copy';
+import type { HomeLanguage } from '../home-texts';
 import { officeGuides } from './faq-guides-office';
 import { registerGuides } from './faq-guides-register';
 import { categoryLabel, lang, searchOf, type Topic } from './faq-search';

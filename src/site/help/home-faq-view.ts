@@ -1,8 +1,8 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../../shared/html';
-import { icon } from '../../shared/icon';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { SUPPORT_ADDRESS } from '../../shared/support-address';
-import type { HomeLanguage } from '../home-copy';
+import type { HomeLanguage } from '../home-texts';
 import type { Guide } from './faq-guide';
 import type { FaqTexts } from './faq-texts';
 

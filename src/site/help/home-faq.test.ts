@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import type { Markup } from '../../shared/html';
+import type { Markup } from '../../shared/page/html';
 import { createHomeFaq, type HomeFaq } from './home-faq';
 import { faqData } from './home-faq-data';
 import type { TypingOptions } from './kuvo-companion';

@@ -1,6 +1,6 @@
-import { keepFocusInside } from '../../shared/focus';
-import { draw } from '../../shared/html';
-import type { HomeLanguage } from '../home-copy';
+import { keepFocusInside } from '../../shared/page/focus';
+import { draw } from '../../shared/page/html';
+import type { HomeLanguage } from '../home-texts';
 import type { Guide } from './faq-guide';
 import { type FaqView, faqDialog, faqQuestions } from './home-faq-view';
 import type { Typing } from './kuvo-companion';

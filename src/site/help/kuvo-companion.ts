@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../shared/html';
+import { html, type Markup } from '../../shared/page/html';
 
 export interface TypingOptions {
   /** Only the typing sign shows for so long, in milliseconds. */

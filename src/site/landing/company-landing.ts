@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { shopTones } from '../../shared/shop-tones';
 
 /** A company as its public page gets it. */

@@ -1,10 +1,10 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { tellSiteLanguage } from '../../shared/site/language-cookie';
 import { SUPPORT_ADDRESS } from '../../shared/support-address';
 import type { LegalDocument, LegalLanguage, LegalSection } from './legal-document';
-import { shared } from './legal-labels';
 import { privacy } from './legal-privacy';
 import { terms } from './legal-terms';
+import { shared } from './legal-texts';
 
 type PolicyType = 'privacy' | 'terms';
 

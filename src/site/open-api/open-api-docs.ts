@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../shared/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { LANGUAGES, translations } from './open-api-texts';
 
 type Language = (typeof LANGUAGES)[number];

@@ -1,6 +1,6 @@
-import { RequestError, requestJson } from '../../shared/module-request';
-import { isRefusal } from '../../shared/refusal';
-import { withinTime } from '../../shared/time-limit';
+import { RequestError, requestJson } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
+import { withinTime } from '../../shared/requests/time-limit';
 
 const TIMEOUT_MS = 20_000;
 const RESEND_WAIT_MS = 60_000;

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../../src/shared/category-tree';
+import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import type { Category } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import type { Collection } from '../../rows/collections';

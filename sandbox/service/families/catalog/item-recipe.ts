@@ -1,4 +1,4 @@
-import { money } from '../../../../src/shared/money';
+import { money } from '../../../../src/shared/money/money';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';

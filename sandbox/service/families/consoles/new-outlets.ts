@@ -1,5 +1,5 @@
 import type { Store } from '../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE } from '../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../../../src/shared/time/wall-clock';
 import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
 import { openOutlet, requireTimeZone } from '../../new-outlet';

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { DEFAULT_TIME_ZONE, formatTime } from '../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, formatTime } from '../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';

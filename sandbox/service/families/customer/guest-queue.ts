@@ -1,4 +1,4 @@
-import { wallClock } from '../../../../src/shared/wall-clock';
+import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
-import { parseDate } from '../../../../src/shared/calendar-days';
 import type { OnlineOutletRules, Store } from '../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
+import { parseDate } from '../../../../src/shared/time/calendar-days';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
 import { emailKey, phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../../src/shared/category-tree';
+import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Category } from '../../../../src/shared/records';
 import { listedStores, requireRight } from '../../access';

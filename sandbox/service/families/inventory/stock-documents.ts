@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { money } from '../../../../src/shared/money';
+import { money } from '../../../../src/shared/money/money';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Supplier } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';

@@ -1,4 +1,4 @@
-import { money } from '../../../../src/shared/money';
+import { money } from '../../../../src/shared/money/money';
 import { phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import { memberNumber } from '../../member-book';

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { money } from '../../../../src/shared/money';
+import { money } from '../../../../src/shared/money/money';
 import type { MemberCardAccount, TopupPlan } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import { type LevelRow, withPrograms } from '../../card-programs';

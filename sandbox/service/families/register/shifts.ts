@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
-import { DAY_MS } from '../../../../src/shared/date-range-limit';
 import type { HandoverRecord } from '../../../../src/shared/records';
 import { cashOf } from '../../../../src/shared/shifts/drawer-cash';
+import { DAY_MS } from '../../../../src/shared/time/date-range-limit';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';

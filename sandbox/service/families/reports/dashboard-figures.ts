@@ -1,5 +1,5 @@
 import type { DashboardData, RankedSales, Store } from '../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import type { ReportRange } from '../../rows/report-range';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { DashboardData, FinanceReport, Order, PaymentReport, SalesReport } from '../../../../src/shared/records';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
-import { wallClock } from '../../../../src/shared/wall-clock';
+import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness } from '../../demo/demo-business';
 import { paymentMethods, salesRules } from '../../demo/register';

@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
-import { businessDate, closesAfterMidnight } from '../../../../src/shared/business-date';
 import type { DashboardData, Order } from '../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/wall-clock';
+import { businessDate, closesAfterMidnight } from '../../../../src/shared/time/business-date';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import { hasRight, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type ReportRange, reportRange } from '../../rows/report-range';

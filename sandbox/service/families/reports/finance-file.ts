@@ -1,5 +1,5 @@
 import { values } from '../../../../src/backoffice/reports/finance/pnl-calculations';
-import { copies } from '../../../../src/backoffice/reports/finance/pnl-calculations-copy';
+import { copies } from '../../../../src/backoffice/reports/finance/pnl-calculations-texts';
 import type { FigureReport, ReportSheet } from '../../rows/reports';
 import type { Fields } from '../../store/records';
 

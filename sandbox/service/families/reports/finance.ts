@@ -1,5 +1,5 @@
-import { money, sum } from '../../../../src/shared/money';
-import { pointValue } from '../../../../src/shared/points';
+import { money, sum } from '../../../../src/shared/money/money';
+import { pointValue } from '../../../../src/shared/money/points';
 import type { PointRules } from '../../../../src/shared/records';
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { money, sum } from '../../../../src/shared/money';
+import { money, sum } from '../../../../src/shared/money/money';
 import { csvText } from '../../../../src/shared/screen/csv';
 import { listedStores, requireRight, requireStore } from '../../access';
 import { bookReceivable, type EntryRow, entriesOf, followEntries, type ReceivableRow } from '../../receivable-book';

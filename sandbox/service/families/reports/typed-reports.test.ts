@@ -3,7 +3,7 @@ import { after, before, describe, test } from 'node:test';
 import summaries from '../../../../src/i18n/texts/report-summary-labels.tsv';
 import workspace from '../../../../src/i18n/texts/report-workspace-labels.tsv';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
-import { textsIn } from '../../../../src/shared/text-table';
+import { textsIn } from '../../../../src/shared/texts/text-table';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes } from '../../service';

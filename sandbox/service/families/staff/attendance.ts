@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
-import { addDays } from '../../../../src/shared/calendar-days';
 import type { AttendanceDay, AttendanceRecord, StaffShift, Store } from '../../../../src/shared/records';
-import { wallClock } from '../../../../src/shared/wall-clock';
+import { addDays } from '../../../../src/shared/time/calendar-days';
+import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { requireStore } from '../../access';
 import type { UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';

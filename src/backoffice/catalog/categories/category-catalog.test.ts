@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import { bind } from '../order/row-ordering';
 import { mergeVisibleOrder } from '../order/visible-order';
 import { type CategoryReorder, mount } from './category-catalog';

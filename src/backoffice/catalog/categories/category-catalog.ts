@@ -1,4 +1,4 @@
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import { type CountedCategory, model, parentId } from './category-rows';
 import { type CategoryTable, tableOf } from './category-table';
 

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight, Plus } from 'lucide';
-import { categoryPath, categoryPathLabel } from '../../../shared/category-tree';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { categoryPath, categoryPathLabel } from '../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Category } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
 import { childrenOf, find, isEnabled } from './category-levels';

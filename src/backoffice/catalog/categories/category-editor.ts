@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
-import { html, nodesOf, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, nodesOf, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Category } from '../../../shared/records';
 import { openLayer } from '../../../shared/screen/layer';
 import type { Translate } from '../../../shared/screen/services';

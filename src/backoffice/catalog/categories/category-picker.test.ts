@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { Category } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 import { mount } from './category-picker';

@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide';
-import { categoryPath, categoryPathLabel } from '../../../shared/category-tree';
-import { keepFocusInside } from '../../../shared/focus';
-import { draw, html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { categoryPath, categoryPathLabel } from '../../../shared/catalog/category-tree';
+import { keepFocusInside } from '../../../shared/page/focus';
+import { draw, html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Category } from '../../../shared/records';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';

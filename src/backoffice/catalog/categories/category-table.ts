@@ -1,10 +1,10 @@
 import { ChevronRight, GripVertical } from 'lucide';
 import { isOff } from '../../../shared/flags';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
-import { wordsIn } from '../../../shared/screen/own-words';
 import type { Translate } from '../../../shared/screen/services';
+import { wordsIn } from '../../../shared/texts/own-words';
 import {
   type CategoryRow,
   type CountedCategory,

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { categoryBranchIds, categoryTreeRows } from '../../../shared/category-tree';
-import { draw, html, raw } from '../../../shared/html';
+import { categoryBranchIds, categoryTreeRows } from '../../../shared/catalog/category-tree';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Services } from '../../../shared/screen/services';
 import { markup, mount } from './topping-categories';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { type Choice, selectField } from '../../../shared/screen/fields';
 import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';

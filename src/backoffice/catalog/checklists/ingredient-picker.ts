@@ -1,11 +1,11 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
-import { checklistWords } from '../../../shared/screen/checklist-words';
+import { checklistWords } from '../../../shared/screen/checklist-texts';
 import { DECIMAL } from '../../../shared/screen/fields';
-import { wordsIn } from '../../../shared/screen/own-words';
-import { matches } from '../../../shared/word-match';
+import { wordsIn } from '../../../shared/texts/own-words';
+import { matches } from '../../../shared/texts/word-match';
 import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
-import { ingredientWords } from './ingredient-words';
+import { ingredientWords } from './ingredient-texts';
 
 const textsIn = (language: string) => wordsIn({ ...checklistWords, ...ingredientWords }, language);
 

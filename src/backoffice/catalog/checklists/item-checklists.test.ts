@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html, raw } from '../../../shared/html';
-import { matches } from '../../../shared/word-match';
+import { draw, html, raw } from '../../../shared/page/html';
+import { matches } from '../../../shared/texts/word-match';
 import * as ingredientPicker from './ingredient-picker';
 import * as toppingPicker from './topping-picker';
 

@@ -1,10 +1,10 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Topping } from '../../../shared/records';
 import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
-import { checklistWords } from '../../../shared/screen/checklist-words';
-import { wordsIn } from '../../../shared/screen/own-words';
+import { checklistWords } from '../../../shared/screen/checklist-texts';
+import { wordsIn } from '../../../shared/texts/own-words';
 import type { ToppingLink } from '../catalog-records';
-import { toppingWords } from './topping-words';
+import { toppingWords } from './topping-texts';
 
 const textsIn = (language: string) => wordsIn({ ...checklistWords, ...toppingWords }, language);
 

@@ -1,4 +1,4 @@
-import { draw, type Markup } from '../../../shared/html';
+import { draw, type Markup } from '../../../shared/page/html';
 import type { ComboItem, MenuAccess } from '../../../shared/records';
 import { readNumber } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';

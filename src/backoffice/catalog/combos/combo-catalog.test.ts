@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Category, ComboItem, Item, SalesType, Variant } from '../../../shared/records';
 import { bind, collect, render } from './combo-builder';
 import { mountReference } from './combo-form';

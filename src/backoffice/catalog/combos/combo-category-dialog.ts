@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { bindFields, fieldIn, selectField, showFieldError, textField } from '../../../shared/screen/fields';
 import { wrongField } from '../../../shared/screen/form-dialog';
 import { openDialogLayer } from '../../../shared/screen/layer';

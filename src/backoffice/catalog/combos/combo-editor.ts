@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
-import { html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Combo, ComboItem } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
@@ -14,7 +14,7 @@ import { api } from '../../../shell/request/request';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { resourceName } from '../../../shell/texts/business-terms';
+import { resourceName } from '../../../shell/texts/business-texts';
 import { language, tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { Fee } from '../../../shared/records';
 import {
   amountIn,

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Combo, ComboItem, SalesRules, SalesType } from '../../../shared/records';
 import { moneyField, selectField, textArea } from '../../../shared/screen/fields';
 import { language, tr } from '../../../shell/texts/language';

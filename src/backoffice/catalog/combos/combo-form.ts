@@ -1,4 +1,4 @@
-import { html, nodesOf } from '../../../shared/html';
+import { html, nodesOf } from '../../../shared/page/html';
 import { dialogRoot, whenGone } from '../../../shared/screen/leaving';
 import type { Services } from '../../../shared/screen/services';
 import { type NewFee, openFeeDialog } from './combo-fee-dialog';

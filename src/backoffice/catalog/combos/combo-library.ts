@@ -1,5 +1,5 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
-import { html, raw } from '../../../shared/html';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { html, raw } from '../../../shared/page/html';
 import { variantPrices } from '../../../shared/prices/variant-pricing';
 import { rowById } from '../../../shared/row-by-id';
 import type { Column } from '../../../shared/screen/data-table';

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, Pencil, Plus, Trash2 } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';

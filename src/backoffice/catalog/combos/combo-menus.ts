@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { menuAccessOf } from '../../../shared/menu-access';
+import { menuAccessOf } from '../../../shared/catalog/menu-access';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Channel, MenuAccess } from '../../../shared/records';
 import type { ComboModel } from './combo-model';
 

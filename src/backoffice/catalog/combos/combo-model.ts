@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import type { Category, Combo, ComboItem, Item, SalesType, Variant } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
 

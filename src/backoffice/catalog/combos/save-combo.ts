@@ -1,4 +1,4 @@
-import { menuAccessOf } from '../../../shared/menu-access';
+import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import type { Combo, ComboItem } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';

@@ -1,5 +1,5 @@
-import { mount } from './reference-item-editor';
-import { unitChoices } from './reference-item-units';
+import { mount } from './item-drawer';
+import { unitChoices } from './sales-unit-row';
 
 const referenceItemEditor = Object.freeze({ mount, unitChoices });
 globalThis.NalvoReferenceItemEditor = referenceItemEditor;

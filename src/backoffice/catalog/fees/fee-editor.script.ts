@@ -1,5 +1,5 @@
 import { mount, preview, render } from './fee-editor';
-import { feeCopy } from './fee-editor-copy';
+import { feeCopy } from './fee-editor-texts';
 import { feeGuide } from './fee-guide';
 
 const feeEditor = Object.freeze({ render, mount, copy: feeCopy, preview, guide: feeGuide });

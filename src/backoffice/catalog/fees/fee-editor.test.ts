@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Fee } from '../../../shared/records';
 import '../../../shared/prices/charges/checkout-charges.script';
 import { mount, preview, render } from './fee-editor';
-import { feeCopy } from './fee-editor-copy';
+import { feeCopy } from './fee-editor-texts';
 
 describe('the form of an extra fee', () => {
   usePage();

@@ -1,7 +1,7 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
 import { amountIn, checkNumber, fieldIn, moneyText } from '../../../shared/screen/fields';
-import { type FeeCopy, feeCopy } from './fee-editor-copy';
+import { type FeeCopy, feeCopy } from './fee-editor-texts';
 import { bindHelpTips, helpTip } from './help-tips';
 
 const SAMPLE = 100_000;

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { type OwnWords, wordsIn } from '../../../shared/texts/own-words';
 
 const GUIDE = {
   title: [

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 
 const [NARROW, GAP, EDGE, TOP] = [600, 8, 16, 12];
 

@@ -1,4 +1,4 @@
-import { optionRowsIn, variantRowsIn } from '../../../shared/item-form-rows';
+import { optionRowsIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
 import { chosenFeeIds } from '../catalog-fee-section';
 import { isAutomatic } from '../item-sale-windows';
 

@@ -5,7 +5,7 @@ import { openService } from '../../../../sandbox/service/open-service';
 import { newRoutes, type Routes, type Service } from '../../../../sandbox/service/service';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';

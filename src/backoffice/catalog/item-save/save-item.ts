@@ -1,4 +1,4 @@
-import { menuAccessOf } from '../../../shared/menu-access';
+import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';

@@ -1,5 +1,5 @@
-import { optionRowsIn, priceIn, rowField, textIn } from '../../../shared/item-form-rows';
-import { isRefusal } from '../../../shared/refusal';
+import { optionRowsIn, priceIn, rowField, textIn } from '../../../shared/catalog/item-form-rows';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
 import { LEGACY_DEFAULT_OPTION, type Option, type OptionBody } from '../catalog-records';

@@ -1,4 +1,4 @@
-import { isRefusal } from '../../../shared/refusal';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { api } from '../../../shell/request/request';
 import type { ProductPicture } from '../catalog-records';
 import { dataOf } from '../item-relations';

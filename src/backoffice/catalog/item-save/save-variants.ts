@@ -1,5 +1,5 @@
-import { textIn, variantRowsIn } from '../../../shared/item-form-rows';
-import { isRefusal } from '../../../shared/refusal';
+import { textIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { api } from '../../../shell/request/request';
 import type { Variant, VariantBody } from '../catalog-records';
 import { readVariants } from '../item-relations';

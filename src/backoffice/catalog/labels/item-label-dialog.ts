@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { fieldIn, showFieldError, textField } from '../../../shared/screen/fields';
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
@@ -6,7 +6,7 @@ import { dialogRoot } from '../../../shared/screen/leaving';
 import { recordSender } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
 import type { ItemLabel } from '../catalog-records';
-import { type LabelWords, labelWords } from './item-label-words';
+import { type LabelWords, labelWords } from './item-label-texts';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
 const MOST_BYTES = 3 * 1024 * 1024;

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { until } from '../../../../tools/testing/until';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { ItemLabel } from '../catalog-records';
 import { labelPresets } from './item-label-presets';
 import { markup, mount } from './item-labels';

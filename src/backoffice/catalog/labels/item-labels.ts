@@ -1,12 +1,12 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Item } from '../../../shared/records';
 import type { Layer } from '../../../shared/screen/layer';
 import { whenGone } from '../../../shared/screen/leaving';
-import { pageLanguage } from '../../../shared/screen/own-words';
 import type { Services } from '../../../shared/screen/services';
+import { pageLanguage } from '../../../shared/texts/own-words';
 import type { ItemLabel } from '../catalog-records';
 import { openLabelDialog } from './item-label-dialog';
-import { labelWords } from './item-label-words';
+import { labelWords } from './item-label-texts';
 
 const MOST = 20;
 const LANGUAGE_CHANGE = 'zavpos-language-change';

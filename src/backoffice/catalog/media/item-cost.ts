@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Item } from '../../../shared/records';
 import { amountIn, moneyField, moneyText } from '../../../shared/screen/fields';
-import { costWords } from './item-media-words';
+import { costWords } from './item-media-texts';
 
 /** What one piece costs the outlet: typed, or the sum of its ingredients. */
 export function costMarkup({ cost_price }: Partial<Item>, language: string): Markup {

@@ -1,11 +1,11 @@
 import { Pencil } from 'lucide';
+import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import { isOff } from '../../../shared/flags';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { menuAccessOf } from '../../../shared/menu-access';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Flag, Item, MenuAccess } from '../../../shared/records';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
-import { controlWords, pictureWords } from './item-media-words';
+import { controlWords, pictureWords } from './item-media-texts';
 
 /** An item as its form begins; a new one has no id. */
 export type EditedItem = Partial<Item> & { auto_generate_sku?: Flag };

@@ -1,6 +1,6 @@
 import { costMarkup, mountCostControls } from './item-cost';
 import { collectControls, mountControls, namesMarkup, saleMarkup, skuMarkup, taxMarkup } from './item-editor-controls';
-import { pictureWords } from './item-media-words';
+import { pictureWords } from './item-media-texts';
 import { cleanup, deleted, markup, mount, snapshot, uploaded } from './item-picture-gallery';
 
 const itemPictures = Object.freeze({

@@ -1,8 +1,8 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { type Layer, openLayer } from '../../../shared/screen/layer';
 import { dialogRoot, whenGone } from '../../../shared/screen/leaving';
 import type { ProductPicture } from '../catalog-records';
-import { type PictureWords, pictureWords } from './item-media-words';
+import { type PictureWords, pictureWords } from './item-media-texts';
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/gif'];
 const TOO_LARGE = 8 * 1024 * 1024;

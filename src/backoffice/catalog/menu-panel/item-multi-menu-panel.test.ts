@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { until } from '../../../../tools/testing/until';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Item, MenuAccess, MultiMenu, SalesType } from '../../../shared/records';
 import { moneyField } from '../../../shared/screen/fields';
 import { priceRows, schedule } from './item-menu-preview';

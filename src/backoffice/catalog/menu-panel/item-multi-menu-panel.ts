@@ -1,11 +1,11 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { optionRowsIn, priceIn, rowField, textIn, variantRowsIn } from '../../../shared/item-form-rows';
+import { optionRowsIn, priceIn, rowField, textIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu } from '../../../shared/prices/multi-menu';
 import type { Channel, Item, MenuAccess, SalesType } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { Services, Translate } from '../../../shared/screen/services';
 import { type DraftItem, type MenuPreview, normalChannel, preview, schedule } from './item-menu-preview';
-import { menuWords } from './item-menu-words';
+import { menuWords } from './item-menu-texts';
 
 const CHANNELS: readonly (readonly [Channel, string])[] = [
   ['dine_in', 'Dine in'],

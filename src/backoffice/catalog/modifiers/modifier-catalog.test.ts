@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { categoryTreeRows } from '../../../shared/category-tree';
-import { draw, html } from '../../../shared/html';
+import { categoryTreeRows } from '../../../shared/catalog/category-tree';
+import { draw, html } from '../../../shared/page/html';
 import { bind } from '../order/row-ordering';
 import { mergeVisibleOrder } from '../order/visible-order';
 import { mount } from './modifier-catalog';

@@ -1,4 +1,4 @@
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import { filtered } from './modifier-filter';
 import { rail } from './modifier-rail';
 import type { Modifier, ModifierOptions } from './modifier-records';

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import type { Modifier, ModifierOptions } from './modifier-records';
 
 /** What a search finds of each record: all of it. */

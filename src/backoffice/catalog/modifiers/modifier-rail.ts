@@ -1,6 +1,6 @@
 import { Pencil, Plus } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { ModifierOptions } from './modifier-records';
 
 const TEXTS = {

@@ -1,4 +1,4 @@
-import type { CategoryTreeRow } from '../../../shared/category-tree';
+import type { CategoryTreeRow } from '../../../shared/catalog/category-tree';
 import type { Topping } from '../../../shared/records';
 import type { Services, Translate } from '../../../shared/screen/services';
 import type { NamedVariantGroup, VariantDefinition } from '../catalog-records';

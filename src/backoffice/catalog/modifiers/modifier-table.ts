@@ -1,7 +1,7 @@
 import { GripVertical } from 'lucide';
 import { isOff } from '../../../shared/flags';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import type { Modifier, ModifierOptions } from './modifier-records';
 import { variantPriceText } from './variant-price-text';

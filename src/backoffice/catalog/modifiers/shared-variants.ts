@@ -1,11 +1,11 @@
 import { Trash2 } from 'lucide';
-import { html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { definitionSender, readDefinitions } from '../../../shared/catalog/variant-definitions';
+import { html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
-import { definitionSender, readDefinitions } from '../../../shared/variant-definitions';
 import {
   deleteVariant,
   readGroupNames,
@@ -14,7 +14,7 @@ import {
   type VariantFields,
   type VariantRecord,
 } from './shared-variant-requests';
-import { variantWords } from './shared-variant-words';
+import { variantWords } from './shared-variant-texts';
 
 interface Removal extends Pick<Services, 'api' | 'tr' | 'toast'> {
   /** Of a row in the variants' list. */

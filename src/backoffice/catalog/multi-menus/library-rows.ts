@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { optionCaption } from '../../../shared/item-names';
+import { optionCaption } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';
 import type { MultiMenu, SalesType } from '../../../shared/records';
 import { moneyText, readNumber } from '../../../shared/screen/fields';

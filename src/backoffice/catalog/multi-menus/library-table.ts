@@ -1,4 +1,4 @@
-import { html, nodesOf, raw } from '../../../shared/html';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { includedShare, type LibraryRows, libraryRow, refreshRow } from './library-rows';

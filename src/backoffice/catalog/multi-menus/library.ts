@@ -1,5 +1,5 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
-import { html, type Markup, raw } from '../../../shared/html';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category } from '../../../shared/records';
 import { showFieldError } from '../../../shared/screen/fields';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
-import { html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { isMenu, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Category, MultiMenu, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';

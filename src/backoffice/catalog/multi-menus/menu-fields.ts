@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
 import type { SalesType, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, percentField, selectField, textField } from '../../../shared/screen/fields';

@@ -1,11 +1,11 @@
 import { Pencil, Plus } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { isMenu, menuAllows, menuBase, menuConfig, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { SalesType } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import type { Services } from '../../../shared/screen/services';
-import { formatTime } from '../../../shared/wall-clock';
+import { formatTime } from '../../../shared/time/wall-clock';
 import type { MenuProduct } from './menu-products';
 import { channelLabel, menuTexts } from './menu-texts';
 

@@ -1,7 +1,7 @@
 import texts from '../../../i18n/texts/multi-menus.tsv';
-import { ownWording } from '../../../shared/own-wording';
 import type { SalesType } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
+import { ownWording } from '../../../shared/texts/own-wording';
 
 const wording = ownWording(texts);
 

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import type { MultiMenu } from '../../../shared/records';
 import { Assignments } from './assignments';
 import { openMenuEditor } from './menu-editor';

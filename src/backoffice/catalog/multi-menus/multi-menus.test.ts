@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Option, SalesType, Variant } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { Assignments } from './assignments';

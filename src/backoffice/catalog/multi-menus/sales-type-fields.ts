@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';

@@ -1,12 +1,12 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { DECIMAL, selectField, switchField, switchPanel } from '../../../shared/screen/fields';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
 import type { ToppingCategory } from '../../catalog/catalog-records';
 import type { DrawnField } from './form-fields';
-import { lostName, treeChoices } from './reference-field';
+import { lostName, treeChoices } from './record-choice-field';
 
 /** Puts a category below another one: never below itself. */
 export function parentCategoryField(field: DrawnField): Markup {

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Fee } from '../../../shared/records';
 import {
   amountField,
@@ -18,8 +18,8 @@ import { storeDateTimeInput } from '../../../shell/texts/store-time';
 import type { FieldDefinition } from './form-definitions';
 import { parentCategoryField, pictureField, taxFields, toppingCategoryField } from './form-field-cards';
 import { outletLocationField, outletLogoField, timeZoneField } from './outlet/outlet-fields';
+import { referenceField } from './record-choice-field';
 import { type RecordRow, type RowsOf, readRows } from './record-row';
-import { referenceField } from './reference-field';
 
 /** What a field is drawn from. */
 export interface DrawnField extends FieldOptions {

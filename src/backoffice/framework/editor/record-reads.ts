@@ -1,13 +1,13 @@
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
-import { contextualField } from '../../../shell/texts/business-terms';
+import { contextualField } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { providerUserList, userList } from '../account-lists';
 import { type FieldDefinition, formDefinitions, taxDefinition } from './form-definitions';
+import { isReference } from './record-choice-field';
 import type { RecordEdit } from './record-edit';
 import type { RecordRow } from './record-row';
 import { recordSteps } from './record-steps';
-import { isReference } from './reference-field';
 
 /** Reads a record and the lists that its fields choose from. */
 export async function readRecordEdit(type: string, id: number | null, mode?: string): Promise<RecordEdit> {

@@ -1,4 +1,4 @@
-import type { Markup } from '../../../shared/html';
+import type { Markup } from '../../../shared/page/html';
 import { outletSteps } from './outlet/outlet-steps';
 import type { RecordBody, RecordEdit } from './record-edit';
 import type { RecordRow } from './record-row';

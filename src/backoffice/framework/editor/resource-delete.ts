@@ -2,7 +2,7 @@ import { leaveDeletedOutlet } from '../../../shell/account/outlet-choice';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
-import { resourceName } from '../../../shell/texts/business-terms';
+import { resourceName } from '../../../shell/texts/business-texts';
 import { languageText, tr } from '../../../shell/texts/language';
 import { recordAddress } from './record-requests';
 import { deleteVariant } from './variant-editing';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentCompany, currentStore } from '../../../shell/current-outlet';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
@@ -7,7 +7,7 @@ import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { resourceName } from '../../../shell/texts/business-terms';
+import { resourceName } from '../../../shell/texts/business-texts';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { loyalty, products, workspace } from '../../../subsystems';

@@ -1,6 +1,6 @@
-import { keepFocusInside } from '../../../shared/focus';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
+import { keepFocusInside } from '../../../shared/page/focus';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-speech';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { saveHelpPreferences } from '../../../shell/help/help-preferences';

@@ -1,8 +1,8 @@
 import { Search } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { type Layer, openLayer } from '../../../shared/screen/layer';
-import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-speech';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { changeHelpPreferences, loadHelpPreferences } from '../../../shell/help/help-preferences';

@@ -1,5 +1,5 @@
-import { html, nodesOf, raw } from '../../../shared/html';
-import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-copy';
+import { html, nodesOf, raw } from '../../../shared/page/html';
+import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-speech';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { changeHelpPreferences } from '../../../shell/help/help-preferences';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
-import { copyValue } from '../../../shared/copy-value';
+import { copyValue } from '../../../shared/page/copy-value';
 import type { Employee, Promotion } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';

@@ -1,5 +1,5 @@
 import type { Coupon, Epoch, Promotion } from '../../../shared/records';
-import { WEEK } from '../../../shared/week';
+import { WEEK } from '../../../shared/time/week';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { Epoch, Flag } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';

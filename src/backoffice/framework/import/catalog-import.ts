@@ -6,7 +6,7 @@ import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { resourceName } from '../../../shell/texts/business-terms';
+import { resourceName } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { ImportDialog } from './import-dialog';
 import type { ImportJob, ImportSpecification } from './import-job';

@@ -1,5 +1,5 @@
-import { draw, html, type Markup } from '../../../shared/html';
-import { isRefusal } from '../../../shared/refusal';
+import { draw, html, type Markup } from '../../../shared/page/html';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { complaintAbout } from '../../../shared/screen/field-complaint';
 import { clearFieldError, showFieldError } from '../../../shared/screen/fields';
 import { closeModal } from '../../../shell/dialogs/dialogs';

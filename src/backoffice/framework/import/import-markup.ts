@@ -1,6 +1,6 @@
 import { FileSpreadsheet } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { currentStore } from '../../../shell/current-outlet';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';

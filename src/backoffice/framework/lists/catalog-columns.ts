@@ -1,9 +1,9 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Combo, Fee, Item } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';

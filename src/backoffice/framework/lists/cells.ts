@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Calculation, Employee } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { keptRead } from '../../../shell/request/request-cache';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type {
   Employee,
   Member,
@@ -10,9 +10,9 @@ import type {
   Voucher,
 } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
-import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../shared/time/wall-clock';
 import { state } from '../../../shell/state';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { idr, number, numberFormatter } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { Permissions } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { state } from '../../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, PermissionAction } from '../../../shared/records';
 import { type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';

@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { Ingredient, IngredientCategory, Supplier, Table, TableGroup, Unit } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { currentStore } from '../../../shell/current-outlet';

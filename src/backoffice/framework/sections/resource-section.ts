@@ -1,10 +1,10 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
-import { resourceName } from '../../../shell/texts/business-terms';
+import { resourceName } from '../../../shell/texts/business-texts';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { providerUserList, userList } from '../account-lists';

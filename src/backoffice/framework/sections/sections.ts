@@ -1,6 +1,6 @@
 import { isOperator } from '../../../shell/navigation/store-title';
 import { state } from '../../../shell/state';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 
 export type Section = 'catalog' | 'customers' | 'team';
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { StockItemRow } from '../../../shared/stock/stock-items';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import { type GoodsDocument, type GoodsLine, PATH } from './goods-records';

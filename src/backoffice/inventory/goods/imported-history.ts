@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { statusLabel } from '../../../shared/stock/document-form';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import { type GoodsDocument, type GoodsLine, reasonLabel, TITLES } from './goods-records';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
 

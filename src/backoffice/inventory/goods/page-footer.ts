@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PageOf } from '../../../shared/screen/pager';
 import type { Translate } from '../../../shared/screen/services';
 

@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Supplier } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';

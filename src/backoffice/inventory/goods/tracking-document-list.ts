@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { whileLocked } from '../../../shared/screen/form-dialog';
 import { confirmed } from '../../../shared/stock/document-form';
 import type { Workspace } from './workspace';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Supplier } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';

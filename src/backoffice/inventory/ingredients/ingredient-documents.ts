@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { draw, html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';

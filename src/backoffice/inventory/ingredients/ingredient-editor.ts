@@ -1,7 +1,7 @@
 import { Pencil } from 'lucide';
 import { isOff } from '../../../shared/flags';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { quantity } from '../../../shared/quantity';
 import type { Ingredient } from '../../../shared/records';
 import {

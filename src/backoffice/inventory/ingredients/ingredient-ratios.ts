@@ -1,5 +1,5 @@
-import { categoryTreeRows } from '../../../shared/category-tree';
-import { draw, html, raw } from '../../../shared/html';
+import { categoryTreeRows } from '../../../shared/catalog/category-tree';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Category, Item, Option, Variant } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';

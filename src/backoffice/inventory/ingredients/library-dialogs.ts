@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { IngredientCategory } from '../../../shared/records';
 import { decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';

@@ -1,6 +1,6 @@
 import { Pencil, Trash2, X } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Item } from '../../../shared/records';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';

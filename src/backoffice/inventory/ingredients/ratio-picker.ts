@@ -1,4 +1,4 @@
-import { categoryTreeRows } from '../../../shared/category-tree';
+import { categoryTreeRows } from '../../../shared/catalog/category-tree';
 import type { Item } from '../../../shared/records';
 import { isInCategory, type LibraryItem, libraryCategories, openItemLibrary } from '../../../shared/stock/item-library';
 import { basePrice, type Choice, choicePrices, choicesOf, type RatioCatalog, type RatioGroup } from './ratio-records';

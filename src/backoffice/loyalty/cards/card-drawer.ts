@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { tableMarkup } from '../../../shared/screen/data-table';
@@ -8,7 +8,7 @@ import { planCards } from '../../../shared/top-up-plans';
 import { face, planGift, rule } from './card-faces';
 import { type CardPage, outletsOf } from './card-page';
 import { editCardPlans } from './member-card-plans';
-import { perform } from './member-card-reference';
+import { perform } from './member-card-types-page';
 
 /** A kind of card with its outlets and its top-up plans. */
 export function showDetail(page: CardPage, card: MemberCardType): void {

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
 import { type CardColours, memberCardBackground } from '../../../shared/member-card-look';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CardDesign, MemberCardType, TopupPlan } from '../../../shared/records';
 
 /** Ready-made looks: the design, and its two colours. */

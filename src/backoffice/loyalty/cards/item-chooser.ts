@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Combo, Item } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { showFailure } from '../../../shared/screen/form-dialog';

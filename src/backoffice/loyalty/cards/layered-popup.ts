@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';

@@ -1,7 +1,7 @@
 import { Check, Plus } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
 import { CARD_DESIGNS, memberCardLook } from '../../../shared/member-card-look';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { MemberCardType } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import {
@@ -18,7 +18,7 @@ import { recordSaver } from '../../../shared/screen/record-saver';
 import { face, presets, tickLine } from './card-faces';
 import type { CardPage } from './card-page';
 import { chooseItems, type Selection } from './item-chooser';
-import { perform } from './member-card-reference';
+import { perform } from './member-card-types-page';
 
 const NEW_CARD: Omit<MemberCardType, 'id' | 'update_time'> = {
   name: '',

@@ -1,5 +1,5 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
-import { money as toCents } from '../../../shared/money';
+import { money as toCents } from '../../../shared/money/money';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountIn, moneyText } from '../../../shared/screen/fields';

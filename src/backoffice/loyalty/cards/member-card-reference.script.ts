@@ -1,5 +1,5 @@
 import { face, planGift, presets, rule } from './card-faces';
-import { create } from './member-card-reference';
+import { create } from './member-card-types-page';
 
 const memberCardReference = { create, face, rule, planGift, presets };
 globalThis.NalvoMemberCardReference = memberCardReference;

@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Coupon } from '../../../shared/records';
 import { choiceField, moneyText, stepperField, switchField, textField } from '../../../shared/screen/fields';
-import { WEEK } from '../../../shared/week';
-import type { Words } from './coupon-words';
+import { WEEK } from '../../../shared/time/week';
+import type { Words } from './coupon-texts';
 
 /** A coupon in its editor: one without an id is new. */
 export type WorkingCoupon = Partial<Coupon> & Pick<Coupon, 'scope'>;

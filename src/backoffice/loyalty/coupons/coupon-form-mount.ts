@@ -12,7 +12,7 @@ import {
   payloadOf,
   randomCode,
 } from './coupon-payload';
-import { copy, partWords } from './coupon-words';
+import { copy, partWords } from './coupon-texts';
 
 export interface CouponMountOptions extends LibraryOptions {
   coupon: WorkingCoupon;

@@ -1,7 +1,7 @@
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { WorkingCoupon } from './coupon-fields';
-import { copy, partWords } from './coupon-words';
+import { copy, partWords } from './coupon-texts';
 
 /** The choice that is made, or what stands in a field. */
 export function valueIn(form: HTMLFormElement, name: string): string {

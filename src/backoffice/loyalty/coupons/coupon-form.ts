@@ -1,6 +1,6 @@
 import { Lock, Plus } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Coupon, Store } from '../../../shared/records';
 import {
   choiceField,
@@ -22,7 +22,7 @@ import {
   valueField,
   type WorkingCoupon,
 } from './coupon-fields';
-import { copy, partWords, type Words } from './coupon-words';
+import { copy, partWords, type Words } from './coupon-texts';
 
 export interface CouponFormOptions {
   language: string;

@@ -1,11 +1,11 @@
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Category, Item } from '../../../shared/records';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
 import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { chosenItems } from './coupon-payload';
-import { copy, partWords } from './coupon-words';
+import { copy, partWords } from './coupon-texts';
 
 /** What the outlet sells. */
 export interface Goods {

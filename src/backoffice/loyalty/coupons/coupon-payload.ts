@@ -2,7 +2,7 @@ import type { Coupon, Item, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { WorkingCoupon } from './coupon-fields';
 import { isExclusive, valueIn } from './coupon-form-rules';
-import { copy, type Words } from './coupon-words';
+import { copy, type Words } from './coupon-texts';
 
 export type CouponPayload = Partial<Omit<Coupon, 'id'>>;
 

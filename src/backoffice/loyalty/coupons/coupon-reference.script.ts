@@ -1,7 +1,7 @@
 import { form } from './coupon-form';
 import { mount } from './coupon-form-mount';
 import { emptyState, table } from './coupon-tables';
-import { copy } from './coupon-words';
+import { copy } from './coupon-texts';
 import { voucherTable } from './voucher-table';
 
 const couponReference = { form, mount, table, copy, voucherTable, emptyState };

@@ -1,9 +1,9 @@
 import { ClipboardList, Copy, type IconNode, Link, Pencil, Search, Trash2 } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Coupon } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
-import { copy, type Words } from './coupon-words';
+import { copy, type Words } from './coupon-texts';
 
 export interface CouponTableOptions {
   language: string;

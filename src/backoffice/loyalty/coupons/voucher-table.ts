@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Voucher } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { emptyState } from './coupon-tables';
-import { copy } from './coupon-words';
+import { copy } from './coupon-texts';
 
 export interface VoucherTableOptions {
   language: string;

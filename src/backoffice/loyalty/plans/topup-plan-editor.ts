@@ -1,12 +1,12 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money as toCents } from '../../../shared/money';
+import { money as toCents } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import { planCards } from '../../../shared/top-up-plans';
-import type { PlanPage } from './topup-plan-reference';
+import type { PlanPage } from './topup-plans-page';
 
 /** Changes a plan for all its cards, or makes a new one. */
 export function editPlan(page: PlanPage, plan?: TopupPlan): void {

@@ -1,5 +1,5 @@
 import { planCards } from '../../../shared/top-up-plans';
-import { create, summary } from './topup-plan-reference';
+import { create, summary } from './topup-plans-page';
 
 const topupPlanReference = { create, summary, cardIds: planCards };
 globalThis.NalvoTopupPlanReference = topupPlanReference;

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 
 /** A red box with a golden ribbon, which looks over the card's edge. */
 export function giftBox(): Markup {

@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Epoch, Item, Promotion, Store, Weekday } from '../../../shared/records';
 import {
   type Choice,

@@ -1,5 +1,5 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
-import { html, type Markup, raw } from '../../../shared/html';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Item, Option } from '../../../shared/records';
 import { type Column, partTick } from '../../../shared/screen/data-table';
 import { fieldIn, idsIn } from '../../../shared/screen/fields';

@@ -1,4 +1,4 @@
-import { html, nodesOf, raw } from '../../../shared/html';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import { fieldIn } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 

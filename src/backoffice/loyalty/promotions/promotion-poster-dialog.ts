@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PromotionPosterData } from '../../../shared/records';
 import { downloadFile } from '../../../shared/screen/csv';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';

@@ -1,4 +1,4 @@
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { Promotion, PromotionPosterData } from '../../../shared/records';
 import { fieldIn } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';

@@ -1,4 +1,4 @@
-import { type OwnWords, wordsIn } from '../../../shared/screen/own-words';
+import { type OwnWords, wordsIn } from '../../../shared/texts/own-words';
 
 /** What a poster says; names in braces stand for the offer's own figures, {D} and {d} for its headline. */
 const WORDS = {

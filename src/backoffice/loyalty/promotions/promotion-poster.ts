@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Epoch, Promotion, PromotionPosterData, Store } from '../../../shared/records';
-import { DEFAULT_TIME_ZONE, toEpoch, wallClock } from '../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, toEpoch, wallClock } from '../../../shared/time/wall-clock';
 import { giftBox, handset } from './poster-drawings';
 import { fillIn, type PosterTexts, posterTexts } from './promotion-poster-texts';
 

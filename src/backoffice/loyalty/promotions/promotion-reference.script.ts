@@ -1,5 +1,5 @@
 import { promotionForm } from './promotion-form';
-import { mountPromotionForm } from './promotion-reference';
+import { mountPromotionForm } from './promotion-form-mount';
 
 const promotionReference = Object.freeze({ form: promotionForm, mount: mountPromotionForm });
 globalThis.NalvoPromotionReference = promotionReference;

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Promotion } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';

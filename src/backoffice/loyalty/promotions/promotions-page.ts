@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { PROMOTION_PLANS, promotionPlan } from '../../../shared/prices/promotion-plans';
 import type { Promotion, PromotionPosterData } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';

@@ -3,9 +3,9 @@ import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import type { Translate } from '../../../shared/screen/services';
 import type { BookkeepingContext } from './bookkeeping-context';
-import { copy } from './bookkeeping-copy';
 import { CATEGORY, categoriesFor, definitionForm, entryForm, isInUse, ONE_OFF } from './bookkeeping-forms';
 import { type BookkeepingKind, bookkeepingSaver, deleteRecord, type Fields } from './bookkeeping-saving';
+import { copy } from './bookkeeping-texts';
 
 type BookkeepingRecord = BookkeepingEntry | ExpenseType | BookkeepingCategory;
 

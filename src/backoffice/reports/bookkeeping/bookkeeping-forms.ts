@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { BookkeepingCategory, BookkeepingEntry, ExpenseType } from '../../../shared/records';
 import { type Choice, moneyField, selectField, switchField, textArea, textField } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';

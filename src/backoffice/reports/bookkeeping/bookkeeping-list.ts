@@ -1,13 +1,13 @@
-import { message } from '../../../shared/date-range-limit';
-import { html, type Markup, raw } from '../../../shared/html';
-import { money as exact, sum } from '../../../shared/money';
+import { money as exact, sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { BookkeepingEntry, ExpenseType } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import { type PageOf, pageOf, rowsOf, sizedPager, sizeOf } from '../../../shared/screen/pager';
 import type { Translate } from '../../../shared/screen/services';
+import { message } from '../../../shared/time/date-range-limit';
 import type { BookkeepingContext } from './bookkeeping-context';
-import { copy } from './bookkeeping-copy';
 import { type BookkeepingRow, filtered, rangeFault } from './bookkeeping-rows';
+import { copy } from './bookkeeping-texts';
 
 const SOURCES: Readonly<Record<string, string>> = { backoffice: 'Back office', pos: 'POS', import: 'Import' };
 

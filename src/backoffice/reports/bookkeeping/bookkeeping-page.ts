@@ -1,12 +1,12 @@
 import { Search } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { patchContent } from '../../../shared/patch';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { patchContent } from '../../../shared/page/patch';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
 import type { BookkeepingContext } from './bookkeeping-context';
-import { copy } from './bookkeeping-copy';
 import { editor } from './bookkeeping-editor';
 import { results } from './bookkeeping-list';
+import { copy } from './bookkeeping-texts';
 
 const VIEWS = {
   expenses: {

@@ -7,8 +7,8 @@ import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { storeDateKey } from '../../../shell/texts/store-time';
 import { framework } from '../../../subsystems';
-import { bookkeepingData } from '../bookkeeping-data';
 import type { BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
+import { bookkeepingData } from './bookkeeping-data';
 
 /** Draws the outlet's books. Whatever comes late, or for another outlet, is dropped: it would be booked in the wrong one. */
 export async function renderBookkeeping(force = false): Promise<void> {

@@ -1,6 +1,6 @@
-import { exceeds } from '../../../shared/date-range-limit';
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
 import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
+import { exceeds } from '../../../shared/time/date-range-limit';
 import type { BookkeepingContext, BookkeepingFilter, BookkeepingView } from './bookkeeping-context';
 
 export type BookkeepingRow = BookkeepingEntry | ExpenseType;

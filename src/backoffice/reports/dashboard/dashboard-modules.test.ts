@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { DashboardCallbacks, DashboardData, DashboardRange } from './dashboard-options';
 import './dashboard-summary.script';
 import './dashboard-reference.script';
-import { labelled } from './reference-chart';
+import { labelled } from './breakdown-chart';
 
 const summary = globalThis.NalvoDashboardSummary!;
 const main = globalThis.NalvoMainDashboard!;

@@ -1,4 +1,4 @@
-import type { esc, Markup } from '../../../shared/html';
+import type { esc, Markup } from '../../../shared/page/html';
 import type { DashboardData, Store } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 

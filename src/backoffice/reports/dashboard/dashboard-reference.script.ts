@@ -1,8 +1,8 @@
-import { words } from './dashboard-reference-words';
-import { bind } from './reference-binding';
-import { breakdown, chart, chartGeometry } from './reference-chart';
-import { filters, validRange } from './reference-filters';
-import { rankings } from './reference-rankings';
+import { breakdown, chart, chartGeometry } from './breakdown-chart';
+import { bind } from './dashboard-binding';
+import { words } from './dashboard-texts';
+import { filters, validRange } from './range-filter';
+import { rankings } from './rankings';
 
 const own = { words, validRange, chartGeometry, filters, chart, breakdown, rankings, bind };
 

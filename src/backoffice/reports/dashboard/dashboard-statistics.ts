@@ -1,5 +1,5 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { SalesReport, SalesSummary } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { route } from '../../../shell/navigation/router';
@@ -13,7 +13,7 @@ import { framework, workspace } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
 import { methodName } from '../payment-names';
 import { defaultReportAnchor } from '../report-anchor';
-import { salesReportData } from '../sales-report-data';
+import { salesReportData } from '../sales/sales-report-data';
 import { dashboardActions, dashboardViewTabs } from './dashboard-views';
 
 type Period = 'daily' | 'monthly';

@@ -1,9 +1,9 @@
 import { chartGeometry } from './chart-geometry';
-import { copy, keys } from './dashboard-summary-copy';
 import { bind, filters } from './summary-binding';
 import { summary } from './summary-cells';
 import { chart } from './summary-chart';
 import { breakdown } from './summary-ring';
+import { copy, keys } from './summary-texts';
 
 const dashboardSummary = Object.freeze({ copy, keys, summary, filters, chartGeometry, chart, breakdown, bind });
 globalThis.NalvoDashboardSummary = dashboardSummary;

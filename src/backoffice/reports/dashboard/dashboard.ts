@@ -1,4 +1,4 @@
-import { draw, esc, html, type Markup, raw } from '../../../shared/html';
+import { draw, esc, html, type Markup, raw } from '../../../shared/page/html';
 import type { DashboardData } from '../../../shared/records';
 import { changeActiveStore } from '../../../shell/account/outlet-choice';
 import { currentStore } from '../../../shell/current-outlet';

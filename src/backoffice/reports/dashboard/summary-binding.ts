@@ -1,10 +1,10 @@
 import { Package } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { ChartKind, DashboardCallbacks, DashboardData, DashboardOptions } from './dashboard-options';
-import { copyFor } from './dashboard-summary-copy';
 import { bindDefinitions } from './definitions';
 import { breakdown } from './summary-ring';
+import { copyFor } from './summary-texts';
 
 const unbind = new WeakMap<HTMLElement, () => void>();
 

@@ -1,11 +1,11 @@
 import { Banknote, Clipboard, ClipboardList, ClipboardX, type IconNode, Package, UserPlus, Wallet } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { idr as rupiah } from '../../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { DashboardMetrics } from '../../../shared/records';
-import { idr as rupiah } from '../../../shared/rupiah';
 import type { DashboardData, DashboardOptions } from './dashboard-options';
-import { copyFor, keys, type MetricKey, type SummaryCopy } from './dashboard-summary-copy';
+import { copyFor, keys, type MetricKey, type SummaryCopy } from './summary-texts';
 
 const ClipboardMoney: IconNode = [
   ...Clipboard,

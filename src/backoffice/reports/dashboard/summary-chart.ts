@@ -1,9 +1,9 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { idr as rupiah } from '../../../shared/rupiah';
+import { idr as rupiah } from '../../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { chartGeometry } from './chart-geometry';
 import type { ChartKind, DashboardData, DashboardOptions } from './dashboard-options';
-import { copyFor } from './dashboard-summary-copy';
 import { breakdown } from './summary-ring';
+import { copyFor } from './summary-texts';
 
 const LABELS = 8;
 

@@ -1,9 +1,9 @@
-import { givenName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
-import { moneyMarkup } from '../../../shared/money-markup';
-import { idr as rupiah } from '../../../shared/rupiah';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { idr as rupiah } from '../../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { givenName } from '../../../shared/texts/given-names';
 import type { ChartKind, DashboardData, DashboardOptions } from './dashboard-options';
-import { copyFor } from './dashboard-summary-copy';
+import { copyFor } from './summary-texts';
 
 interface Part {
   label: string;

@@ -2,8 +2,8 @@ import type { FinanceReport } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { exportReport } from '../preview/report-export';
 import { defaultReportAnchor } from '../report-anchor';
-import { exportReport } from '../report-export';
 
 /** What a statement is about. The finance statements and profit and loss share it. */
 export interface StatementChoice {

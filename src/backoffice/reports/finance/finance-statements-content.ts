@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { FinanceReport } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OutletResult, RecognizedOrder } from '../../../shared/records';
 import type { Column, TableOptions } from '../../../shared/screen/data-table';
 import { tr } from '../../../shell/texts/language';

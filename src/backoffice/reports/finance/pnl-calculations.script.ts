@@ -1,5 +1,5 @@
 import { markup, values } from './pnl-calculations';
-import { copies } from './pnl-calculations-copy';
+import { copies } from './pnl-calculations-texts';
 
 const pnlCalculations = Object.freeze({ markup, values, copies });
 globalThis.NalvoPnlCalculations = pnlCalculations;

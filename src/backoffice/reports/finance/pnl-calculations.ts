@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { idr } from '../../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { FinanceReport, FinanceStatement } from '../../../shared/records';
-import { idr } from '../../../shared/rupiah';
-import { copies } from './pnl-calculations-copy';
+import { copies } from './pnl-calculations-texts';
 
 const FIGURES = [
   ...(['gross_item_sales', 'sales_discounts', 'included_tax', 'net_item_sales', 'service_fees'] as const),

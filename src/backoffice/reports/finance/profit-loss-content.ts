@@ -1,6 +1,6 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { FinanceReport, OutletResult } from '../../../shared/records';
 import { type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
 import { state } from '../../../shell/state';

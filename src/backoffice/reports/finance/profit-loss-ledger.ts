@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { FinanceEntry } from '../../../shared/records';
 import type { TableOptions } from '../../../shared/screen/data-table';
 import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';

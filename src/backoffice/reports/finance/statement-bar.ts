@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { FinanceReport } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';

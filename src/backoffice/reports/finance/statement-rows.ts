@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { FinanceStatement } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';

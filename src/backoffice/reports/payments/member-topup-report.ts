@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { TopupEntry, TopupReport, TopupSummary } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 

@@ -1,7 +1,7 @@
-import { isOwnName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PaymentReport } from '../../../shared/records';
+import { isOwnName } from '../../../shared/texts/given-names';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';

@@ -1,4 +1,4 @@
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { PaymentReport } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -7,8 +7,8 @@ import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { noteReport } from '../note-report';
+import { exportReport } from '../preview/report-export';
 import { defaultReportAnchor } from '../report-anchor';
-import { exportReport } from '../report-export';
 import { type PaymentChoice, paymentReportContent } from './payment-report-content';
 
 /** The money that an outlet took in a day or a month. */

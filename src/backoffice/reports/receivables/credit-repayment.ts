@@ -1,5 +1,5 @@
-import { html, raw } from '../../../shared/html';
-import { accountPosting, bookOnce, readAccount } from '../../../shared/receivable-posting';
+import { accountPosting, bookOnce, readAccount } from '../../../shared/money/receivable-posting';
+import { html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';

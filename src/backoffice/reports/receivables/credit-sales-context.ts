@@ -1,4 +1,4 @@
-import type { StatementReply } from '../../../shared/receivable-posting';
+import type { StatementReply } from '../../../shared/money/receivable-posting';
 import type { Member, PaymentMethod, ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 

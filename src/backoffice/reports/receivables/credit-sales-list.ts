@@ -1,7 +1,7 @@
 import { Search } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { patchContent } from '../../../shared/patch';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { patchContent } from '../../../shared/page/patch';
 import type { ReceivableAccount } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';

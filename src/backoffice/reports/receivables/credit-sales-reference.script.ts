@@ -2,8 +2,8 @@ import type { ReceivableAccount, ReceivableTransaction } from '../../../shared/r
 import { editor } from './credit-account-editor';
 import { repayment } from './credit-repayment';
 import type { CreditSalesContext, CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
-import { creditCopy } from './credit-sales-copy';
 import { render } from './credit-sales-list';
+import { creditCopy } from './credit-sales-texts';
 import { statement } from './credit-statement';
 import { filteredRows } from './credit-statement-rows';
 

@@ -1,6 +1,6 @@
-import { exceeds } from '../../../shared/date-range-limit';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
 import type { ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
+import { exceeds } from '../../../shared/time/date-range-limit';
 import type { CreditSalesContext, CreditSalesWorkspace, StatementFilter } from './credit-sales-context';
 
 const REST_OF_MINUTE = 59_999;

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ReceivableTransaction } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf, sizedPager, sizeOf } from '../../../shared/screen/pager';

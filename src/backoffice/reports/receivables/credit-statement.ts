@@ -1,8 +1,8 @@
-import { message } from '../../../shared/date-range-limit';
-import { html, type Markup, raw } from '../../../shared/html';
-import { patchContent } from '../../../shared/patch';
-import type { StatementReply } from '../../../shared/receivable-posting';
+import type { StatementReply } from '../../../shared/money/receivable-posting';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { patchContent } from '../../../shared/page/patch';
 import { pageOf, sizeOf } from '../../../shared/screen/pager';
+import { message } from '../../../shared/time/date-range-limit';
 import { repayment, reverse } from './credit-repayment';
 import { type CreditSalesWorkspace, guarded, type StatementFilter } from './credit-sales-context';
 import { rangeFault, statementFilter, timesOf } from './credit-statement-rows';

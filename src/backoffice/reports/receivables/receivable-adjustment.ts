@@ -1,5 +1,5 @@
-import { html, raw } from '../../../shared/html';
-import { accountPosting, readAccount } from '../../../shared/receivable-posting';
+import { accountPosting, readAccount } from '../../../shared/money/receivable-posting';
+import { html, raw } from '../../../shared/page/html';
 import { amountIn, choiceField, fieldIn, moneyField, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';

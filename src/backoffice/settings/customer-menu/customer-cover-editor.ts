@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CustomerMenuProfile, OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
 import type { Services } from '../../../shared/screen/services';
 

@@ -1,8 +1,8 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CustomerMenuProfile } from '../../../shared/records';
 import { choiceField, fieldIn, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { can } from '../../../shell/permissions';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 
 type Field = keyof CustomerMenuProfile;

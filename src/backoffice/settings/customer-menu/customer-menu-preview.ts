@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { CustomerMenuProfile } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company, CustomerMenuProfile } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';

@@ -1,11 +1,11 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { BlockedContact } from '../../../shared/records';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
-import type { OnlineServicePage } from '../../framework/classic/online-service';
+import type { OnlineServicePage } from '../../framework/pages/online-service';
 
 const ADDRESS = '/api/features/blacklist';
 

@@ -1,7 +1,7 @@
-import { html, nodesOf, raw } from '../../../shared/html';
 import { loadMap } from '../../../shared/map/load-map';
 import type { Point } from '../../../shared/map/location-policy';
 import type { MapView } from '../../../shared/map/map-view';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import { decimalField, fieldIn } from '../../../shared/screen/fields';
 
 interface OriginOptions {

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { DeliveryRules } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, DECIMAL, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';

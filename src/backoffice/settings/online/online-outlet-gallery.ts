@@ -1,6 +1,6 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
-import { isRefusal } from '../../../shared/refusal';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { ask, openLayer } from '../../../shared/screen/layer';
 import type { Translate } from '../../../shared/screen/services';
 import type { OnlineOutletPage } from './online-outlet';

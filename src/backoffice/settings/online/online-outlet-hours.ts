@@ -1,8 +1,8 @@
-import { guestWord } from '../../../shared/guest-words';
-import { html, type Markup, raw } from '../../../shared/html';
-import { WEEK } from '../../../shared/opening-hours';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OnlineOutletRules, OpeningPeriod, OutletDayHours, Weekday } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
+import { guestWord } from '../../../shared/texts/guest-texts';
+import { WEEK } from '../../../shared/time/opening-hours';
 
 const DAYS: readonly Weekday[] = [0, 1, 2, 3, 4, 5, 6];
 const USUAL = { start: '08:00', end: '22:00' };

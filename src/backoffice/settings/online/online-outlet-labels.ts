@@ -1,8 +1,8 @@
-import { guestWord } from '../../../shared/guest-words';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OutletLabels } from '../../../shared/records';
 import { textArea } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
+import { guestWord } from '../../../shared/texts/guest-texts';
 
 /** What guests may want to know of an outlet. Kept in English, whoever chose it. */
 export const LABELS: Record<OutletLabels, { title: string; presets: readonly string[] }> = {

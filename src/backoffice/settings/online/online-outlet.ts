@@ -1,7 +1,6 @@
 import { Pencil } from 'lucide';
-import { guestWord } from '../../../shared/guest-words';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { OnlineOutletRecord, OnlineOutletRules, OutletInfo, OutletLabels } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyField, showFieldError, textArea } from '../../../shared/screen/fields';
@@ -9,6 +8,7 @@ import { showFailure } from '../../../shared/screen/form-dialog';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { openDialogLayer } from '../../../shared/screen/layer';
 import type { Services, Translate } from '../../../shared/screen/services';
+import { guestWord } from '../../../shared/texts/guest-texts';
 import { bindGallery, galleryMarkup } from './online-outlet-gallery';
 import {
   deliveryHoursMarkup,

@@ -1,10 +1,10 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { QueueCategory } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textArea } from '../../../shared/screen/fields';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import type { Translate } from '../../../shared/screen/services';
-import type { OnlineServicePage } from '../../framework/classic/online-service';
+import type { OnlineServicePage } from '../../framework/pages/online-service';
 
 interface QueueSettings {
   rules: { active: boolean; note?: string };

@@ -1,4 +1,4 @@
-import type { OnlineServicePage } from '../../framework/classic/online-service';
+import type { OnlineServicePage } from '../../framework/pages/online-service';
 import { renderBlacklist } from './customer-blacklist';
 import { renderQueueSettings } from './online-queue-settings';
 

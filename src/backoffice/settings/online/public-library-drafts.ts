@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { DraftSlide, PublicLibrary } from '../../../shared/records';
 import { colourField, fieldIn, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PublicLibrary } from '../../../shared/records';
 import { ask } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { ReservationRules, TableCategory, Weekday } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';

@@ -1,5 +1,5 @@
 import type { ReceiptData } from '../../../print';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { sendChange } from '../../../shell/request/send-change';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Promotion, PromotionPosterData } from '../../../shared/records';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';

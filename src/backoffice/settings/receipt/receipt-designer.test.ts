@@ -4,7 +4,7 @@ import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { ReceiptProfile } from '../../../print';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';

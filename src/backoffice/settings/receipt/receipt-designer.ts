@@ -1,5 +1,5 @@
 import type { ReceiptData, ReceiptProfile } from '../../../print';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';

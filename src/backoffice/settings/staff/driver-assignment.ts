@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Employee } from '../../../shared/records';
 import { choiceField, selectField, textField } from '../../../shared/screen/fields';
 import { state } from '../../../shell/state';

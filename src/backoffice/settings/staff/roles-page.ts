@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Employee, StaffShift } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { fieldIn, textField } from '../../../shared/screen/fields';

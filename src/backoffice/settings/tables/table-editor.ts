@@ -1,6 +1,6 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { oneAtATime } from '../../../shared/one-at-a-time';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { oneAtATime } from '../../../shared/page/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
 import {
   amountIn,

@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Table, TableGroup } from '../../../shared/records';
 import { dataTable, type TableOptions, tableMarkup } from '../../../shared/screen/data-table';
 import type { Translate } from '../../../shared/screen/services';

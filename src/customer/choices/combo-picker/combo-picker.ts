@@ -1,5 +1,5 @@
-import { keepFocusInside } from '../../../shared/focus';
-import type { Markup } from '../../../shared/html';
+import { keepFocusInside } from '../../../shared/page/focus';
+import type { Markup } from '../../../shared/page/html';
 import type { GuestComboSelection } from '../../../shared/records';
 import { type PickerView, progressText, render } from './picker-markup';
 import { createModel, type PickerModel } from './picker-model';

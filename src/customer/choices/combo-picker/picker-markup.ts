@@ -1,5 +1,5 @@
-import { isFixed, limitText } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
+import { isFixed, limitText } from '../../../shared/catalog/combo-groups';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { GuestComboSelection, PublicCombo, PublicComboItem } from '../../../shared/records';
 import type { IsAvailable, PickerGroup } from './picker-model';
 import { type PageTranslation, type PickerText, pickerText } from './picker-texts';

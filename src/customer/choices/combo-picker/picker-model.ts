@@ -1,5 +1,5 @@
-import type { ChoiceGroup } from '../../../shared/combo-groups';
-import { sum } from '../../../shared/money';
+import type { ChoiceGroup } from '../../../shared/catalog/combo-groups';
+import { sum } from '../../../shared/money/money';
 import type { GuestComboSelection, PublicComboItem } from '../../../shared/records';
 
 export type PickerGroup = Omit<ChoiceGroup<PublicComboItem>, 'minimum'> & { minimum?: number };

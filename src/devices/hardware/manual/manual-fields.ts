@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { type FieldOptions, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import type { ManualHardwareConnection } from '../../manual-hardware-records';

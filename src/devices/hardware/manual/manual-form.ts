@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PaperWidth } from '../../../shared/records';
 import { complaintAbout, type FormField, isWrong } from '../../../shared/screen/field-complaint';
 import { bindFields, clearFieldError, fieldIn, showFieldError } from '../../../shared/screen/fields';

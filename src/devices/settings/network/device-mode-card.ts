@@ -1,5 +1,5 @@
 import type { PosPeerStatus } from '../../../bridge/bridge-records';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { withSubmitOff } from '../../../shell/dialogs/busy-button';

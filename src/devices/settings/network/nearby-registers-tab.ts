@@ -1,6 +1,6 @@
 import type { PosPeer, PosPeerStatus } from '../../../bridge/bridge-records';
-import { drawIfChanged } from '../../../shared/draw-if-changed';
-import { html, type Markup, raw } from '../../../shared/html';
+import { drawIfChanged } from '../../../shared/page/draw-if-changed';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { androidPosHost } from '../../../shell/android-host';

@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';

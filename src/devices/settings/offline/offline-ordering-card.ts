@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { idr } from '../../../shared/money/rupiah';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CashierProfile, OfflineModeStatus, OrderAdjustment } from '../../../shared/records';
-import { idr } from '../../../shared/rupiah';
 import { switchField } from '../../../shared/screen/fields';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';

@@ -4,7 +4,7 @@ import { MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { CashierProfile, OfflineModeStatus } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';

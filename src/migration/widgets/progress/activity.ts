@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MigrationRun, RunError, TableCheckpoint } from '../../center/records';
 import { clock, count, number, tableName } from './figures';
 

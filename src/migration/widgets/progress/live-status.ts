@@ -1,5 +1,5 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
-import { patchElement } from '../../../shared/patch';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import { patchElement } from '../../../shared/page/patch';
 import type { MigrationPollStatus, MigrationRun, ProgressReport } from '../../center/records';
 import { clock, count, elapsed, number, sum } from './figures';
 import { isTranslated } from './meters';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
 import { isPreparing } from '../../../shared/migration';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../center/records';
 import { type ActivityRow, activity } from './activity';
 import { clock, completed, count, number, sum } from './figures';

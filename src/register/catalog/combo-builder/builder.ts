@@ -1,4 +1,4 @@
-import { draw, type Markup } from '../../../shared/html';
+import { draw, type Markup } from '../../../shared/page/html';
 import type { PrintLabel } from '../../../shared/print-label';
 import type { CartLine, Combo, ComboItem, ComboSelection } from '../../../shared/records';
 import type { ComboModel } from './combo-model';

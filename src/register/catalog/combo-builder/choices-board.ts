@@ -1,5 +1,5 @@
-import { type ChoiceGroup, isFixed, limitText } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
+import { type ChoiceGroup, isFixed, limitText } from '../../../shared/catalog/combo-groups';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, part, redraw } from './builder';
 import { text } from './builder-texts';

@@ -1,4 +1,4 @@
-import { type ChoiceGroup, choiceGroups, isFixed } from '../../../shared/combo-groups';
+import { type ChoiceGroup, choiceGroups, isFixed } from '../../../shared/catalog/combo-groups';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Combo, ComboItem, ComboSelection, Item, ItemTopping, Variant } from '../../../shared/records';
 import { type ComboCatalog, defaultSelection, itemFor, toppingsFor, variantsFor } from './component-choices';

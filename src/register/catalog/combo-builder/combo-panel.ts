@@ -1,8 +1,8 @@
 import { X } from 'lucide';
-import { acceptAmount } from '../../../shared/amount-field';
-import { keepFocusInside } from '../../../shared/focus';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { acceptAmount } from '../../../shared/money/amount-field';
+import { keepFocusInside } from '../../../shared/page/focus';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { splitPrintLabel } from '../../../shared/print-label';
 import { type Builder, type ComboBuilderOptions, type ComboEditor, part } from './builder';
 import { text } from './builder-texts';

@@ -1,4 +1,4 @@
-import { isFixed } from '../../../shared/combo-groups';
+import { isFixed } from '../../../shared/catalog/combo-groups';
 import { joinPrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, fail, MEMO_LENGTH, part, redraw } from './builder';

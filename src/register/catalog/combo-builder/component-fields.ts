@@ -1,6 +1,6 @@
-import { isFixed } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
-import { isDefaultOption } from '../../../shared/item-names';
+import { isFixed } from '../../../shared/catalog/combo-groups';
+import { isDefaultOption } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem, ItemTopping, Option, Variant } from '../../../shared/records';
 import { type Builder, MEMO_LENGTH } from './builder';

@@ -1,4 +1,4 @@
-import { optionCaption } from '../../../shared/item-names';
+import { optionCaption } from '../../../shared/catalog/item-names';
 import type { ComboItem, ComboSelection } from '../../../shared/records';
 import type { ComboModel, Selection } from './combo-model';
 import { type ComboCatalog, nameFor, toppingsFor } from './component-choices';

@@ -1,7 +1,7 @@
 import { Check } from 'lucide';
-import { isFixed } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { isFixed } from '../../../shared/catalog/combo-groups';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { PRINT_LABELS, type PrintLabel } from '../../../shared/print-label';
 import { type Builder, type ComboBuilderOptions, part } from './builder';
 import { text } from './builder-texts';

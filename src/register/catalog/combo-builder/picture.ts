@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 
 /** Initials behind a picture: they stay when it can't be loaded. */
 export function picture(name: string, address: string | undefined): Markup {

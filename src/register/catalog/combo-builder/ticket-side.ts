@@ -1,8 +1,8 @@
 import { Delete, Pencil } from 'lucide';
-import { AMOUNT_FIELD } from '../../../shared/amount-field';
-import { isFixed } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { isFixed } from '../../../shared/catalog/combo-groups';
+import { AMOUNT_FIELD } from '../../../shared/money/amount-field';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { splitPrintLabel } from '../../../shared/print-label';
 import type { Combo } from '../../../shared/records';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { CartLine, Combo, ComboItem, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';

@@ -1,8 +1,8 @@
 import { X } from 'lucide';
-import { type ChoiceGroup, choiceGroups, isFixed, limitText } from '../../../shared/combo-groups';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { itemInitials } from '../../../shared/item-names';
+import { type ChoiceGroup, choiceGroups, isFixed, limitText } from '../../../shared/catalog/combo-groups';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { CartLine, Combo, ComboItem } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { namedToast } from '../../../shell/dialogs/notices';

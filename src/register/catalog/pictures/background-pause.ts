@@ -1,4 +1,4 @@
-import { isInHand } from '../../../shared/in-hand';
+import { isInHand } from '../../../shared/page/in-hand';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 

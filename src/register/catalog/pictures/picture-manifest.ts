@@ -1,4 +1,4 @@
-import { every } from '../../../shared/every';
+import { every } from '../../../shared/page/every';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';

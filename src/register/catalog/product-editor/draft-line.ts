@@ -1,4 +1,4 @@
-import { optionCaption } from '../../../shared/item-names';
+import { optionCaption } from '../../../shared/catalog/item-names';
 import { selectionError } from '../../../shared/prices/variant-pricing';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';

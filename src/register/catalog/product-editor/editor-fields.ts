@@ -1,7 +1,7 @@
 import { Pencil, X } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { isDefaultOption, itemInitials } from '../../../shared/item-names';
+import { isDefaultOption, itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { PRINT_LABELS, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine, Item, ItemTopping, Option, Variant } from '../../../shared/records';
 import { posCanEditPrices } from '../../../shell/permissions';

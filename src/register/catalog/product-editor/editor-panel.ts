@@ -1,4 +1,4 @@
-import { draw, type Markup } from '../../../shared/html';
+import { draw, type Markup } from '../../../shared/page/html';
 import { dropDoubleTap } from '../../../shell/dialogs/double-tap';
 import { $ } from '../../../shell/dom';
 import type { EditorPanel } from './editor';

@@ -1,5 +1,5 @@
-import { AMOUNT_FIELD } from '../../../shared/amount-field';
-import { html, type Markup, raw } from '../../../shared/html';
+import { AMOUNT_FIELD } from '../../../shared/money/amount-field';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';

@@ -3,7 +3,7 @@ import { after, before, beforeEach, describe, mock, type TestContext, test } fro
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';

@@ -1,4 +1,4 @@
-import { acceptAmount } from '../../../shared/amount-field';
+import { acceptAmount } from '../../../shared/money/amount-field';
 import type { CartLine, Item, Variant } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';

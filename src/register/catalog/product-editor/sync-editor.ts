@@ -1,4 +1,4 @@
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
 import { selectionError, setsPrice } from '../../../shared/prices/variant-pricing';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';

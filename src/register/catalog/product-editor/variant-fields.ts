@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';

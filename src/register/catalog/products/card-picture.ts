@@ -1,4 +1,4 @@
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
 import type { CardFace } from './card-face';
 
 /** Those of a few screens. */

@@ -1,5 +1,5 @@
-import { html, nodesOf } from '../../../shared/html';
-import { isPhoneScreen } from '../../../shared/phone-screen';
+import { html, nodesOf } from '../../../shared/page/html';
+import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { afterPosPaint } from '../../views/after-paint';

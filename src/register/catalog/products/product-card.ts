@@ -1,4 +1,4 @@
-import { html, nodesOf } from '../../../shared/html';
+import { html, nodesOf } from '../../../shared/page/html';
 import type { CardFace } from './card-face';
 import { showPicture } from './card-picture';
 

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../shared/category-tree';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import type { CatalogIndex, GridData } from '../catalog-index';
 import { comboMenuAccessAllowed, menuAccessAllowedForCurrentTicket } from '../selling/menu-access';
 import type { TicketAccess } from '../ticket-access';

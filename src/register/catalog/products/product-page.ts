@@ -1,7 +1,7 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';

@@ -1,4 +1,4 @@
-import { isPhoneScreen } from '../../../shared/phone-screen';
+import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { followPresses, whenReleased } from '../../views/press-guard';

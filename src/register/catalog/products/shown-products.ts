@@ -1,4 +1,4 @@
-import { type Markup, nodesOf } from '../../../shared/html';
+import { type Markup, nodesOf } from '../../../shared/page/html';
 import { ProductCard } from './product-card';
 import type { ProductPortion } from './product-page';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Item, MemberCardLevel, MenuAccess, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';

@@ -1,4 +1,4 @@
-import { choiceGroups, isFixed } from '../../../shared/combo-groups';
+import { choiceGroups, isFixed } from '../../../shared/catalog/combo-groups';
 import { itemRule, menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Item, MenuAccess } from '../../../shared/records';
 import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';

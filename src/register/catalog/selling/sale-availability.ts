@@ -1,4 +1,4 @@
-import { isFixed } from '../../../shared/combo-groups';
+import { isFixed } from '../../../shared/catalog/combo-groups';
 import { menuAllows } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
 import { tr, trAbout } from '../../../shell/texts/language';

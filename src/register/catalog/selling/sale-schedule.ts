@@ -1,5 +1,5 @@
 import type { Epoch, SaleSchedule, Table } from '../../../shared/records';
-import { wallClock } from '../../../shared/wall-clock';
+import { wallClock } from '../../../shared/time/wall-clock';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { ticketChannel } from '../ticket-access';

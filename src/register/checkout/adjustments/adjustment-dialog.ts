@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, ReasonCategory } from '../../../shared/records';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { modal } from '../../../shell/dialogs/dialogs';

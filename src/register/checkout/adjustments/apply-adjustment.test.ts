@@ -7,13 +7,13 @@ import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
+import { fees } from '../full-screen/fee-overlay';
 import { openPayment } from '../payment/open-payment';
-import { fees } from '../reference/fee-overlay';
 import { applyCheckoutAdjustment } from './apply-adjustment';
+import { checkoutReferenceContext } from './bill-context';
 import { openCheckoutCharges } from './charges-dialog';
 import { openCheckoutMember } from './member-dialog';
 import { openCheckoutPromotions } from './promotions-dialog';
-import { checkoutReferenceContext } from './reference-context';
 
 const CHANGE = 'PATCH /api/orders/101/checkout-adjustments';
 const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';

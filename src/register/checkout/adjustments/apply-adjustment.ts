@@ -1,4 +1,4 @@
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';

@@ -1,5 +1,5 @@
-import { html, raw } from '../../../shared/html';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
+import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
@@ -8,7 +8,7 @@ import { tr } from '../../../shell/texts/language';
 import { labelled } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
-import { checkoutReferenceContext } from './reference-context';
+import { checkoutReferenceContext } from './bill-context';
 
 /** Changes the bill's fees or its tip. */
 export function openCheckoutCharges(order: Order, focus: 'fee' | 'tip' = 'fee'): unknown {

@@ -1,10 +1,10 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
-import { checkoutReferenceContext } from './reference-context';
+import { checkoutReferenceContext } from './bill-context';
 
 type CodeKind = 'coupon' | 'voucher';
 

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SalesSettings } from '../../../shared/records';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
@@ -8,7 +8,7 @@ import { idr } from '../../../shell/texts/money-text';
 import { labelled, lineName } from '../payment/payment-form';
 import { adjustmentDialog, checkoutReasonSelect, chosenReasonId } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
-import { checkoutReferenceContext } from './reference-context';
+import { checkoutReferenceContext } from './bill-context';
 
 /** Lowers the price of the whole bill, where the outlet allows it. */
 export function openCheckoutWholeDiscount(

@@ -1,7 +1,7 @@
 import type { Order } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { applyCheckoutAdjustment } from './apply-adjustment';
-import { checkoutReferenceContext } from './reference-context';
+import { checkoutReferenceContext } from './bill-context';
 
 /** Takes discounts off a bill: one by one, or all at once where the checkout has no list of them. */
 export async function openCheckoutDiscounts(order: Order): Promise<void> {

@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { Member, Order } from '../../../shared/records';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Promotion } from '../../../shared/records';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { can } from '../../../shell/permissions';

@@ -1,5 +1,5 @@
 import { CLOSED } from '../../../shared/closed-orders';
-import { covers } from '../../../shared/money';
+import { covers } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';

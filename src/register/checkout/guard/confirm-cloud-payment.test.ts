@@ -3,7 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { paymentForm } from '../../../../tools/testing/payment-form';
 import { savedOrder } from '../../../../tools/testing/register-data';
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';

@@ -1,5 +1,5 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
 import { sendBillChange } from '../../../shell/request/send-change';

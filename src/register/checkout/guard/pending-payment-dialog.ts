@@ -1,5 +1,5 @@
-import { html } from '../../../shared/html';
-import { balanceDue } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money/money';
+import { html } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';

@@ -1,5 +1,5 @@
-import { html, nodesOf } from '../../../shared/html';
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
+import { html, nodesOf } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { covers } from '../../../shared/money';
+import { covers } from '../../../shared/money/money';
 import type { CashierProfile, Order, PaymentMethod } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,6 +1,6 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { isOff } from '../../../shared/flags';
-import { covers } from '../../../shared/money';
+import { covers } from '../../../shared/money/money';
 import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';

@@ -1,4 +1,4 @@
-import { balanceDue } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -18,7 +18,7 @@ import { showPendingCloudPayment } from '../guard/pending-payment-dialog';
 import { withDefaultFees } from './default-fees';
 import { showPayment } from './payment-dialog';
 import { currentOptions, currentProfile, openAccounts, readWallets, startReads } from './payment-reads';
-import type { PayingMember, PaymentTerms } from './payment-terms';
+import type { PayingMember, PaymentTerms } from './sales-options';
 
 export interface PaymentOptions {
   /** The device made the bill, and the service knows it only now. */

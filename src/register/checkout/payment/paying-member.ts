@@ -1,5 +1,5 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';

@@ -1,7 +1,7 @@
-import { acceptAmount } from '../../../shared/amount-field';
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { field, region } from '../../../shared/checkout/payment-form';
-import { html } from '../../../shared/html';
+import { acceptAmount } from '../../../shared/money/amount-field';
+import { html } from '../../../shared/page/html';
 import type { PaymentMethod } from '../../../shared/records';
 import { modal, type PaymentForm } from '../../../shell/dialogs/dialogs';
 import { endReadToasts } from '../../../shell/dialogs/notices';
@@ -13,10 +13,10 @@ import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders, print } from '../../../subsystems';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
+import { checkoutReferenceContext } from '../adjustments/bill-context';
 import { openCheckoutMember } from '../adjustments/member-dialog';
-import { checkoutReferenceContext } from '../adjustments/reference-context';
+import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { billPrintKey, checkoutBillsPrinted } from '../printed-bills';
-import type { CheckoutReferenceContext } from '../reference/reference-context';
 import type { TenderContext } from '../tender/panel';
 import type { TenderController } from '../tender/tender-panel';
 import { leavePayment } from './leave-payment';
@@ -26,7 +26,7 @@ import { chargeCard, syncPaymentMember } from './paying-member';
 import { PAYMENT_ACTIONS } from './payment-actions';
 import { paymentForm } from './payment-form';
 import { confirmPayment } from './payment-submission';
-import type { PaymentTerms } from './payment-terms';
+import type { PaymentTerms } from './sales-options';
 import { tenderContext } from './tender-context';
 
 /** The open payment of one bill. */

@@ -1,8 +1,8 @@
 import { Delete } from 'lucide';
 import { methodIcon } from '../../../shared/checkout/payment-form';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { state } from '../../../shell/state';
@@ -12,7 +12,7 @@ import { channelName, initials } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
-import type { PaymentTerms } from './payment-terms';
+import type { PaymentTerms } from './sales-options';
 
 /** Parts of the form that belong to some methods or members only. */
 export type DetailPart =

@@ -2,7 +2,7 @@ import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import type { PayingMember, SalesOptions } from './payment-terms';
+import type { PayingMember, SalesOptions } from './sales-options';
 
 const SAVED_BILL_MS = 4500;
 

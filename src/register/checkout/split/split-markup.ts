@@ -1,8 +1,8 @@
 import { Armchair, Check, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { lineOptionCaption } from '../../../shared/item-names';
+import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { cashierTableShape } from '../../../shared/table-shape';

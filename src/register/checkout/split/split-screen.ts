@@ -1,6 +1,6 @@
 import { type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
-import { draw } from '../../../shared/html';
-import { patchElement } from '../../../shared/patch';
+import { draw } from '../../../shared/page/html';
+import { patchElement } from '../../../shared/page/patch';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, SplitDelivery } from '../../../shared/records';
 import { quantityStep } from './quantities';

@@ -1,5 +1,5 @@
 import { alertLine } from '../../../shared/checkout/adjust-panel';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { ReceivableAccount } from '../../../shared/records';
 import { choose } from './choosing';
 import { type TenderPanel, write } from './panel';

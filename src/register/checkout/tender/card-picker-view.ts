@@ -1,8 +1,8 @@
 import { Delete, Lock } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
-import { draw, html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { patchElement } from '../../../shared/patch';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { patchElement } from '../../../shared/page/patch';
 import { type CardRow, filterCards } from './member-cards';
 import type { TenderPanel } from './panel';
 import { receivedLabel } from './received-label';

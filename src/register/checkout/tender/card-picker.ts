@@ -1,5 +1,5 @@
 import { typeKey } from '../../../shared/checkout/amount-entry';
-import { covers } from '../../../shared/money';
+import { covers } from '../../../shared/money/money';
 import { body, type CardPicker, showDetail, showList, UNAVAILABLE } from './card-picker-view';
 import type { CardRow } from './member-cards';
 import { enabledMethod, openAmount, read, type TenderPanel } from './panel';

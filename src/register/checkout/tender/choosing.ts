@@ -1,5 +1,5 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import type { PaymentType } from '../../../shared/records';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
 

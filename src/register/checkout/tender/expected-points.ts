@@ -1,4 +1,4 @@
-import { covers, money, sum } from '../../../shared/money';
+import { covers, money, sum } from '../../../shared/money/money';
 import type {
   Member,
   MemberCardAccount,

@@ -1,6 +1,6 @@
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, methodIcon, payKey, region } from '../../../shared/checkout/payment-form';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { expectedEarnedPoints } from './expected-points';
 import { pointWorth, read, type TenderPanel } from './panel';
 import { firstPointPayer, pointCapacity } from './point-capacity';

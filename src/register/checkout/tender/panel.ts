@@ -1,7 +1,7 @@
 import { field } from '../../../shared/checkout/payment-form';
-import type { Markup } from '../../../shared/html';
-import { money } from '../../../shared/money';
-import { pointValue } from '../../../shared/points';
+import { money } from '../../../shared/money/money';
+import { pointValue } from '../../../shared/money/points';
+import type { Markup } from '../../../shared/page/html';
 import type {
   Member,
   MemberWallet,

@@ -1,5 +1,5 @@
 import { isOff } from '../../../shared/flags';
-import { pointValue } from '../../../shared/points';
+import { pointValue } from '../../../shared/money/points';
 import type { MemberWallet, Order } from '../../../shared/records';
 import { enabledMethod, type TenderPanel } from './panel';
 

@@ -1,7 +1,7 @@
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { choose, clearTender } from './choosing';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';

@@ -1,6 +1,6 @@
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
-import { draw, html, raw } from '../../../shared/html';
-import { balanceDue } from '../../../shared/money';
+import { balanceDue } from '../../../shared/money/money';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
 import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';

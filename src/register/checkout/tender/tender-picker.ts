@@ -1,5 +1,5 @@
 import { type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 
 export interface TenderPicker extends Layer {
   /** While it is busy nothing in it works, and it can't be closed. */

@@ -1,4 +1,4 @@
-import { type Amount, covers, money } from '../../../shared/money';
+import { type Amount, covers, money } from '../../../shared/money/money';
 import type { PaymentMethod } from '../../../shared/records';
 
 /** What the cashier has entered for one payment. */

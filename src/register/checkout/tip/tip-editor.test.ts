@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { idr } from '../../../shared/money/rupiah';
 import type { Order } from '../../../shared/records';
-import { idr } from '../../../shared/rupiah';
 import { createDraft, updateDraft } from './tip-draft';
 import { open, type TipContext } from './tip-editor';
 import { calculateTip, payload, TOO_LATE, tipBase } from './tip-rules';

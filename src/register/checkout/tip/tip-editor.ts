@@ -3,9 +3,9 @@ import type { EntryPress } from '../../../shared/checkout/amount-entry';
 import { amountField, followEntry, showEntry } from '../../../shared/checkout/amount-field';
 import { finishLayer, type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
 import { deepCopy } from '../../../shared/deep-copy';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
-import type { CheckoutReferenceContext } from '../reference/reference-context';
+import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { createDraft, type TipDraft, updateDraft } from './tip-draft';
 import { canAdjust, cashChangeTip, editableTip, payload, TOO_LATE, tipBase } from './tip-rules';
 

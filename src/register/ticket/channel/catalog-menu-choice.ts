@@ -1,12 +1,12 @@
-import { isOwnName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
+import { isOwnName } from '../../../shared/texts/given-names';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { catalogTerms } from '../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { cashierUsesOrderCards } from '../../views/order-cards';

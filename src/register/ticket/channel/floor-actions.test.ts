@@ -6,7 +6,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { chooseCashierBill } from '../checkout-choices';

@@ -1,5 +1,5 @@
-import { nodesOf } from '../../../shared/html';
-import { patchElement } from '../../../shared/patch';
+import { nodesOf } from '../../../shared/page/html';
+import { patchElement } from '../../../shared/page/patch';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { orders } from '../../../subsystems';

@@ -1,7 +1,7 @@
-import { isOwnName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
+import { isOwnName } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 

@@ -1,4 +1,4 @@
-import { html, nodesOf, raw } from '../../../shared/html';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { languageText, locale } from '../../../shell/texts/language';

@@ -4,7 +4,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { CustomerDisplayInput } from '../../../bridge/customer-display/customer-snapshot';
 import * as screenManager from '../../../bridge/customer-display/pos-screen-manager';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { Order, PosData } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $ } from '../../../shell/dom';

@@ -1,5 +1,5 @@
 import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../../../bridge/bridge-records';
-import { optionCaption } from '../../../shared/item-names';
+import { optionCaption } from '../../../shared/catalog/item-names';
 import type { CartLine, Order, OrderLine, PosData, TicketTotals } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { channelName } from '../../../shell/texts/name-text';

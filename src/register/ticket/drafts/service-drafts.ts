@@ -1,8 +1,8 @@
-import { givenName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { TicketDraft } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { givenName } from '../../../shared/texts/given-names';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';

@@ -4,7 +4,7 @@ import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/te
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { lineOptionCaption } from '../../../shared/item-names';
-import { sum } from '../../../shared/money';
+import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine, PosData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';

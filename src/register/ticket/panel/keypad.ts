@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 
 /** Keys that type into a dialog's field. "back" and "clear" get a name of their own. */
 export function keypad(keys: readonly string[], names: { back: string; clear?: string }): Markup {

@@ -1,4 +1,4 @@
-import { isPhoneScreen } from '../../../shared/phone-screen';
+import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { lineKey, mergeLines } from '../../../shared/prices/cart-lines';
 import { rowById } from '../../../shared/row-by-id';
 import { $$ } from '../../../shell/dom';

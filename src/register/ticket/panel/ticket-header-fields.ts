@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CartMeta, DeliveryContact, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';

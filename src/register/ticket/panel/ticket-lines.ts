@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { optionCaption } from '../../../shared/item-names';
+import { optionCaption } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CartLine, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { posCanEditPrices } from '../../../shell/permissions';

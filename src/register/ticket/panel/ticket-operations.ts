@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';

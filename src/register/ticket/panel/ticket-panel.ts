@@ -1,6 +1,6 @@
-import { draw, html, type Markup, nodesOf, raw } from '../../../shared/html';
-import { balanceDue, sum } from '../../../shared/money';
-import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../shared/patch';
+import { balanceDue, sum } from '../../../shared/money/money';
+import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../shared/page/patch';
 import type { CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';

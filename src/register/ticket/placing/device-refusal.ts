@@ -1,5 +1,5 @@
-import { CodedError } from '../../../shared/coded-error';
 import type { OfflineModeStatus } from '../../../shared/records';
+import { CodedError } from '../../../shared/requests/coded-error';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 

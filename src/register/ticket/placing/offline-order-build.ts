@@ -1,5 +1,5 @@
 import { deepCopy } from '../../../shared/deep-copy';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
 import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
 import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';

@@ -6,7 +6,7 @@ import { useRegisterDatabase } from '../../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
 import type { LocalPricingRequest, LocalQuote, Order, QueuedOrder, TicketFee } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';

@@ -6,7 +6,7 @@ import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-d
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
-import { html } from '../../../shared/html';
+import { html } from '../../../shared/page/html';
 import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';

@@ -1,7 +1,7 @@
 import type { EnqueuedOrder } from '../../../bridge/bridge-records';
-import { CodedError } from '../../../shared/coded-error';
 import { applyLocalChanges } from '../../../shared/local-changes';
 import type { Order, OrderPayload } from '../../../shared/records';
+import { CodedError } from '../../../shared/requests/coded-error';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';

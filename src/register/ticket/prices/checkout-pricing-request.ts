@@ -1,5 +1,5 @@
-import { CodedError } from '../../../shared/coded-error';
 import type { Order } from '../../../shared/records';
+import { CodedError } from '../../../shared/requests/coded-error';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';

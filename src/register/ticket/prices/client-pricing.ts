@@ -1,5 +1,5 @@
-import { isFixed } from '../../../shared/combo-groups';
-import { money, readAmount, sum } from '../../../shared/money';
+import { isFixed } from '../../../shared/catalog/combo-groups';
+import { money, readAmount, sum } from '../../../shared/money/money';
 import { hasOwnPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, memberBenefitPrice } from '../../../shared/prices/member-benefit';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import type { LocalQuote, SalesRules } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';

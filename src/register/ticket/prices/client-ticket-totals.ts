@@ -1,4 +1,4 @@
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
 import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
 import { calculate } from '../../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../../shared/prices/charges/order-fees';

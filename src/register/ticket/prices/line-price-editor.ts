@@ -1,8 +1,8 @@
-import { AMOUNT_FIELD, acceptAmount } from '../../../shared/amount-field';
+import { itemInitials } from '../../../shared/catalog/item-names';
 import { isOff } from '../../../shared/flags';
-import { html, type Markup, raw } from '../../../shared/html';
-import { itemInitials } from '../../../shared/item-names';
-import { money } from '../../../shared/money';
+import { AMOUNT_FIELD, acceptAmount } from '../../../shared/money/amount-field';
+import { money } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';

@@ -1,5 +1,4 @@
-import { CodedError } from '../../../shared/coded-error';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
@@ -11,6 +10,7 @@ import type {
   Order,
   PosData,
 } from '../../../shared/records';
+import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';

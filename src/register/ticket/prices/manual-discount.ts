@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OperationReason } from '../../../shared/records';
 import { bindFields, DECIMAL } from '../../../shared/screen/fields';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';

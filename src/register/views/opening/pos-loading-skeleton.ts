@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 
 const SHAPES: Record<string, 'menu' | 'orders'> = {
   sale: 'menu',

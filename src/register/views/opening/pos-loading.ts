@@ -1,4 +1,4 @@
-import { draw, html, type Markup } from '../../../shared/html';
+import { draw, html, type Markup } from '../../../shared/page/html';
 
 export interface LoadingOptions {
   /** Drawn when the host shows no register yet, or another view of it. */

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceRecord } from '../../../shared/records';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { tr } from '../../../shell/texts/language';

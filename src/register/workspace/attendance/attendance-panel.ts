@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceDay, AttendanceShift } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';

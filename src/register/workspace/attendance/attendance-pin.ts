@@ -1,10 +1,10 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { PIN_DIGITS } from '../../../shell/lock/pin-pad';
 import { languageText, tr } from '../../../shell/texts/language';
 import { ACTION_LABELS, type AttendanceAction } from './attendance-day';
-import { bindReferenceKeypad, referenceKeypad } from './reference-keypad';
+import { bindReferenceKeypad, referenceKeypad } from './number-keypad';
 
 const FIELD = 'attendance-pin';
 

@@ -5,7 +5,7 @@ import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import { until } from '../../../../tools/testing/until';
-import { draw, html } from '../../../shared/html';
+import { draw, html } from '../../../shared/page/html';
 import type { AttendanceDay, AttendanceShift } from '../../../shared/records';
 import { cancelQuestions, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';

@@ -1,4 +1,4 @@
-import { esc, html, type Markup, raw } from '../../../shared/html';
+import { esc, html, type Markup, raw } from '../../../shared/page/html';
 import type { DeliveryContact, Order, SalesType, Table } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 

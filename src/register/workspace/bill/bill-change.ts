@@ -1,4 +1,4 @@
-import { esc } from '../../../shared/html';
+import { esc } from '../../../shared/page/html';
 import type { Channel, Order, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';

@@ -7,7 +7,7 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { workLive } from '../../../offline/offline-mode';
-import { html } from '../../../shared/html';
+import { html } from '../../../shared/page/html';
 import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';

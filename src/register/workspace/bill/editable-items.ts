@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';

@@ -1,5 +1,5 @@
-import { html, raw } from '../../../shared/html';
 import { tablesOf } from '../../../shared/order-tables';
+import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
 import { type Choice, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { rupiahKeys } from '../../../shared/screen/rupiah-keys';

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
-import { addDays, type DayKey, dateLabel, dayText, monthGrid } from '../../../shared/calendar-days';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { addDays, type DayKey, dateLabel, dayText, monthGrid } from '../../../shared/time/calendar-days';
 import { type CalendarModel, firstYearShown, isDay, turnedPage, YEARS_SHOWN, yearOf } from './calendar-model';
 import { rangeTranslator, type Translate } from './calendar-texts';
 

@@ -5,7 +5,7 @@ import {
   parseDate,
   selectRange,
   shiftMonth,
-} from '../../../shared/calendar-days';
+} from '../../../shared/time/calendar-days';
 
 /** What an open calendar shows. */
 export interface CalendarModel {

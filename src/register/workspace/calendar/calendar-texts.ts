@@ -1,4 +1,4 @@
-import { message } from '../../../shared/date-range-limit';
+import { message } from '../../../shared/time/date-range-limit';
 
 export type Translate = (text: string) => string;
 

@@ -1,6 +1,6 @@
-import { type DayKey, dayByKey } from '../../../shared/calendar-days';
-import { exceeds } from '../../../shared/date-range-limit';
-import { draw, type Markup } from '../../../shared/html';
+import { draw, type Markup } from '../../../shared/page/html';
+import { type DayKey, dayByKey } from '../../../shared/time/calendar-days';
+import { exceeds } from '../../../shared/time/date-range-limit';
 import { render, shortcuts } from './calendar-body';
 import {
   type CalendarModel,

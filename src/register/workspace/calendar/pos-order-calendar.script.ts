@@ -6,7 +6,7 @@ import {
   parseDate,
   selectRange,
   shiftMonth,
-} from '../../../shared/calendar-days';
+} from '../../../shared/time/calendar-days';
 import { render } from './calendar-body';
 import { open, openRange } from './order-calendar';
 

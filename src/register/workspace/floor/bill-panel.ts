@@ -1,7 +1,7 @@
 import { X } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { lineOptionCaption } from '../../../shared/item-names';
+import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine } from '../../../shared/records';
 import { can } from '../../../shell/permissions';

@@ -1,6 +1,6 @@
-import { givenName } from '../../../shared/given-names';
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Channel, Order, PosData } from '../../../shared/records';
+import { givenName } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';

@@ -1,6 +1,6 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
 import { tablesOf } from '../../../shared/order-tables';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Epoch, Order, PosData, Table, TicketDraft } from '../../../shared/records';
 import { cashierTableShape } from '../../../shared/table-shape';
 import { state } from '../../../shell/state';

@@ -6,8 +6,8 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
-import { draw, nodesOf } from '../../../shared/html';
-import { patchElement } from '../../../shared/patch';
+import { draw, nodesOf } from '../../../shared/page/html';
+import { patchElement } from '../../../shared/page/patch';
 import type { Order, PosData, Table } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';

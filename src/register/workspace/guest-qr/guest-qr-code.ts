@@ -1,6 +1,6 @@
 import type { QrReadiness } from '../../../backoffice/settings';
 import { fromBase64 } from '../../../shared/base64';
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { Epoch } from '../../../shared/records';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -11,7 +11,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { dateTime } from '../../../shell/texts/store-time';
 import { settings } from '../../../subsystems';
-import { guestQrLifetime } from '../../ticket/channel/floor-labels';
+import { guestQrLifetime } from '../../ticket/channel/floor-texts';
 
 /** A code with which one party of guests orders. */
 export interface TemporaryGuestQr {

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { GuestQrConfig } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -10,7 +10,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { guestQrLifetime } from '../../ticket/channel/floor-labels';
+import { guestQrLifetime } from '../../ticket/channel/floor-texts';
 import { showTemporaryGuestQr, type TemporaryGuestQr } from './guest-qr-code';
 
 const HOURS = [0, 1, 2, 3, 4, 5, 6];

@@ -1,6 +1,6 @@
 import { Delete } from 'lucide';
-import { html, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { DECIMAL, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { services } from '../../../shell/services';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Member } from '../../../shared/records';
 import { initials } from '../../../shell/texts/name-text';
 

@@ -1,7 +1,7 @@
 import { Cake, Mail, Phone, Search } from 'lucide';
 import { isOff } from '../../../shared/flags';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { Member, MemberCardAccount } from '../../../shared/records';
 import { androidPosHost } from '../../../shell/android-host';
 import { can } from '../../../shell/permissions';

@@ -1,4 +1,4 @@
-import { html } from '../../../shared/html';
+import { html } from '../../../shared/page/html';
 import type { MemberWallet } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,4 +1,4 @@
-import { draw, html, nodesOf, raw } from '../../../shared/html';
+import { draw, html, nodesOf, raw } from '../../../shared/page/html';
 import type { Member } from '../../../shared/records';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';

@@ -1,5 +1,5 @@
 import { CLOSED } from '../../../shared/closed-orders';
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { noteContext } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';

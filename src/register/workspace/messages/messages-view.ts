@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { noteContext } from '../../../shell/late-replies';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { actionButton } from './operation-parts';
 import { main } from './operations-context';
 import type { InboxKind, InboxNotice } from './register-inbox';

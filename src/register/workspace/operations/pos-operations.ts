@@ -1,4 +1,4 @@
-import { every } from '../../../shared/every';
+import { every } from '../../../shared/page/every';
 import { CLICK_ACTIONS, marksOf } from './click-actions';
 import { tellFailure } from './operation-parts';
 import { isConnected } from './operations-context';

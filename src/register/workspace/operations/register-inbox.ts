@@ -1,4 +1,4 @@
-import { draw, html, nodesOf } from '../../../shared/html';
+import { draw, html, nodesOf } from '../../../shared/page/html';
 import type { Epoch } from '../../../shared/records';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
 import { post } from './operation-parts';

@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { TimedSession } from '../../../shared/records';
 import { moneyText } from './operation-parts';
 import { main } from './operations-context';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { RegisterShift, ShiftSummary } from '../../../shared/records';
 import { fieldIn, moneyField, readNumber, textArea } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';

@@ -1,4 +1,4 @@
-import { html, nodesOf } from '../../../shared/html';
+import { html, nodesOf } from '../../../shared/page/html';
 import type { RegisterShift } from '../../../shared/records';
 import { fieldIn, textArea } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Epoch, Order } from '../../../shared/records';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';

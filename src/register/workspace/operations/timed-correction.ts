@@ -1,4 +1,4 @@
-import { html, raw } from '../../../shared/html';
+import { html, raw } from '../../../shared/page/html';
 import type { TimedSession } from '../../../shared/records';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';

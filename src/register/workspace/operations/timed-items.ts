@@ -1,5 +1,5 @@
 import { CLOSED } from '../../../shared/closed-orders';
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine } from '../../../shared/records';
 import { choiceField } from '../../../shared/screen/fields';
 import type { Marks } from './click-actions';

@@ -1,4 +1,4 @@
-import { html, type Markup, nodesOf, raw } from '../../../shared/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Epoch, MemberCardAccount, MemberWallet, TopupPlan } from '../../../shared/records';
 import { selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../../shared/html';
+import { draw, html, raw } from '../../../shared/page/html';
 import type { Order, PosData } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';

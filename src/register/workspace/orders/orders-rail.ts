@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';

@@ -5,7 +5,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { patchElement } from '../../../shared/patch';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
+import { patchElement } from '../../../shared/page/patch';
 import type { Order, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { languageText, locale, tr } from '../../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { isPaidOrder } from '../../../shared/printing/paid-order';
 import type { Order } from '../../../shared/records';
 import { can } from '../../../shell/permissions';

@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { lineOptionCaption } from '../../../shared/item-names';
+import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
 import { state } from '../../../shell/state';

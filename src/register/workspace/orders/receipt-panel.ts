@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { balanceDue, sum } from '../../../shared/money';
+import { balanceDue, sum } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { AppliedFee, Order } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';

@@ -1,4 +1,4 @@
-import { isRefusal } from '../../../shared/refusal';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { currentStore } from '../../../shell/current-outlet';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { $ } from '../../../shell/dom';

@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Reservation, ReservationAvailability } from '../../../shared/records';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';

@@ -1,4 +1,4 @@
-import { nodesOf } from '../../../shared/html';
+import { nodesOf } from '../../../shared/page/html';
 import type { ReportedOrder, SalesReport } from '../../../shared/records';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';

@@ -1,7 +1,7 @@
 import { RotateCw, Search } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { moneyMarkup } from '../../../shared/money-markup';
+import { moneyMarkup } from '../../../shared/money/money-markup';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { SalesReport, SalesSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';

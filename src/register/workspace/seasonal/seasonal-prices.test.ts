@@ -3,7 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
-import { draw } from '../../../shared/html';
+import { draw } from '../../../shared/page/html';
 import type { Item, SeasonalPrice } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { activeSeasonalWindow, seasonalWindowStatus } from '../../../shared/prices/seasonal-price';
 import type { Item, PosData, SeasonalPrice } from '../../../shared/records';
 import { moneyField, switchField, textField } from '../../../shared/screen/fields';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { REPORT_PAPER as PAPER } from '../../../shared/printing/report-geometry';
 import type { ReportLine } from './shift-report-lines';
 

@@ -1,4 +1,4 @@
-import { sum } from '../../../shared/money';
+import { sum } from '../../../shared/money/money';
 import type { Order, PosData, ShiftPayment, ShiftSummary } from '../../../shared/records';
 import { methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from '../../../shared/shifts/money-movements';
 import { cents } from './shift-report-model';

@@ -1,4 +1,4 @@
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
 import type { RegisterShift } from '../../../shared/records';
 import { type AmountTexts, type ReportTexts, rowTexts } from './report-texts';
 import { endOf } from './shift-report-markup';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { RegisterShift, ShiftSummary } from '../../../shared/records';
 import { type AmountTexts, countText, type ReportTexts, rowTexts, valueText } from './report-texts';
 import {

@@ -1,4 +1,4 @@
-import { money, sum } from '../../../shared/money';
+import { money, sum } from '../../../shared/money/money';
 import type { RegisterShift, ShiftDetails, ShiftSummary } from '../../../shared/records';
 
 /** The sections of a shift report, in the order in which they are printed. */

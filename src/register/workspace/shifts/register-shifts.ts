@@ -1,5 +1,5 @@
-import type { CodedError } from '../../../shared/coded-error';
 import type { RegisterShift, SnapshotBinding } from '../../../shared/records';
+import type { CodedError } from '../../../shared/requests/coded-error';
 import { readNumber } from '../../../shared/screen/fields';
 import { androidPosHost } from '../../../shell/android-host';
 import { toast } from '../../../shell/dialogs/notices';

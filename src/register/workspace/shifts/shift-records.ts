@@ -1,4 +1,4 @@
-import { html, type Markup } from '../../../shared/html';
+import { html, type Markup } from '../../../shared/page/html';
 import type { HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import type { ApiError } from '../../../shell/request/api-error';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../shared/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { HandoverRecord, HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';

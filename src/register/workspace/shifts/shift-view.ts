@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import { showAuth } from '../../../shell/account/auth-screen';
 import { $, $$ } from '../../../shell/dom';

@@ -1,4 +1,4 @@
-import { isDefaultOption } from '../../../shared/item-names';
+import { isDefaultOption } from '../../../shared/catalog/item-names';
 import type { Category, Epoch, Flag, Item, Option, SaleQuantityLimit } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { cashierAvailabilityStockDepleted, isSoldOut } from '../../catalog/selling/sale-availability';

@@ -1,7 +1,7 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { itemInitials } from '../../../shared/item-names';
+import { itemInitials } from '../../../shared/catalog/item-names';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';

@@ -1,4 +1,4 @@
-import { html, nodesOf, raw } from '../../../shared/html';
+import { html, nodesOf, raw } from '../../../shared/page/html';
 import type { CashierProfile, Category, Item, Option, Topping } from '../../../shared/records';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';

@@ -1,5 +1,5 @@
 import type { CashierProfile, MemberWallet } from '../../../shared/records';
-import { isRefusal } from '../../../shared/refusal';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';

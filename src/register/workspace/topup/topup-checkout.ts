@@ -1,8 +1,8 @@
 import { Delete } from 'lucide';
 import { methodIcon } from '../../../shared/checkout/payment-form';
-import { html, type Markup, raw } from '../../../shared/html';
-import { icon } from '../../../shared/icon';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { icon } from '../../../shared/page/icon';
 import type { PaymentMethod } from '../../../shared/records';
 import { fieldIn, moneyText, readNumber, textField } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';

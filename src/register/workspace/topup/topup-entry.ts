@@ -1,4 +1,4 @@
-import { draw, html, type Markup, raw } from '../../../shared/html';
+import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { fieldIn, moneyField, selectField } from '../../../shared/screen/fields';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
 import {

@@ -4,7 +4,7 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
-import { html } from '../../../shared/html';
+import { html } from '../../../shared/page/html';
 import type { MemberCardAccount, PaymentMethod } from '../../../shared/records';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';

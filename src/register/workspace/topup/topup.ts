@@ -1,5 +1,5 @@
-import { html, type Markup, raw } from '../../../shared/html';
-import { money } from '../../../shared/money';
+import { money } from '../../../shared/money/money';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MemberCardAccount, MemberWallet, PaymentMethod, TopupPlan } from '../../../shared/records';
 import { readNumber } from '../../../shared/screen/fields';
 import type { Services } from '../../../shared/screen/services';

@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, spread, sum } from '../../money';
+import { type Amount, money, readAmount, spread, sum } from '../../money/money';
 import type { AfterChargeDiscount, ChargeLine, ChargeResult, ItemDiscount } from '../../records';
 import { extraChargeAllocation } from './charge-engine';
 

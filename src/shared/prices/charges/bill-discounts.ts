@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount } from '../../money';
+import { type Amount, money, readAmount } from '../../money/money';
 import type { AfterChargeDiscount, DiscountRow, Order } from '../../records';
 
 /** A stored bill; older ones lack fields. */

@@ -1,4 +1,4 @@
-import { money, readAmount, sum } from '../../money';
+import { money, readAmount, sum } from '../../money/money';
 import type { ChargeLine, SalesRules } from '../../records';
 import { type ChargeApplication, isTax } from './charge-applications';
 

@@ -1,4 +1,4 @@
-import { sum } from '../../money';
+import { sum } from '../../money/money';
 import type { ChargeFee, ChargeLine, SalesRules } from '../../records';
 
 /** One way in which a fee applies: to the whole order, or to the lines that carry it. */

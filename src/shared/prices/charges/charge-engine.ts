@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, spread } from '../../money';
+import { type Amount, money, readAmount, spread } from '../../money/money';
 import type { AppliedFee, ChargeInput, ChargeLine, ChargeResult } from '../../records';
 import { type Charge, type ChargeBase, chargeAmount, type ServiceCharge } from './charge-amount';
 import { type ChargeApplication, chargeApplications, isTax } from './charge-applications';

@@ -1,4 +1,4 @@
-import { money, readAmount } from '../../money';
+import { money, readAmount } from '../../money/money';
 import type { AppliedFee, ChargeFee, ChargePreview, FeeUpdate } from '../../records';
 import { afterChargeSnapshot, type StoredBill } from './bill-discounts';
 import { calculate } from './charge-engine';

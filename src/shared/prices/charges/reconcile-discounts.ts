@@ -1,4 +1,4 @@
-import { type Amount, money, readAmount, sum } from '../../money';
+import { type Amount, money, readAmount, sum } from '../../money/money';
 import type { ChargeLine, ChargeResult, DiscountRow } from '../../records';
 import { afterChargeDiscounts } from './after-charge-discounts';
 import { afterChargeSnapshot, discountBreakdown, discountRecords, type StoredBill } from './bill-discounts';

@@ -1,6 +1,6 @@
-import { CodedError } from '../../coded-error';
-import { type Amount, money } from '../../money';
+import { type Amount, money } from '../../money/money';
 import type { Flag, RoundingRule } from '../../records';
+import { CodedError } from '../../requests/coded-error';
 
 export const roundingUnits: readonly number[] = Object.freeze([0.01, 0.1, 1, 10, 100, 500, 1000]);
 

@@ -1,4 +1,4 @@
-import { readAmount } from '../../money';
+import { readAmount } from '../../money/money';
 import type { Channel, ChargeFee, Table } from '../../records';
 
 type Surcharge = Pick<Table, 'surcharge_enabled' | 'surcharge_calculation' | 'surcharge_value'>;

@@ -1,7 +1,7 @@
 import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
-import { DAY_MS } from '../../../../../src/shared/date-range-limit';
 import type { Order } from '../../../../../src/shared/records';
 import { shiftSummary } from '../../../../../src/shared/shifts/shift-summary';
+import { DAY_MS } from '../../../../../src/shared/time/date-range-limit';
 import { orderHistory } from '../../../../replies/order-history';
 import { type RegisterWork, readWork } from '../register-work';
 import { findOrder, openBills, ordersBetween, timeOfNewest, workingOrders } from './database';

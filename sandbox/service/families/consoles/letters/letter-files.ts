@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate';
 import PDFDocument from 'pdfkit';
 import type { LetterCopy } from '../../../../../src/consoles/rebranding/letter-request';
-import { esc } from '../../../../../src/shared/html';
+import { esc } from '../../../../../src/shared/page/html';
 
 export interface SignedCopy extends LetterCopy {
   signatory: string;

@@ -1,5 +1,5 @@
 import type { IssuedLetter, LetterLanguage } from '../../../../../src/consoles/rebranding/letter-request';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { Row } from '../../../demo/demo-business';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';

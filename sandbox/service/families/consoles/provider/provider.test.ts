@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import { wallClock } from '../../../../../src/shared/wall-clock';
+import { wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import { errorReply, serviceRoutes } from '../../../create-service';
 import { demoBusiness } from '../../../demo/demo-business';

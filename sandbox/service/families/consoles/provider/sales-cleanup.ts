@@ -1,6 +1,6 @@
-import { money, sum } from '../../../../../src/shared/money';
+import { money, sum } from '../../../../../src/shared/money/money';
 import type { Store } from '../../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, epochAt } from '../../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, epochAt } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { ClientCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';

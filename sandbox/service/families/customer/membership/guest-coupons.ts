@@ -1,6 +1,6 @@
 import { isOpenAt } from '../../../../../src/shared/prices/running-promotions';
 import type { PublicCoupon, Store } from '../../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/wall-clock';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { PhoneError, validateStored } from '../../../../../src/customer/phone-field/phone-numbers';
-import { parseDate } from '../../../../../src/shared/calendar-days';
 import type { Store } from '../../../../../src/shared/records';
+import { parseDate } from '../../../../../src/shared/time/calendar-days';
 import { refuseBlocked } from '../../../blocked-contacts';
 import { emailKey } from '../../../contact-keys';
 import type { Row } from '../../../demo/demo-business';

@@ -1,5 +1,5 @@
+import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
 import { isOff } from '../../../../../src/shared/flags';
-import { menuAccessOf } from '../../../../../src/shared/menu-access';
 import { benefitApplies, benefitOf, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
 import type {

@@ -1,4 +1,3 @@
-import { isDeliveryOpen, isOutletOpen } from '../../../../../src/shared/opening-hours';
 import type {
   Channel,
   DeliveryRules,
@@ -7,6 +6,7 @@ import type {
   OutletPhoto,
   Store,
 } from '../../../../../src/shared/records';
+import { isDeliveryOpen, isOutletOpen } from '../../../../../src/shared/time/opening-hours';
 import type { Row } from '../../../demo/demo-business';
 import { isSwitchedOn } from '../../../outlet-settings';
 import { reservationRules, takesOnlineBookings } from '../../../reservations';

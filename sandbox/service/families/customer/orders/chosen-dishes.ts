@@ -1,5 +1,5 @@
-import { isFixed } from '../../../../../src/shared/combo-groups';
-import { optionCaption } from '../../../../../src/shared/item-names';
+import { isFixed } from '../../../../../src/shared/catalog/combo-groups';
+import { optionCaption } from '../../../../../src/shared/catalog/item-names';
 import type { Channel, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
 import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';

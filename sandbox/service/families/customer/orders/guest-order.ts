@@ -1,5 +1,5 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
-import { sum } from '../../../../../src/shared/money';
+import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
 import type { Channel, DeliveryDestination, Store, TableGroup } from '../../../../../src/shared/records';
 import type { OrderRow } from '../../../bills';

@@ -4,7 +4,7 @@ import type {
   Migration2Status,
   TransferJob,
 } from '../../../../../src/migration/migration2/records';
-import { formatTime } from '../../../../../src/shared/wall-clock';
+import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { ServiceError } from '../../../service-error';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import type { MigrationPlanRequest, MigrationRun } from '../../../../../src/migration/center/records';
-import { wallClock } from '../../../../../src/shared/wall-clock';
+import { wallClock } from '../../../../../src/shared/time/wall-clock';
 import { openService } from '../../../open-service';
 import type { Service } from '../../../service';
 import { OLD_COMPANIES } from './old-companies';

@@ -1,6 +1,6 @@
 import type { MigrationPlanRequest, PlanTable } from '../../../../../src/migration/center/records';
-import { shiftMonth } from '../../../../../src/shared/calendar-days';
-import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../../../../src/shared/wall-clock';
+import { shiftMonth } from '../../../../../src/shared/time/calendar-days';
+import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../../../../src/shared/time/wall-clock';
 import { ServiceError } from '../../../service-error';
 import {
   MONTHS_KEPT,

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { TransferChunkEvent, TransferConfig } from '../../../../../src/migration/transfer/transfer-records';
-import { formatTime } from '../../../../../src/shared/wall-clock';
+import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { ServiceError } from '../../../service-error';

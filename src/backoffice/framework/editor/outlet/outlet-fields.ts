@@ -1,6 +1,6 @@
 import { MapPin } from 'lucide';
-import { html, type Markup, raw } from '../../../../shared/html';
-import { icon } from '../../../../shared/icon';
+import { html, type Markup, raw } from '../../../../shared/page/html';
+import { icon } from '../../../../shared/page/icon';
 import { decimalField, textField } from '../../../../shared/screen/fields';
 import { tr } from '../../../../shell/texts/language';
 import { initials } from '../../../../shell/texts/name-text';

@@ -1,6 +1,6 @@
-import { draw, html } from '../../../../shared/html';
+import { draw, html } from '../../../../shared/page/html';
 import type { Store } from '../../../../shared/records';
-import { DEFAULT_TIME_ZONE } from '../../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE } from '../../../../shared/time/wall-clock';
 import { syncStoreRecord } from '../../../../shell/current-outlet';
 import { toast } from '../../../../shell/dialogs/notices';
 import { showApp } from '../../../../shell/navigation/app-shell';

@@ -1,5 +1,5 @@
 import { fieldIn } from '../../../../shared/screen/fields';
-import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../../shared/wall-clock';
+import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../../shared/time/wall-clock';
 import { toast } from '../../../../shell/dialogs/notices';
 import { api } from '../../../../shell/request/request';
 import { tr } from '../../../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { draw, html, raw } from '../../../../shared/html';
+import { draw, html, raw } from '../../../../shared/page/html';
 import { fieldIn } from '../../../../shared/screen/fields';
 import { suggestions } from '../form-fields';
 import type { RecordSteps } from '../record-steps';

@@ -1,4 +1,4 @@
-import { html } from '../../../../shared/html';
+import { html } from '../../../../shared/page/html';
 import { toast } from '../../../../shell/dialogs/notices';
 import { api } from '../../../../shell/request/request';
 import { resource } from '../../../../shell/request/request-cache';

@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../../shared/html';
+import { html, type Markup, raw } from '../../../../shared/page/html';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import type { RecordEdit } from '../record-edit';

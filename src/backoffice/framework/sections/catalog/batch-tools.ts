@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide';
-import type { CategoryTreeRow } from '../../../../shared/category-tree';
-import { html, type Markup, raw } from '../../../../shared/html';
-import { icon } from '../../../../shared/icon';
+import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../../shared/page/html';
+import { icon } from '../../../../shared/page/icon';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import { state } from '../../../../shell/state';

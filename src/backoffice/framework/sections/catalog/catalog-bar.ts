@@ -1,11 +1,11 @@
 import { Search } from 'lucide';
-import { html, type Markup, raw } from '../../../../shared/html';
-import { icon } from '../../../../shared/icon';
+import { html, type Markup, raw } from '../../../../shared/page/html';
+import { icon } from '../../../../shared/page/icon';
 import type { Choice } from '../../../../shared/screen/fields';
 import { can } from '../../../../shell/permissions';
-import { catalogTerms, resourceName } from '../../../../shell/texts/business-terms';
+import { catalogTerms, resourceName } from '../../../../shell/texts/business-texts';
 import { tr, trAbout } from '../../../../shell/texts/language';
-import { categoryChoice } from '../../editor/reference-field';
+import { categoryChoice } from '../../editor/record-choice-field';
 import { pageHead, signed } from '../../page-helpers';
 import { PAGE_SIZES } from './catalog-filter';
 import type { CatalogRecords } from './catalog-reads';

@@ -1,5 +1,5 @@
-import type { CategoryTreeRow } from '../../../../shared/category-tree';
-import { html, raw } from '../../../../shared/html';
+import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
+import { html, raw } from '../../../../shared/page/html';
 import {
   amountIn,
   fieldIn,
@@ -12,7 +12,7 @@ import {
 import { formDialog } from '../../../../shared/screen/form-dialog';
 import { services } from '../../../../shell/services';
 import { tr } from '../../../../shell/texts/language';
-import { categoryChoice } from '../../editor/reference-field';
+import { categoryChoice } from '../../editor/record-choice-field';
 import { applyCatalogBatch } from './catalog-batch';
 
 /** A text about as many items as are ticked. */

@@ -1,5 +1,5 @@
 import type { PermissionAction, Resource } from '../../../../shared/records';
-import { isRefusal } from '../../../../shared/refusal';
+import { isRefusal } from '../../../../shared/requests/refusal';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';

@@ -1,4 +1,4 @@
-import { categoryBranchIds } from '../../../../shared/category-tree';
+import { categoryBranchIds } from '../../../../shared/catalog/category-tree';
 import { state } from '../../../../shell/state';
 import type { CatalogFilter } from '../../../../shell/state-fields';
 import type { CatalogRecords, CatalogRow } from './catalog-reads';

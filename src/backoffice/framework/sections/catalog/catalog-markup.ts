@@ -1,4 +1,4 @@
-import { html, type Markup, raw } from '../../../../shared/html';
+import { html, type Markup, raw } from '../../../../shared/page/html';
 import { can } from '../../../../shell/permissions';
 import { language, tr } from '../../../../shell/texts/language';
 import { catalogBatchToolbar } from './batch-tools';

@@ -1,4 +1,4 @@
-import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/category-tree';
+import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
 import type { Category, Ingredient } from '../../../../shared/records';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';

@@ -3,7 +3,7 @@ import { after, before, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../../tools/testing/session';
 import { until } from '../../../../../tools/testing/until';
-import { draw, html } from '../../../../shared/html';
+import { draw, html } from '../../../../shared/page/html';
 import type { Permissions } from '../../../../shared/records';
 import { connectSubsystems } from '../../../../shell/connect-subsystems';
 import { $ } from '../../../../shell/dom';

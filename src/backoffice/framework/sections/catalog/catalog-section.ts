@@ -1,4 +1,4 @@
-import { draw } from '../../../../shared/html';
+import { draw } from '../../../../shared/page/html';
 import { $ } from '../../../../shell/dom';
 import { notePage } from '../../../../shell/late-replies';
 import { state } from '../../../../shell/state';

@@ -1,5 +1,5 @@
-import type { CategoryTreeRow } from '../../../../shared/category-tree';
-import { html, type Markup, raw } from '../../../../shared/html';
+import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../../shared/page/html';
 import { tr } from '../../../../shell/texts/language';
 
 const DEEPEST = 12;

@@ -1,4 +1,4 @@
-import { isRefusal } from '../../../../shared/refusal';
+import { isRefusal } from '../../../../shared/requests/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import type { ApiError } from '../../../../shell/request/api-error';

@@ -1,11 +1,11 @@
-import { draw, type Markup } from '../../../../shared/html';
+import { draw, type Markup } from '../../../../shared/page/html';
 import { dataTable, type TableOptions } from '../../../../shared/screen/data-table';
 import { pageOf, pager, rowsOf } from '../../../../shared/screen/pager';
 import { rowSearch } from '../../../../shared/screen/row-search';
 import { $ } from '../../../../shell/dom';
 import { can } from '../../../../shell/permissions';
 import { state } from '../../../../shell/state';
-import { catalogTerms } from '../../../../shell/texts/business-terms';
+import { catalogTerms } from '../../../../shell/texts/business-texts';
 import { tr } from '../../../../shell/texts/language';
 import { number } from '../../../../shell/texts/money-text';
 import { renderResourceTable, resourceTable } from '../../lists/resource-table';

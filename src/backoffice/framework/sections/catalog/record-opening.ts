@@ -1,4 +1,4 @@
-import { oneAtATime } from '../../../../shared/one-at-a-time';
+import { oneAtATime } from '../../../../shared/page/one-at-a-time';
 import { toast } from '../../../../shell/dialogs/notices';
 import { can } from '../../../../shell/permissions';
 import { tr } from '../../../../shell/texts/language';

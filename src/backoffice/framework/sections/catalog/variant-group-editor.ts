@@ -1,4 +1,4 @@
-import { html, raw } from '../../../../shared/html';
+import { html, raw } from '../../../../shared/page/html';
 import { fieldIn, textField } from '../../../../shared/screen/fields';
 import { formDialog } from '../../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../../shared/screen/record-saver';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { Chance } from '../../../../../sandbox/service/demo/chance';
-import { money } from '../../../../shared/money';
+import { money } from '../../../../shared/money/money';
 import { calculate } from '../../../../shared/prices/charges/charge-engine';
 import type { Fee, Item, Order, OrderLine, PosData, SalesType } from '../../../../shared/records';
 import { offlinePreview, type SplitBody, type SplitPreviewOptions } from './offline-split-preview';

@@ -1,5 +1,5 @@
 import { deepCopy } from '../../../../shared/deep-copy';
-import { money, sum } from '../../../../shared/money';
+import { money, sum } from '../../../../shared/money/money';
 import { quantity } from '../../../../shared/quantity';
 import type { Order, OrderLine, SplitBills, SplitRequest } from '../../../../shared/records';
 import type { Destination } from './destination';

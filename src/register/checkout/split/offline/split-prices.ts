@@ -1,5 +1,5 @@
 import { isOff } from '../../../../shared/flags';
-import { money, sum } from '../../../../shared/money';
+import { money, sum } from '../../../../shared/money/money';
 import { chargeFees } from '../../../../shared/prices/charges/charge-fees';
 import { roundingAdjustment } from '../../../../shared/prices/charges/rounding-rule';
 import type {

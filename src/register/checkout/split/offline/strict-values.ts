@@ -1,5 +1,5 @@
-import { CodedError } from '../../../../shared/coded-error';
-import { money } from '../../../../shared/money';
+import { money } from '../../../../shared/money/money';
+import { CodedError } from '../../../../shared/requests/coded-error';
 
 /** The device prices a bill only where it comes to the very result of the service; elsewhere it refuses. */
 export function onlyOnline(): CodedError {

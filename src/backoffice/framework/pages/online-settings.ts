@@ -1,0 +1,127 @@
+import { draw, html, raw } from '../../../shared/page/html';
+import { fieldIn, selectField, switchField } from '../../../shared/screen/fields';
+import { watchSheet } from '../../../shared/screen/form-sheet';
+import { lockControls } from '../../../shared/screen/layer';
+import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
+import { notePage } from '../../../shell/late-replies';
+import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { tr } from '../../../shell/texts/language';
+import { ticket } from '../../../subsystems';
+import { headWithOutlet, type PageTexts } from './page-head';
+import { classicSettings, saveClassicSetting } from './page-settings';
+
+type Switch = readonly [name: string, label: string, about: string, initial: boolean];
+
+const SWITCHES: readonly Switch[] = [
+  [
+    'qr.customer_ordering_enabled',
+    'Customer QR ordering',
+    'Allow customers to submit real orders from published QR links.',
+    true,
+  ],
+  [
+    'qr.temporary_guest_enabled',
+    'Guest QR',
+    'Allow cashiers to issue a unique dine-in QR. It never expires unless a time limit is chosen.',
+    false,
+  ],
+  [
+    'qr.pay_first',
+    'Scan Table QR-Code needs payment first',
+    'Customer must pay before the order is sent to the kitchen.',
+    false,
+  ],
+  [
+    'qr.select_guest_count',
+    'Scan Table QR-Code needs guest number',
+    'Ask guests to confirm the party size; otherwise it defaults to one.',
+    true,
+  ],
+  ['online.dine_in_enabled', 'Dine-in mode', 'Allow table orders from the online menu.', true],
+  ['online.pickup_enabled', 'Takeaway / pickup mode', 'Allow pickup orders from the online menu.', true],
+  [
+    'online.pickup_offline_payment',
+    'Pickup supports offline payment',
+    'Let pickup customers choose pay at cashier.',
+    true,
+  ],
+];
+
+const LIFETIME = 'qr.temporary_guest_default_hours';
+const HOURS = [0, 1, 2, 3, 4, 5, 6];
+
+/** How guests may order by themselves. */
+export async function renderClassicPrimitiveSettings(texts: PageTexts, force: boolean): Promise<void> {
+  const isHere = notePage();
+  const stored = await classicSettings(force);
+  if (!isHere()) return;
+  const mayChange = can('settings', 'update');
+  const switches = SWITCHES.map(([name, label, about, initial]) =>
+    switchField({
+      name,
+      label: tr(label),
+      hint: tr(about),
+      on: Boolean(stored[name] ?? initial),
+      disabled: !mayChange,
+    }),
+  );
+  const lifetime = selectField(
+    {
+      name: LIFETIME,
+      label: tr('Lifetime'),
+      value: Number(stored[LIFETIME] ?? 0),
+      hint: tr(
+        'Table and outlet QR codes never expire. This dropdown only sets the default for cashier-issued guest QR codes.',
+      ),
+      disabled: !mayChange,
+    },
+    HOURS.map(hours => ({ value: hours, label: ticket.guestQrLifetime(hours) })),
+  );
+  const host = $('#main-content')!;
+  draw(
+    host,
+    html`${raw(headWithOutlet(texts))}
+      <form class="card settings-sheet">
+        <header><h2>${tr(texts.title)}</h2><p class="quiet">${tr(texts.about)}</p></header>
+        ${raw(switches)}
+        <section class="settings-part">
+          <div><h3>${tr('Default guest QR lifetime')}</h3><p class="quiet">${tr('Never expires is the default. The cashier can choose an optional time limit when generating a guest QR.')}</p></div>
+          ${raw(lifetime)}
+        </section>
+        ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}
+      </form>`,
+  );
+  const form = $<HTMLFormElement>('form.settings-sheet', host)!;
+  if (mayChange) watchSheet(form, tr);
+  form.addEventListener('submit', event => {
+    event.preventDefault();
+    if (mayChange) void saveSheet(form);
+  });
+}
+
+async function saveSheet(form: HTMLFormElement): Promise<void> {
+  const values: [name: string, value: unknown][] = [
+    ...SWITCHES.map(([name]) => [name, fieldIn(form, name).checked] as [string, boolean]),
+    [LIFETIME, Number(fieldIn(form, LIFETIME).value)],
+  ];
+  const unlock = lockControls(form);
+  const writes = await Promise.allSettled(
+    values.map(([name, value]) => {
+      const [scope, key] = name.split('.') as [string, string];
+      return saveClassicSetting(scope, key, value);
+    }),
+  );
+  unlock();
+  // Some may be stored although others failed.
+  beginCacheGeneration();
+  const failed = writes.find(write => write.status === 'rejected');
+  if (failed) {
+    toast((failed.reason as Error).message, 'error');
+    return;
+  }
+  toast(tr('Settings saved.'));
+  void route(true);
+}

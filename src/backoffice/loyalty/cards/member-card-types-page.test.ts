@@ -1,0 +1,80 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { drawMainPage, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
+import { summary } from '../plans/topup-plans-page';
+import { planGift, rule } from './card-faces';
+import { create } from './member-card-types-page';
+
+const card = { id: 3, name: 'Emas', discount_type: 'percentage', discount_percent: 10, discount_scope: 'selected' };
+const plan = { id: 5, name: 'Isi', pay_amount: 0.1, credit_amount: 0.3, bonus_points: 0, active: true, update_time: 8 };
+
+test('a benefit and a plan are told in words', () => {
+  assert.equal(rule(card as MemberCardType), '10% OFF (Selected items)');
+  assert.equal(rule({ ...card, discount_type: 'none' } as MemberCardType), 'No card discount');
+  const told = (credit_amount: number, bonus_points = 0) =>
+    Object.values(summary({ ...plan, pay_amount: 100, credit_amount, bonus_points }));
+  assert.deepEqual(told(130, 20), ['Top up 100 Get extra 30', 'Point Rewards 20']);
+  assert.deepEqual([told(100)[0], told(90)[0]], ['Top up 100', 'Top up 100 · Wallet receives 90']);
+  assert.equal(planGift({ pay_amount: 100, credit_amount: 130 }), 30);
+});
+
+describe('the page of member cards', () => {
+  usePage(MAIN_PAGE);
+  let sent: { url: string; method?: string; body?: string }[];
+
+  beforeEach(() => {
+    connectAllBut({});
+    drawMainPage();
+    Object.assign(state, { route: 'classic' });
+    sent = [];
+  });
+
+  function page(cards: object[], plans: TopupPlan[] = []) {
+    const api = async (url: string, options: object) => {
+      sent.push({ url, ...options });
+      if (url.startsWith('/api/member-cards?')) return { data: cards, stores: [{ id: 1, name: 'Menteng' }] };
+      return { data: url.startsWith('/api/member-topup-plans') ? plans : card };
+    };
+    const host = document.querySelector<HTMLElement>('#main-content')!;
+    const ofPage = { host, storeId: 1, companyId: 4, accessibleStores: [], isCurrent: () => true };
+    return create({ ...services, ...ofPage, api: api as never, can: () => true });
+  }
+  const settle = async () => {
+    for (let turns = 0; turns < 8; turns++) await new Promise(setImmediate);
+  };
+  const lastBody = (method: string) => JSON.parse(sent.findLast(request => request.method === method)!.body!);
+
+  test('keeps outlets that it cannot show, and a design of its own choice', async () => {
+    const { edit } = page([
+      { ...card, store_ids: [1, 77], discount_item_ids: [5], discount_combo_ids: [], update_time: 8 },
+    ]);
+    await edit(3);
+    const form = document.querySelector<HTMLFormElement>('#member-card-form')!;
+    form.querySelector<HTMLElement>('[data-card-preset="3"]')!.click();
+    form.dispatchEvent(new Event('submit', { cancelable: true }));
+    await settle();
+    const { store_ids, discount_item_ids, design, primary_color, text_color, expected_update_time } = lastBody('PATCH');
+    assert.deepEqual([store_ids, discount_item_ids, expected_update_time], [[1, 77], [5], 8]);
+    assert.deepEqual([design, primary_color, text_color], ['wave', '#0969b5', '#ffffff']);
+    await assert.rejects(edit(4), /Member card not found/);
+  });
+
+  test('rounds what a plan gives to cents', async () => {
+    const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], [{ ...plan, card_type_ids: [3] }]);
+    await detail(3);
+    document.querySelector<HTMLElement>('[data-card-plans]')!.click();
+    await settle();
+    assert.equal(document.querySelector<HTMLInputElement>('[name="gift"]')!.value, '0,2');
+    document.querySelector<HTMLElement>('[data-popup-save]')!.click();
+    await settle();
+    assert.deepEqual(lastBody('PUT'), {
+      expected_versions: [{ id: 5, update_time: 8 }],
+      plans: [{ id: 5, name: 'Isi', pay_amount: 0.1, credit_amount: 0.3, bonus_points: 0, active: true }],
+    });
+  });
+});

@@ -1,0 +1,31 @@
+import texts from '../../../i18n/texts/coupons.tsv';
+import { pageText } from '../../../shared/screen/company-request';
+import type { Translate } from '../../../shared/screen/services';
+import { type Translated, textsIn } from '../../../shared/texts/text-table';
+import { whenUsed } from '../../../shared/when-used';
+
+export type Words = (text: string) => string;
+
+const labels: Readonly<Partial<Record<string, () => ReadonlyMap<string, string>>>> = {
+  id: whenUsed(() => labelsIn('id')),
+  'zh-CN': whenUsed(() => labelsIn('zh-CN')),
+};
+
+function labelsIn(language: Translated): ReadonlyMap<string, string> {
+  return new Map(textsIn(texts, language));
+}
+
+/** The words of coupons and vouchers in a language; English where there are none. */
+export function copy(language: string): Words {
+  const known = labels[language]?.();
+  return text => known?.get(text) ?? text;
+}
+
+/** The same for the parts that all screens share: what they say besides is in the page's words. */
+export function partWords(language: string): Translate {
+  const words = copy(language);
+  return text => {
+    const own = words(String(text));
+    return own === text ? pageText(text) : own;
+  };
+}

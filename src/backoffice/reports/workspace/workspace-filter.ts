@@ -1,0 +1,86 @@
+import { draw } from '../../../shared/page/html';
+import { choiceOptions, type Label } from '../../../shared/reports/report-frame';
+import type { ReportChoice, ReportModuleContext, ReportTable } from '../../../shared/reports/report-reply';
+import { openingRange, type PageChoice } from '../../../shared/reports/report-screen';
+import type { ChoiceName } from './workspace-families';
+
+/** All fields go to the service with every report, in this order. */
+export interface WorkspaceReportFilter extends PageChoice, Record<ChoiceName, string> {
+  month: string;
+  from: string;
+  to: string;
+  store_ids: number[];
+  employee_ids: (number | string)[];
+  search: string;
+  supplier_code: string;
+  /** Everybody was chosen once; from then on it is the person's own choice. */
+  employees_initialized?: boolean;
+}
+
+const saved = new Map<string, WorkspaceReportFilter>();
+
+/** What was last asked of a report in this outlet, for the life of the page. */
+export function savedFilter(
+  { store, stores = [] }: ReportModuleContext,
+  family: string,
+  kind: string,
+): WorkspaceReportFilter {
+  const key = `${store.id}:${family}:${kind}`;
+  const known = saved.get(key);
+  if (known) return known;
+  const range = openingRange(store, family !== 'handover');
+  const filter: WorkspaceReportFilter = {
+    ...{ month: range.from.slice(0, 7), ...range },
+    store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
+    ...{ employee_ids: [], search: '', supplier_code: '', sales_type: '', multi_menu: '' },
+    ...{ category: '', subcategory: '', ingredient_category: '' },
+    ...{ page: 1, page_size: 20, sort: '', direction: 'asc' },
+  };
+  saved.set(key, filter);
+  return filter;
+}
+
+const TYPED = [
+  ...['from', 'to', 'month', 'search', 'supplier_code', 'sales_type'],
+  ...['multi_menu', 'category', 'subcategory', 'ingredient_category'],
+];
+
+export function takeForm(form: HTMLFormElement, filter: WorkspaceReportFilter): void {
+  const data = new FormData(form);
+  const typed = TYPED.filter(name => data.has(name)).map(name => [name, data.get(name)]);
+  Object.assign(filter, Object.fromEntries(typed), { page: 1 });
+  // A list that is still on its way has no boxes.
+  for (const name of ['store_ids', 'employee_ids'] as const)
+    if (form.querySelector(`input[name="${name}"]`)) filter[name] = data.getAll(name).map(Number);
+}
+
+type Options = NonNullable<ReportTable['options']>;
+
+const LISTS: Record<ChoiceName, (options: Options, filter: WorkspaceReportFilter) => readonly ReportChoice[]> = {
+  sales_type: ({ sales_types = [] }) => sales_types,
+  multi_menu: ({ multi_menus = [] }) => multi_menus,
+  category: ({ categories = [] }) => categories.filter(({ parent_category_id }) => !parent_category_id),
+  subcategory: ({ categories = [] }, { category }) =>
+    categories.filter(({ parent_category_id: parent }) => parent && (!category || String(parent) === category)),
+  ingredient_category: ({ ingredient_categories = [] }) => ingredient_categories,
+};
+
+/** Choices that the service knows better than the page. */
+export function fillChoices(
+  form: HTMLFormElement,
+  choices: readonly (readonly [ChoiceName, string])[],
+  options: Options,
+  filter: WorkspaceReportFilter,
+  label: Label,
+): void {
+  for (const [name, title] of choices) {
+    const select = form.querySelector<HTMLSelectElement>(`select[name="${name}"]`);
+    if (!select) continue;
+    const rows = LISTS[name](options, filter).map(({ id, name: text, sales_type_name: of }) => {
+      const isLabel = name === 'sales_type' || id === 'none';
+      return { value: id, text: (isLabel ? label(text) : text) + (of ? ` · ${label(of)}` : ''), isName: !isLabel };
+    });
+    const all = { value: '', text: label(`${title} (View All)`) };
+    draw(select, choiceOptions([all, ...rows], filter[name]));
+  }
+}

@@ -1,0 +1,84 @@
+import type { CheckoutOptions, Order } from '../../../shared/records';
+import { currentStore } from '../../../shell/current-outlet';
+import { closeModal, noteDialog } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
+import { can } from '../../../shell/permissions';
+import { api } from '../../../shell/request/request';
+import { cachedPosRequest } from '../../../shell/request/request-cache';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
+import { dateTime } from '../../../shell/texts/store-time';
+import { devices, print } from '../../../subsystems';
+import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { controlIcon } from '../../frame/control-icons';
+import { cashierRail } from '../../frame/register-rail';
+import { newCashierTicket } from '../../ticket/drafts/new-ticket';
+import { selectBill } from '../../ticket/open-bill';
+import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
+import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
+import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
+import { lineName } from '../payment/payment-form';
+import { applyCheckoutAdjustment } from './apply-adjustment';
+import { openCheckoutMember } from './member-dialog';
+
+/** What the checkout's panels may know of a bill, and do with it. */
+export function checkoutReferenceContext(order: Order): CheckoutReferenceContext {
+  const adjustable = !(Number(order.paid_total) > 0) && can('orders', 'update');
+  const current = noteDialog();
+  const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
+  return {
+    ...{ order, tr, idr, dateTime, api, toast, current },
+    icon: controlIcon,
+    lineName,
+    staff: staff_name || cashier_name || state.boot?.user.name || '',
+    storeName: (currentStore()?.name ?? 'Kuvo POS').split(/[—-]/)[0]!.trim(),
+    rail: cashierRail('sale'),
+    options: () => readOptions(order, current),
+    reasons: operationReasonsFor('discount'),
+    apply: change => applyCheckoutAdjustment(order, change, tr('Bill updated.'), true),
+    member: adjustable && can('members') ? () => openCheckoutMember(order) : undefined,
+    edit: adjustable ? () => editBill(order) : undefined,
+    newTicket() {
+      closeModal();
+      return newCashierTicket();
+    },
+    pickup: showOrders,
+    orders: showOrders,
+    close: () => closeModal(),
+    print: () => tellFailure(() => print.openPrintMenu(order.id)),
+    drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
+  };
+}
+
+/** Reads of the same version of a bill share one request. */
+async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ data?: CheckoutOptions } | undefined> {
+  const target = checkoutPricingTarget(order);
+  const signal = state.posNavigationController?.signal ?? null;
+  const read = () =>
+    checkoutPricingRequest<{ data?: CheckoutOptions }>(
+      `/api/orders/${target}/checkout-options`,
+      { cache: 'no-store', signal },
+      isCurrent,
+    );
+  const reply = await cachedPosRequest(`checkout-options:${target}:${order.update_time}`, false, read, 0, signal);
+  return isCurrent() ? reply : undefined;
+}
+
+function editBill(order: Order): void {
+  selectBill(order);
+  openPlacedOrderChange(order.id);
+}
+
+function showOrders(): void {
+  closeModal();
+  location.hash = '#pos/orders';
+}
+
+async function tellFailure(action: () => unknown): Promise<void> {
+  try {
+    await action();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

@@ -1,0 +1,36 @@
+import { recordSender, sendBy } from '../screen/record-saver';
+import type { Services } from '../screen/services';
+
+interface DefinitionFields {
+  name: string;
+  bilingual_name: string;
+  group_name: string;
+}
+
+interface Definition {
+  id: number;
+  name?: string;
+  group_name?: string | null;
+}
+
+/** Those that several items can have. */
+export async function readDefinitions(api: Services['api'], storeId: number): Promise<Definition[]> {
+  const { data } = await api<{ data: Definition[] }>(`/api/resources/variants?store_id=${storeId}&shared=1`);
+  return data.filter(({ id }) => id < 0).map(row => ({ ...row, id: -row.id }));
+}
+
+/** Makes one, however often it is asked to. */
+export function definitionSender(
+  api: Services['api'],
+  storeId: number,
+  known: readonly Definition[],
+): (fields: DefinitionFields) => Promise<Definition> {
+  return recordSender<Definition, DefinitionFields>({
+    known,
+    versioned: true,
+    url: '/api/variants/definitions',
+    send: (url, method, fields) => sendBy(api)(url, method, { ...fields, store_id: storeId }),
+    list: () => readDefinitions(api, storeId),
+    isSame: (row, sent) => row.name === sent.name && (row.group_name ?? '') === sent.group_name,
+  });
+}

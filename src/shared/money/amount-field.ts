@@ -1,0 +1,28 @@
+import { html } from '../page/html';
+
+/** What makes a field one for an amount of rupiah. A number field would take the "25.000" of Indonesia for 25. */
+export const AMOUNT_FIELD = html`inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?"`;
+
+/** Keyboards in Indonesian have a comma where amounts have a point. */
+export function commaToPoint(field: HTMLInputElement): void {
+  putRight(field, withPoint);
+}
+
+/** The same for money: three digits behind a point are thousands. */
+export function acceptAmount(field: HTMLInputElement): void {
+  field.addEventListener('input', () => putRight(field, text => withPoint(text).replace(/\.(?=\d{3}$)/, '')));
+}
+
+function withPoint(text: string): string {
+  return text.replace(',', '.');
+}
+
+/** Changes what is being typed; the caret stays behind the same digit. */
+function putRight(field: HTMLInputElement, change: (text: string) => string): void {
+  const { value, selectionStart } = field;
+  const text = change(value);
+  if (text === value) return;
+  field.value = text;
+  const caret = Math.max(0, text.length - value.length + (selectionStart ?? value.length));
+  field.setSelectionRange(caret, caret);
+}

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { ReceivableAccount, ReceivableTransaction } from '../records';
+import type { Services } from '../screen/services';
+import { accountPosting, readAccount } from './receivable-posting';
+
+test('a repayment that is dated back is booked once, however many came after it', async () => {
+  const then = Date.parse('2026-01-05T10:00+07:00');
+  const posting = { amount: 50_000, payment_method_key: 'cash', memo: '', occurred_at: then };
+  const repayment = (id: number, more = {}) =>
+    ({ ...posting, id, transaction_type: 'repayment', ...more }) as ReceivableTransaction;
+  // The same was paid before, and 100 entries have come since.
+  const entries = [repayment(1)];
+  for (let id = 2; id < 102; id++) entries.push(repayment(id, { occurred_at: then + id * 86_400_000 }));
+  let attempts = 0;
+  const answer = async (url: string, { method = 'GET' } = {}): Promise<unknown> => {
+    if (method === 'POST') {
+      attempts += 1;
+      // The first attempt doesn't arrive, the reply to the second doesn't.
+      if (attempts === 2) entries.push(repayment(200));
+      throw new TypeError('Failed to fetch');
+    }
+    const query = new URLSearchParams(url.split('?')[1]);
+    const [from, to] = [Number(query.get('from') ?? 0), Number(query.get('to') ?? Number.MAX_SAFE_INTEGER)];
+    const found = entries.filter(({ occurred_at }) => Number(occurred_at) >= from && Number(occurred_at) <= to);
+    const transactions = found.sort((one, other) => Number(other.occurred_at) - Number(one.occurred_at)).slice(0, 100);
+    return {
+      data: { account: { id: 4 } as ReceivableAccount, transactions, summary: { count: found.length, total: 0 } },
+    };
+  };
+  const api = answer as Services['api'];
+
+  const post = accountPosting(api, String, await readAccount(api, 4), 'repayments');
+  await assert.rejects(post(posting), /Failed to fetch/);
+  await assert.rejects(post(posting), /Failed to fetch/);
+  await post(posting);
+  assert.equal(attempts, 2);
+  await assert.rejects(post({ ...posting, amount: 60_000 }), /Your last entry was saved/);
+  assert.equal(attempts, 2);
+});

@@ -1,0 +1,18 @@
+import { html, type Markup, raw } from '../page/html';
+
+/** What every outlet starts with reads in the language of the page; the rest is called what the merchant calls it. */
+const EVERYBODYS = new Set<unknown>([
+  // Payment methods.
+  ...['Cash', 'QRIS', 'Debit Card', 'Credit Card', 'Member Card'],
+  ...['Points', 'Bank Transfer', 'On Account', 'Complimentary'],
+  // Sales types.
+  ...['Dine In', 'Take Away', 'Pickup', 'Delivery'],
+]);
+
+export function isOwnName(name: string): boolean {
+  return !EVERYBODYS.has(name);
+}
+
+export function givenName(name: string): Markup {
+  return html`<span${raw(isOwnName(name) && html` data-no-translate`)}>${name}</span>`;
+}
