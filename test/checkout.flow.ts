@@ -175,7 +175,10 @@ describe('the checkout', () => {
     const { device, register: tablet } = await openRegister(program, 'hendra');
     await device.locator('#no-network').check();
     const body = {
-      ...{ expected_update_time: bill.update_time, channel: 'pickup', sales_type_id: 2, table_id: null },
+      expected_update_time: bill.update_time,
+      channel: 'pickup',
+      sales_type_id: 2,
+      table_id: null,
       lines: [{ id: bill.lines[1]!.id, quantity: 2 }],
     };
     const split = await tablet.evaluate(

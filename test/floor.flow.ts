@@ -37,7 +37,9 @@ describe('the floor', () => {
     const tables = await serviceRows<Table>(program, '/api/resources/tables');
     const items = await serviceRows<Item>(program, '/api/resources/items');
     await askService(program, 'POST', '/api/orders', {
-      ...{ store_id: 1, channel: 'dine_in', sales_type_id: 1 },
+      store_id: 1,
+      channel: 'dine_in',
+      sales_type_id: 1,
       table_id: tables.find(({ name }) => name === tableName)!.id,
       lines: items.filter(({ name }) => names.includes(name)).map(({ id }) => ({ item_id: id, quantity: 1 })),
     });

@@ -13,7 +13,10 @@ describe('a delivery', () => {
     await askService(program, 'PUT', '/api/delivery-settings', { store_id: 1, rules: { ...rules, opening_hours: [] } });
     const { latitude, longitude } = rules.pickup_location!;
     const phone = await program.window({
-      ...{ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, permissions: ['geolocation'] },
+      viewport: { width: 390, height: 844 },
+      isMobile: true,
+      hasTouch: true,
+      permissions: ['geolocation'],
       // 5.2 km to the north; the outlet delivers 5.
       geolocation: { latitude: latitude + 0.0468, longitude },
     });

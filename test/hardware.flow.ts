@@ -138,7 +138,8 @@ describe('scanner, drawer, screen and printers of a register', () => {
     const printer = devices.find(({ name }) => name === 'Dapur belakang')!;
     const plan = { ...printer, id: 'plan', printer_id: printer.id, plan_name: 'Drinks', copies: 2 };
     await askService(program, 'PUT', path, {
-      ...{ ...profile, store_id: 1 },
+      ...profile,
+      store_id: 1,
       printers: { ...profile.printers, kitchen: [plan] },
     });
     await register.click('[data-saved-action="edit"]');

@@ -31,7 +31,9 @@ describe('what happens elsewhere', () => {
   const control = async (path: string, body: object) => {
     const headers = { 'Content-Type': 'application/json' };
     const reply = await fetch(`${program.sandbox.browserUrl}/sandbox/${path}`, {
-      ...{ method: 'POST', headers, body: JSON.stringify(body) },
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
     });
     return reply.status === 204 ? undefined : ((await reply.json()) as { data: { id: number } }).data;
   };

@@ -114,7 +114,10 @@ describe("a member's card", () => {
     const { id, grand_total, update_time } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const member_card_account_id = (await wallet()).cards.at(-1)!.id;
     await askService(program, 'POST', `/api/orders/${id}/payments`, {
-      ...{ method_key: 'member_card', amount: grand_total, member_id: DAMAR, member_card_account_id },
+      method_key: 'member_card',
+      amount: grand_total,
+      member_id: DAMAR,
+      member_card_account_id,
       expected_update_time: update_time,
     });
     const [balance] = await held();

@@ -86,8 +86,10 @@ describe('opening the register', () => {
     await register.locator('[data-offline-status-toggle]:has-text("OFFLINE")').waitFor();
     const headed = (name: string) => `.cashier-worktop h1:text-is("${name}")`;
     const views = {
-      ...{ catalog: headed('Menu'), orders: '.orders-board' },
-      ...{ reservations: headed('Reservations'), attendance: headed('Attendance') },
+      catalog: headed('Menu'),
+      orders: '.orders-board',
+      reservations: headed('Reservations'),
+      attendance: headed('Attendance'),
     };
     for (const [view, sign] of Object.entries(views)) {
       await register.evaluate(address => {

@@ -107,8 +107,13 @@ describe('merchants come over as a package', () => {
       (await (await page.request.post(address(path), { data })).json()).data;
     const [start, end] = [2, 1].map(days => new Date(Date.now() - days * 24 * 3_600_000).toISOString().slice(0, 16));
     const { public_id } = await send('plans', {
-      ...{ enterprise_ids: [id], shop_ids: shops.map(shop => shop.id), run_mode: 'live_staging' },
-      ...{ range_start_local: start, range_end_local: end, timezone: 'Asia/Jakarta', target_mappings: [] },
+      enterprise_ids: [id],
+      shop_ids: shops.map(shop => shop.id),
+      run_mode: 'live_staging',
+      range_start_local: start,
+      range_end_local: end,
+      timezone: 'Asia/Jakarta',
+      target_mappings: [],
     });
     const reached = async (status: string) => {
       for (;;) {

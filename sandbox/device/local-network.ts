@@ -120,7 +120,13 @@ function pause(ms: number): Promise<undefined> {
 function seenBy(self: Announcement, { at, membership, state, deviceId, deviceName }: Heard, host: string): PosPeer {
   const sameOutlet = membership !== '' && membership === self.membership;
   return {
-    ...{ deviceId, deviceName, model: 'Tablet 10', host, sameOutlet, authenticated: sameOutlet, lastSeenAt: at },
+    deviceId,
+    deviceName,
+    model: 'Tablet 10',
+    host,
+    sameOutlet,
+    authenticated: sameOutlet,
+    lastSeenAt: at,
     available: Date.now() - at < SILENT_AFTER_MS,
     ...(sameOutlet ? { state } : { relation: 'other_outlet' }),
   };

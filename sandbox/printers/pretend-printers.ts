@@ -12,8 +12,13 @@ export interface PretendPrinter extends FoundDevice {
 export const networkOf = (outlet: number): string => `192.168.${outlet === 2 ? 20 : 10}.`;
 
 const lan = (host: string, name: string, latencyMs: number): PretendPrinter => ({
-  ...{ transport: 'lan', id: `${host}:9100`, host, port: 9100 },
-  ...{ name, latencyMs, category: 'printer' },
+  transport: 'lan',
+  id: `${host}:9100`,
+  host,
+  port: 9100,
+  name,
+  latencyMs,
+  category: 'printer',
 });
 
 /** All printers that there are: the tablet reaches each of them, the service those on the network. */

@@ -96,7 +96,9 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
-    ...{ cogs_total, net_sales, gross_profit },
+    cogs_total,
+    net_sales,
+    gross_profit,
     gross_margin_percent: net_sales > 0 ? Math.round((gross_profit / net_sales) * 1000) / 10 : 0,
     paid_total,
     outstanding: money(Math.max(0, bill.grand_total - paid_total)),

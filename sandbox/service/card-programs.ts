@@ -73,7 +73,12 @@ export function issueCard(
   const id = (values.get<number>('last-card', 'issued') ?? FIRST_ISSUED) + 1;
   values.set('last-card', 'issued', id);
   const card = {
-    ...{ id, member_id: member.id, card_type_id: type.id, balance: 0, eligible: true, issued_time: now() },
+    id,
+    member_id: member.id,
+    card_type_id: type.id,
+    balance: 0,
+    eligible: true,
+    issued_time: now(),
     card_number: card_number ?? `8800${type.id}${id}`,
   };
   const fields = withPrograms(service, [...before, card as unknown as MemberCardAccount]);

@@ -62,8 +62,12 @@ function forgetOf(service: Service, book: Book, owner: number, gone: Row[]): boo
   // What was earned and has been spent since stays spent, and the book says so.
   if (rest < 0)
     records.create(type, {
-      ...{ company_id: holder.company_id, member_id: holder.id, [book.owner]: owner, [value]: -rest },
-      ...{ balance_after: 0, transaction_type: 'adjustment' },
+      company_id: holder.company_id,
+      member_id: holder.id,
+      [book.owner]: owner,
+      [value]: -rest,
+      balance_after: 0,
+      transaction_type: 'adjustment',
     });
   records.change('members', holder, book.withBalance(holder, owner, balance));
   return true;

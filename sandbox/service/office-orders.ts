@@ -43,7 +43,8 @@ export function officeOrders(
   const meta = {
     ...found.meta,
     status_counts: records.groups('orders', filter, 'status', 'grand_total').map(({ label, count }) => ({
-      ...{ label, value: count },
+      label,
+      value: count,
     })),
     channel_totals: records
       .groups('orders', sold, 'channel', 'grand_total')

@@ -81,7 +81,9 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
       };
     }),
     discounts: all.filter(discount => discount !== null),
-    ...{ promotions, coupons, whole },
+    promotions,
+    coupons,
+    whole,
   };
 }
 
@@ -103,7 +105,10 @@ function ofWhole(
   const common = { source, item_base: base, eligible_indexes: eligible };
   return {
     kind: source === 'whole' ? 'whole' : 'code',
-    ...{ name, calculation: fixed ? 'fixed' : 'percentage', value: fixed || percent, amount: money(sum(amounts)) },
+    name,
+    calculation: fixed ? 'fixed' : 'percentage',
+    value: fixed || percent,
+    amount: money(sum(amounts)),
     onCharges: fixed ? { ...common, percent: 0, calculation: 'fixed', requested_value: fixed } : { ...common, percent },
   };
 }
@@ -166,7 +171,10 @@ function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscou
     takeOff(lines, amounts);
     const base = money(sum(before));
     return {
-      ...{ kind: 'partial', name: 'Partial discount', calculation: 'percentage', value: percent },
+      kind: 'partial',
+      name: 'Partial discount',
+      calculation: 'percentage',
+      value: percent,
       amount: money(sum(amounts)),
       onCharges: { source: `partial:${percent}`, percent, item_base: base, eligible_indexes: covered },
     };

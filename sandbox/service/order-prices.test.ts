@@ -213,7 +213,8 @@ function registerDataOf(service: Service): PosData {
       tables: rows('tables'),
       salesTypes: rows('sales-types'),
     },
-    ...{ salesSettings: service.records.get('sales-settings', 1), members: service.records.list('members') },
+    salesSettings: service.records.get('sales-settings', 1),
+    members: service.records.list('members'),
   } as unknown as PosData;
 }
 
@@ -232,19 +233,31 @@ function drawPromotions(chance: Chance, service: Service, data: PosData): void {
     const plan = chance.pick(['buy_x_get_y', 'nth_item_percentage', 'item_percentage', 'minimum_purchase', null]);
     const isFixed = plan === 'minimum_purchase' || (!plan && chance.happens(0.5));
     service.records.create('promotions', {
-      ...{ store_id: chance.pick([1, null]), company_id: 1, name: `Offer ${offer}`, marketing_plan: plan },
-      ...{ enabled: true, auto_apply: true, applies_outlet: true, applies_delivery: chance.happens(0.5) },
-      ...{ scope: chance.pick(['item', 'order']), discount_type: isFixed ? 'fixed' : 'percentage' },
+      store_id: chance.pick([1, null]),
+      company_id: 1,
+      name: `Offer ${offer}`,
+      marketing_plan: plan,
+      enabled: true,
+      auto_apply: true,
+      applies_outlet: true,
+      applies_delivery: chance.happens(0.5),
+      scope: chance.pick(['item', 'order']),
+      discount_type: isFixed ? 'fixed' : 'percentage',
       value: isFixed ? chance.pick([3_333, 20_000]) : chance.pick([7, 15, 50]),
-      ...{ minimum_repeat: isFixed && chance.happens(0.5), minimum_spend: isFixed ? 70_000 : 0 },
-      ...{ buy_quantity: chance.between(1, 2), free_quantity: 1, nth_quantity: chance.between(2, 3) },
-      ...{ gift_item_selection: chance.pick([null, 'all', 'selected']), gift_item_ids: some() },
+      minimum_repeat: isFixed && chance.happens(0.5),
+      minimum_spend: isFixed ? 70_000 : 0,
+      buy_quantity: chance.between(1, 2),
+      free_quantity: 1,
+      nth_quantity: chance.between(2, 3),
+      gift_item_selection: chance.pick([null, 'all', 'selected']),
+      gift_item_ids: some(),
       ...{
         item_selection: chance.pick(['all', 'selected']),
         item_ids: some(),
         max_discount: chance.pick([null, 9_999]),
       },
-      ...{ stackable: chance.happens(0.7), allow_other_discounts: chance.happens(0.7) },
+      stackable: chance.happens(0.7),
+      allow_other_discounts: chance.happens(0.7),
       discount_non_discounted: chance.happens(0.2),
     });
   }
@@ -283,8 +296,13 @@ function drawLines(chance: Chance, data: PosData): CartLine[] {
     const toppings = quantities.map(quantity => ({ topping_id: 1, name: 'Telur', price: 5_000, quantity }));
     const unitPrice = posItemPrice(item, variants, option) + lineToppingPrice({ toppings });
     return {
-      ...{ item_id: item.id, name: item.name, quantity, unitPrice, option_id: option?.id ?? null },
-      ...{ variant_ids: variants.map(({ id }) => id), is_gift: false },
+      item_id: item.id,
+      name: item.name,
+      quantity,
+      unitPrice,
+      option_id: option?.id ?? null,
+      variant_ids: variants.map(({ id }) => id),
+      is_gift: false,
       toppings,
       ...(chance.happens(0.1) && { is_gift: true, unitPrice: 0 }),
     };

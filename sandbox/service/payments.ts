@@ -118,7 +118,10 @@ function moveBalances(
   if (payment.receivable_account_id)
     bookReceivable(service, payment.receivable_account_id, {
       transaction_type: direction < 0 ? 'charge' : 'adjustment_credit',
-      ...{ amount: payment.amount, occurred_at: by.occurred_at, order_id: payment.order_id ?? null, order_number },
+      amount: payment.amount,
+      occurred_at: by.occurred_at,
+      order_id: payment.order_id ?? null,
+      order_number,
       ...(payment.payment_number && { payment_number: payment.payment_number }),
       memo: direction < 0 ? '' : 'Refund',
       operator_name: String(records.get('users', by.created_by)?.name ?? ''),

@@ -40,9 +40,17 @@ describe('promotions on a bill', () => {
 
   test('two croissants bring an iced tea, on Tuesdays from three to five', () => {
     offer({
-      ...{ marketing_plan: 'buy_x_get_y', value: 100, buy_quantity: 2, free_quantity: 1, item_selection: 'selected' },
-      ...{ item_ids: [CROISSANT], gift_item_selection: 'selected', gift_item_ids: [ICED_TEA] },
-      ...{ weekdays: '2', start_time: '15:00', end_time: '17:00' },
+      marketing_plan: 'buy_x_get_y',
+      value: 100,
+      buy_quantity: 2,
+      free_quantity: 1,
+      item_selection: 'selected',
+      item_ids: [CROISSANT],
+      gift_item_selection: 'selected',
+      gift_item_ids: [ICED_TEA],
+      weekdays: '2',
+      start_time: '15:00',
+      end_time: '17:00',
     });
     assert.equal(off([croissants(2), tea]), 15_000);
     assert.equal(off([croissants(1), tea]), 0);
@@ -75,8 +83,14 @@ describe('promotions on a bill', () => {
     });
     const bought = (quantity: number, closed_time: number, more: Partial<Order> = {}) =>
       service.records.create('orders', {
-        ...{ store_id: 1, company_id: 1, member_id: 4, status: 'completed', closed_time, payments: [] },
-        ...{ lines: [line(COFFEE, quantity, 1)], ...more },
+        store_id: 1,
+        company_id: 1,
+        member_id: 4,
+        status: 'completed',
+        closed_time,
+        payments: [],
+        lines: [line(COFFEE, quantity, 1)],
+        ...more,
       });
     const tenth = () => off([line(COFFEE, 1, 100_000)], at('16:00'), { member_id: 4 });
     bought(2, at('23:50', '2026-03-02'));

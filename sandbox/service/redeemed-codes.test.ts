@@ -115,7 +115,13 @@ describe('codes on a bill', () => {
     const { records } = service;
     const place = (order: OrderRow) => records.create('orders', { ...order }) as OrderRow;
     const voucher = records.create('vouchers', {
-      ...{ company_id: 1, store_id: 1, name: 'V', code: 'ONCE', value: 5000, discount_type: 'fixed', enabled: true },
+      company_id: 1,
+      store_id: 1,
+      name: 'V',
+      code: 'ONCE',
+      value: 5000,
+      discount_type: 'fixed',
+      enabled: true,
       usage_limit: 1,
     });
     const taken = coupon({ combine_coupons: true });

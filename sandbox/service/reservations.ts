@@ -33,8 +33,12 @@ const NEXT: Partial<Record<Reservation['status'], readonly Reservation['status']
 const PLACED = ['reservation_time', 'duration_minutes', 'party_size', 'table_category', 'table_id'] as const;
 
 const USUAL: ReservationRules = {
-  ...{ active: true, weekdays: [0, 1, 2, 3, 4, 5, 6], advance_days: 14 },
-  ...{ start_time: '09:00', end_time: '21:00', capacity_per_slot: 10 },
+  active: true,
+  weekdays: [0, 1, 2, 3, 4, 5, 6],
+  advance_days: 14,
+  start_time: '09:00',
+  end_time: '21:00',
+  capacity_per_slot: 10,
 };
 
 /** When and for whom an outlet keeps tables. */
@@ -121,12 +125,17 @@ export function guestAvailability(
       ...(rules.table_categories?.length
         ? { key: name, name, table_category: name }
         : { key: 'auto', name: 'Any available table' }),
-      ...{ min_people, max_people, remaining: Math.max(0, remaining) },
+      min_people,
+      max_people,
+      remaining: Math.max(0, remaining),
       available: remaining > 0 && people >= min_people && people <= max_people,
     }));
     const clock = (at: number) => wallClock(at, timezone).slice(11, 16);
     slots.push({
-      ...{ time, start: clock(time), end: clock(time + minutes * MINUTE_MS), choices },
+      time,
+      start: clock(time),
+      end: clock(time + minutes * MINUTE_MS),
+      choices,
       available: choices.some(({ available }) => available),
     });
   }

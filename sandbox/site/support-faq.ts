@@ -44,7 +44,11 @@ export function supportFaq(c: Context<RequestContext>): Response {
   const language = siteLanguage(c);
   const { title, intro } = TEXTS[language];
   const page = sitePage({
-    ...{ language, path: '/faq', title, description: intro, main: content(language) },
+    language,
+    path: '/faq',
+    title,
+    description: intro,
+    main: content(language),
     styles: ['support-pages'],
     scripts: ['home-faq-data', 'faq-page'],
     root: { 'data-faq-locale': language },

@@ -15,7 +15,9 @@ export type ProfileChange = (profile: CashierProfile) => void;
 export type ProfileParts = Pick<CashierProfile, 'behavior' | 'printers' | 'print_rules'>;
 
 export const partsOf = ({ behavior, printers, print_rules }: CashierProfile): ProfileParts => ({
-  ...{ behavior, printers, print_rules },
+  behavior,
+  printers,
+  print_rules,
 });
 
 /** One change, as the profile before and after it. */

@@ -23,7 +23,8 @@ const lan = (id: string, host: string): PrinterDevice => ({ id, name: id, type: 
 const usb = (id: string): PrinterDevice => ({ id, name: id, type: 'usb', vendor_id: 1208, product_id: 514 });
 const planFor = (device: PrinterDevice, more: Partial<PrintPlan> = {}): PrintPlan => ({
   ...device,
-  ...{ id: `plan-${device.id}`, printer_id: device.id },
+  id: `plan-${device.id}`,
+  printer_id: device.id,
   ...more,
 });
 const profileOf = (printers: Partial<OutletPrinters>, behavior: CashierProfile['behavior'] = {}): CashierProfile => ({

@@ -28,7 +28,11 @@ async function repaintOften(size: { orders: number; lines: number; rounds: numbe
   const lines = Array.from({ length: size.lines }, (_, index) => ({ ...line, item_name: `Es Kopi Susu ${index}` }));
   const listOf = (round: number) =>
     Array.from({ length: size.orders }, (_, index) => ({
-      ...{ id: index + 1, order_number: `SO-20261227-${1100 + index}`, channel: 'dine_in', table_name: 'A3', lines },
+      id: index + 1,
+      order_number: `SO-20261227-${1100 + index}`,
+      channel: 'dine_in',
+      table_name: 'A3',
+      lines,
       status: steps[(index % 10 ? 0 : round) % 3],
       create_time: opened,
     }));

@@ -13,8 +13,15 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   const companies = Array.from({ length: COMPANIES }, (_, index) => {
     const name = `${NAMES[index % NAMES.length]} ${index}`;
     return {
-      ...{ id: index + 1, brand_name: name, legal_name: `PT ${name}`, public_id: `c-${index}`, business_type: 'fnb' },
-      ...{ status: index % 9 ? 'active' : 'suspended', create_time: Date.now(), user_count: 4, store_count: 2 },
+      id: index + 1,
+      brand_name: name,
+      legal_name: `PT ${name}`,
+      public_id: `c-${index}`,
+      business_type: 'fnb',
+      status: index % 9 ? 'active' : 'suspended',
+      create_time: Date.now(),
+      user_count: 4,
+      store_count: 2,
     };
   });
   await page.route('**/api/provider/companies', route => route.fulfill({ json: { data: companies } }));

@@ -34,8 +34,13 @@ function answersOf(boot: Boot): Record<string, Answer> {
     'menu-access': [1],
     orders: [{ id: 101, store_id: 7, status: 'open', paid_total: 0, grand_total: 50, channel: 'dine_in' }],
     'seasonal-prices': [{ id: 81, item_id: 2, price: 25, start_time: 0, end_time: Date.now() + 1e9, active: 1 }],
-    ...{ 'resources/options': [], 'resources/categories': [], 'resources/variants': [], 'resources/fees': [] },
-    ...{ 'resources/members': [], 'resources/reservations': [], 'features/operation_reasons': [] },
+    'resources/options': [],
+    'resources/categories': [],
+    'resources/variants': [],
+    'resources/fees': [],
+    'resources/members': [],
+    'resources/reservations': [],
+    'features/operation_reasons': [],
   };
   return {
     ...Object.fromEntries(Object.entries(lists).map(([name, data]) => [`/api/${name}`, { data }])),

@@ -11,8 +11,16 @@ export function reportOf(changes: Partial<ReportTable> = {}): ReportTable {
     ],
     rows: [{ name: 'Tea', amount: 5 }],
     totals: { amount: 9 },
-    ...{ numbered: true, total_top: true, page: 1, pages: 3, page_size: 20, total_rows: 45 },
-    ...{ sort: 'name', direction: 'asc', warnings: [], notes: [] },
+    numbered: true,
+    total_top: true,
+    page: 1,
+    pages: 3,
+    page_size: 20,
+    total_rows: 45,
+    sort: 'name',
+    direction: 'asc',
+    warnings: [],
+    notes: [],
     ...changes,
   };
 }

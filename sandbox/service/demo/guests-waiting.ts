@@ -20,14 +20,22 @@ export const guestsWaiting: MoreRows = ({ now, outlets }) => {
   const store_id = story.outlet.id;
   const served = story.orders.filter(({ closed_time, table_name }) => !closed_time && table_name);
   const notice = (index: number, kind: GuestNotice['kind'], message: string): GuestNotice => ({
-    ...{ id: index + 1, store_id, kind, message, status: 'pending' },
+    id: index + 1,
+    store_id,
+    kind,
+    message,
+    status: 'pending',
     table_name: served[index]?.table_name ?? '',
     order_number: served[index]?.order_number ?? '',
     create_time: now - (index + 2) * minute,
     acknowledged_time: null,
   });
   const guest = (id: number, code: string, name: string, status: string) => ({
-    ...{ id, store_id, code, name, status },
+    id,
+    store_id,
+    code,
+    name,
+    status,
     create_time: now - (20 - id * 5) * minute,
   });
   return {
@@ -55,7 +63,11 @@ function requestsOf({ outlet, catalog }: OutletStory, now: number): GuestRequest
         company_id: outlet.company_id!,
         public_id: `guest-request-${index + 1}`,
       },
-      ...{ status: 'pending', channel, guest_name, guest_count, items },
+      status: 'pending',
+      channel,
+      guest_name,
+      guest_count,
+      items,
       table_id: atTable?.id ?? null,
       table_name: atTable?.name ?? '',
       create_time: now - (6 - index * 2) * minute,

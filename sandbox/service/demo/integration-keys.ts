@@ -10,8 +10,16 @@ export const openApiKey = 'kvo_live_demo_kopi-nusantara';
 /** What the company has connected, or tried to. Only the first of its keys is known to anybody. */
 export function integrationKeys(now: number): Row[] {
   const key = (id: number, name: string, token_prefix: string, daysAgo: number, more: object): Row => ({
-    ...{ id, company_id: company.id, name, public_id: `key-${id}`, token_prefix, token_digest: null },
-    ...{ active: true, create_time: now - daysAgo * DAY_MS, created_by_name: users[0]!.name, ...more },
+    id,
+    company_id: company.id,
+    name,
+    public_id: `key-${id}`,
+    token_prefix,
+    token_digest: null,
+    active: true,
+    create_time: now - daysAgo * DAY_MS,
+    created_by_name: users[0]!.name,
+    ...more,
   });
   const scopes = ['company:read', 'stores:read', 'catalog:read', 'inventory:read', 'orders:read'];
   return [

@@ -154,7 +154,10 @@ const guests: Guest[] = [
 
 /** Somebody from the staff is also a customer of this shop, which has no menu online. */
 export const bookshop = {
-  ...{ id: 2, public_id: 'toko-buku-lentera', brand_name: 'Toko Buku Lentera', business_type: 'retail' },
+  id: 2,
+  public_id: 'toko-buku-lentera',
+  brand_name: 'Toko Buku Lentera',
+  business_type: 'retail',
   create_time: Date.UTC(2025, 0, 15),
 };
 export const bookshopMember = {

@@ -14,7 +14,11 @@ export const onlineServices: MoreRows = ({ outlets, now }) => {
   });
   return {
     settings: each(store => ({
-      ...{ ...own(store), id: 950 + store.id, scope: 'sales', key: 'customer_tipping_enabled', value: true },
+      ...own(store),
+      id: 950 + store.id,
+      scope: 'sales',
+      key: 'customer_tipping_enabled',
+      value: true,
     })),
     'delivery-rules': each(store => ({ ...own(store), rules: deliveryRules(store) })),
     'online-outlets': each((store, place) => ({ ...own(store), photos: [], rules: openingRules(place) })),
@@ -27,13 +31,19 @@ export const onlineServices: MoreRows = ({ outlets, now }) => {
       ].map(([serial, name, min_people, max_people], sort_order) => ({
         ...own(store),
         id: place * 10 + sort_order + 1,
-        ...{ name, code: serial, data: { serial, min_people, max_people }, sort_order },
+        name,
+        code: serial,
+        data: { serial, min_people, max_people },
+        sort_order,
       })),
     ).flat(),
     blacklist: each((store, place) => ({
       ...own(store),
       id: place + 1,
-      ...{ name: '+6281234567890', code: '+6281234567890', active: true, status: 'active' },
+      name: '+6281234567890',
+      code: '+6281234567890',
+      active: true,
+      status: 'active',
       create_time: now - 12 * 86_400_000,
       data: { phone: '+6281234567890', email: null, reason: 'Memesan tiga kali tanpa datang.' },
     })),

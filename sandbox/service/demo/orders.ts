@@ -430,7 +430,11 @@ function paymentOf(
 function cancelled(fate: string, lines: OrderLine[], total: number, time: number, cashier_name: string) {
   const reason = fate === 'refunded' ? 'Makanan tidak sesuai' : 'Tamu membatalkan';
   const changes = lines.map(line => ({
-    ...{ ...line, line_id: line.id, previous_quantity: line.quantity, quantity: 0, delta: -line.quantity },
+    ...line,
+    line_id: line.id,
+    previous_quantity: line.quantity,
+    quantity: 0,
+    delta: -line.quantity,
   }));
   const story = { changes, reason, cancelled_time: time, cashier_name, admin_name: 'Hendra Bumiputra' };
   return cancellationFields({ paid_total: fate === 'refunded' ? total : 0 }, story);
@@ -445,7 +449,8 @@ function delivery(chance: Chance, fate: string): Partial<Order> {
       province: 'DKI Jakarta',
       city: 'Jakarta Pusat',
       postal_code: '10310',
-      ...{ latitude: -6.1966, longitude: 106.8314 },
+      latitude: -6.1966,
+      longitude: 106.8314,
       notes: '',
       delivery_fee: 0,
     },

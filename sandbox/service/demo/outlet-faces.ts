@@ -51,7 +51,9 @@ const faces: Record<number, CustomerMenuProfile> = {
 
 export const outletFaces: MoreRows = ({ outlets }) => ({
   'customer-menu-profiles': outlets.map(({ outlet: { id, company_id } }) => ({
-    ...{ id, store_id: id, company_id },
+    id,
+    store_id: id,
+    company_id,
     profile: faces[id],
   })),
 });

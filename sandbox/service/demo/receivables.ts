@@ -18,8 +18,12 @@ type Told = [daysAgo: number, kind: NewEntry['transaction_type'], amount: number
 const CUSTOMERS: [Pick<ReceivableAccount, 'name'> & Partial<ReceivableAccount>, Told[]][] = [
   [
     {
-      ...{ name: 'PT Cakra Buana', account_type: 'business', credit_limit: 5_000_000 },
-      ...{ contact_name: 'Ibu Larasati', phone: '+62 812-0000-4101', person_in_charge: 'Ratna' },
+      name: 'PT Cakra Buana',
+      account_type: 'business',
+      credit_limit: 5_000_000,
+      contact_name: 'Ibu Larasati',
+      phone: '+62 812-0000-4101',
+      person_in_charge: 'Ratna',
     },
     [
       [40, 'adjustment_debit', 1_600_000, 'Saldo dari buku lama'],
@@ -44,8 +48,14 @@ function booksOf({ outlet }: OutletStory, operator_name: string, now: number) {
   const stories = CUSTOMERS.map(([customer, told], place) => {
     const id = first + place;
     const entries = told.map(([daysAgo, transaction_type, amount, memo], index) => ({
-      ...{ id: first + place * 10 + index, account_id: id, ...own },
-      ...{ transaction_type, amount, memo, occurred_at: now - daysAgo * DAY_MS, operator_name },
+      id: first + place * 10 + index,
+      account_id: id,
+      ...own,
+      transaction_type,
+      amount,
+      memo,
+      occurred_at: now - daysAgo * DAY_MS,
+      operator_name,
       ...(transaction_type === 'repayment' && { payment_method_key: 'transfer', repayer_name: customer.contact_name! }),
     }));
     return {

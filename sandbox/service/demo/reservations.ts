@@ -4,7 +4,11 @@ import type { MoreRows } from './more-rows';
 import { DAY_MS, HOUR_MS } from './tills';
 
 const rules: ReservationRules = {
-  ...{ active: true, weekdays: [1, 2, 3, 4, 5, 6, 0], advance_days: 14, start_time: '09:00', end_time: '21:00' },
+  active: true,
+  weekdays: [1, 2, 3, 4, 5, 6, 0],
+  advance_days: 14,
+  start_time: '09:00',
+  end_time: '21:00',
   capacity_per_slot: 10,
   table_categories: [
     { name: 'Meja kecil', min_people: 1, max_people: 2, capacity: 4 },
@@ -34,19 +38,32 @@ const guests: [
 /** Who has booked a table, and by which rules. */
 export const reservations: MoreRows = ({ outlets, now }) => ({
   settings: outlets.map(({ outlet: { id, company_id } }) => ({
-    ...{ id: 900 + id, store_id: id, company_id, scope: 'reservation', key: 'rules', value: rules },
+    id: 900 + id,
+    store_id: id,
+    company_id,
+    scope: 'reservation',
+    key: 'rules',
+    value: rules,
   })),
   reservations: outlets.flatMap(({ outlet, catalog }) => {
     const { tables } = floorOf(outlet, catalog);
     return guests.map(([customer_name, party_size, category, hours, status, notes], place) => {
       const table = tables[place + 2]!;
       return {
-        ...{ id: outlet.id * 100 + place, store_id: outlet.id, company_id: outlet.company_id },
-        ...{ public_id: `reservation-${outlet.id}-${place}`, customer_name, party_size, status, notes },
+        id: outlet.id * 100 + place,
+        store_id: outlet.id,
+        company_id: outlet.company_id,
+        public_id: `reservation-${outlet.id}-${place}`,
+        customer_name,
+        party_size,
+        status,
+        notes,
         customer_phone: `+62 812 5550 10${place}${outlet.id}`,
         reservation_time: Math.ceil((now + hours * HOUR_MS) / HOUR_MS) * HOUR_MS,
         table_category: rules.table_categories![category]!.name,
-        ...{ table_id: table.id, table_names: [table.name], create_time: now - DAY_MS },
+        table_id: table.id,
+        table_names: [table.name],
+        create_time: now - DAY_MS,
       };
     });
   }),

@@ -69,7 +69,9 @@ function booksOf({ outlet: { id: store_id, company_id } }: OutletStory, owner: D
       payment_method_type: 'transfer',
     };
     return {
-      ...{ id: store_id * 1000 + index, store_id, company_id },
+      id: store_id * 1000 + index,
+      store_id,
+      company_id,
       ...booked,
       ...method,
       source: 'backoffice',

@@ -32,7 +32,9 @@ function shiftOf(
   const come = midnight + start * HOUR_MS - user_id * 47_000;
   const gone = midnight + end * HOUR_MS + user_id * 61_000;
   return {
-    ...{ store_id, company_id, user_id },
+    store_id,
+    company_id,
+    user_id,
     shift_date: new Date(midnight + JAKARTA).toISOString().slice(0, 10),
     start_time: `${String(start).padStart(2, '0')}:00`,
     end_time: `${end}:00`,

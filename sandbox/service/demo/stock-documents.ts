@@ -101,12 +101,27 @@ export const stockDocuments: MoreRows = ({ now, outlets }) => {
       TYPES[reason] ?? (type === 'item-documents' && reason !== 'adjustment' ? 'opname' : 'adjustment');
     const person = 'Hendra Wijaya';
     return {
-      ...{ id, store_id: first.outlet.id, company_id: company.id, movement_type, notes, lines, ...totalsOf(lines) },
+      id,
+      store_id: first.outlet.id,
+      company_id: company.id,
+      movement_type,
+      notes,
+      lines,
+      ...totalsOf(lines),
       ...(type === 'item-documents' ? { stock_reason: reason, reference: '' } : { ingredient_reason: reason }),
       document_number: `${movement_type === 'in' ? 'IN' : movement_type === 'out' ? 'OUT' : 'ADJ'}-1-${String(id).padStart(5, '0')}`,
-      ...{ status: 'posted', document_time: time, create_time: time, update_time: time, posted_time: time },
-      ...{ creator_name: person, posted_by_name: person, poster_name: person, operator_name: person },
-      ...{ supplier_id, supplier_name: supplier?.name ?? null, supplier_phone: supplier?.phone ?? null },
+      status: 'posted',
+      document_time: time,
+      create_time: time,
+      update_time: time,
+      posted_time: time,
+      creator_name: person,
+      posted_by_name: person,
+      poster_name: person,
+      operator_name: person,
+      supplier_id,
+      supplier_name: supplier?.name ?? null,
+      supplier_phone: supplier?.phone ?? null,
       supplier_email: supplier?.email ?? null,
     };
   };

@@ -45,8 +45,15 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
   const { store_id, table_id, channel, guest_name, guest_count, member_id = null, delivery = null } = request;
   const type = guestSalesType(service, store_id!, channel);
   const payload = {
-    ...{ store_id, table_id, channel, guest_count, member_id, delivery, lines },
-    ...{ sales_type_id: type?.id ?? null, notes: table_id ? '' : guest_name },
+    store_id,
+    table_id,
+    channel,
+    guest_count,
+    member_id,
+    delivery,
+    lines,
+    sales_type_id: type?.id ?? null,
+    notes: table_id ? '' : guest_name,
     qr_request_id: request.id,
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);

@@ -81,15 +81,30 @@ function orderFields(order: OrderRow): object {
   const { id, order_number, channel, status, grand_total, table_name, create_time, update_time, lines } = order;
   const { qr_request_id, qr_request_public_id, qr_auto_approved, qr_submitted_time } = order as Row;
   return {
-    ...{ order_id: id, order_number, channel, status, grand_total, table_name, create_time, update_time },
+    order_id: id,
+    order_number,
+    channel,
+    status,
+    grand_total,
+    table_name,
+    create_time,
+    update_time,
     item_count: lines.reduce((count, { quantity }) => count + quantity, 0),
-    ...{ qr_request_id, qr_request_public_id, qr_auto_approved, qr_submitted_time },
+    qr_request_id,
+    qr_request_public_id,
+    qr_auto_approved,
+    qr_submitted_time,
   };
 }
 
 function requestFields({ id, public_id, channel, table_name, guest_name, create_time, items }: GuestRequest): object {
   return {
-    ...{ request_id: id, request_public_id: public_id, channel, table_name, customer_name: guest_name, create_time },
+    request_id: id,
+    request_public_id: public_id,
+    channel,
+    table_name,
+    customer_name: guest_name,
+    create_time,
     item_count: items.reduce((count, { quantity }) => count + quantity, 0),
   };
 }

@@ -245,8 +245,16 @@ function askedOf(
   );
   const values = {
     ...asked,
-    ...{ store: store.id, company, from: range.start, to: range.end - 1, first_day, last_day, now: now(), timezone },
-    ...{ day_from: range.start - late, day_to: range.end - 1 - late },
+    store: store.id,
+    company,
+    from: range.start,
+    to: range.end - 1,
+    first_day,
+    last_day,
+    now: now(),
+    timezone,
+    day_from: range.start - late,
+    day_to: range.end - 1 - late,
     first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
     outlets: JSON.stringify(named.length ? named : outlets),
   };
@@ -279,7 +287,14 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
     totals: added,
     numbered: true,
     total_top: totals.length > 0,
-    ...{ page, pages, page_size, total_rows, sort: by.slice(1, -1), direction, warnings: [], notes },
+    page,
+    pages,
+    page_size,
+    total_rows,
+    sort: by.slice(1, -1),
+    direction,
+    warnings: [],
+    notes,
     ...beside?.(query => records.query(query, values), rows),
   };
 }

@@ -56,7 +56,9 @@ describe('a subsystem made of rows', () => {
       companies: [{ id: 1 }],
       stores: [1, 2].map(id => ({ id, company_id: 1, name: `Branch ${id}`, timezone: 'Asia/Jakarta' })),
       users: [{ ...user, id: 1, name: 'Sari', email: 'sari@buku.example', store_ids: [1] }],
-      ...{ roles: [], resources: {}, tables: {} },
+      roles: [],
+      resources: {},
+      tables: {},
     });
     close = opened.close;
     routes = newRoutes().route('/', serviceRoutes(opened.service, unanswered, [accounts, library]));

@@ -80,7 +80,10 @@ async function readItem(id: number): Promise<Item> {
 function drawEditor(id: number | null, sources: Sources): void {
   const { record, relations } = sources;
   const edit: ItemEdit = {
-    ...{ type: 'items', id, record, known: sources.known },
+    type: 'items',
+    id,
+    record,
+    known: sources.known,
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
     optionIds: new Set(relations.options.map(option => Number(option.id))),
     variants: versionsOf(relations.variants),
@@ -157,14 +160,25 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
   });
   globalThis.NalvoItemPictures?.mountControls(form);
   globalThis.NalvoItemLabels?.mount(form, {
-    ...{ labels: sources.labels, storeId, api, layout: 'reference', onError },
+    labels: sources.labels,
+    storeId,
+    api,
+    layout: 'reference',
+    onError,
     canCreate: can('items', 'create'),
   });
   bindSpecialItem(form);
   const { salesTypes, toppings } = relations;
   const salesTypesAddress = `/api/sales-types?store_id=${storeId}`;
   globalThis.NalvoReferenceItemEditor?.mount(form, {
-    ...{ record, categories, toppings, toppingCategories, storeId, tr, idr, onError },
+    record,
+    categories,
+    toppings,
+    toppingCategories,
+    storeId,
+    tr,
+    idr,
+    onError,
     variantDefinitions: readVariantDefinitions,
     // They have been read for this form already.
     api: ((path, options) =>

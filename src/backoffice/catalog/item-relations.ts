@@ -51,8 +51,20 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
   ]);
   const [options, variants, recipe, toppingLinks, linkedFees, windows] = relations;
   return {
-    ...{ ingredients, units, toppings, fees, tableGroups, tables, rules, salesTypes: types },
-    ...{ options, variants, recipe, toppingLinks, linkedFees, windows },
+    ingredients,
+    units,
+    toppings,
+    fees,
+    tableGroups,
+    tables,
+    rules,
+    salesTypes: types,
+    options,
+    variants,
+    recipe,
+    toppingLinks,
+    linkedFees,
+    windows,
   };
 }
 

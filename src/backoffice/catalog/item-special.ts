@@ -63,7 +63,9 @@ export function itemSpecialFields(record: Partial<Item>): Markup {
       )}
       ${raw(
         decimalField({
-          ...{ name: 'quantity_multiplier', label: tr('Amount per order unit'), min: 0.000001 },
+          name: 'quantity_multiplier',
+          label: tr('Amount per order unit'),
+          min: 0.000001,
           value: record.quantity_multiplier ?? 1,
           hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
         }),

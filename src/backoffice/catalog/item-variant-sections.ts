@@ -57,7 +57,8 @@ export function catalogOptionRow(option: OptionDraft, index = 0): Markup {
       ${raw(
         decimalField({
           ...unnamed('catalog-option-threshold', tr('Low-stock threshold')),
-          ...{ value: option.low_stock_threshold ?? 0, min: 0 },
+          value: option.low_stock_threshold ?? 0,
+          min: 0,
         }),
       )}
       ${raw(textField({ ...unnamed('catalog-option-sku', tr('SKU')), value: option.sku, placeholder: tr('Optional') }))}

@@ -63,7 +63,11 @@ export async function renderTrackingStock(force = false): Promise<void> {
         { value: 'warning', name: tr('Item warning'), badge: lowCount, isPressed: filters.warning },
         { value: 'all', name: tr('All') },
         ...categoryTreeRows(categories).map(({ id, name, name_zh, _depth }) => ({
-          ...{ value: String(id), name, note: name_zh, depth: _depth, isName: true },
+          value: String(id),
+          name,
+          note: name_zh,
+          depth: _depth,
+          isName: true,
         })),
         { value: 'uncategorised', name: tr('Uncategorised') },
       ],

@@ -14,7 +14,13 @@ function pageContext(view: string) {
   const { storeId } = state;
   return {
     host: $<HTMLElement>('[data-loyalty-page]')!,
-    ...{ api, can, modal, closeModal, toast, money: idr, number },
+    api,
+    can,
+    modal,
+    closeModal,
+    toast,
+    money: idr,
+    number,
     companyId: Number(currentStore()?.company_id),
     isCurrent: () => state.route === 'classic' && state.classicView === view && state.storeId === storeId,
   };

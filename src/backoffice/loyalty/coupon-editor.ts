@@ -47,16 +47,37 @@ export function openCouponEditor(id: number | null = null, scope: Scope = 'order
 function newCoupon(scope: Scope): WorkingCoupon {
   const isItem = scope === 'item';
   return {
-    ...{ scope, name: '', code: '', description: '', store_id: state.storeId, active: true },
-    ...{ consume_mode: 'discount', discount_type: isItem ? 'complimentary' : 'percentage' },
+    scope,
+    name: '',
+    code: '',
+    description: '',
+    store_id: state.storeId,
+    active: true,
+    consume_mode: 'discount',
+    discount_type: isItem ? 'complimentary' : 'percentage',
     ...(isItem && { value: 0 }),
-    ...{ minimum_spend: 0, max_discount: null, item_ids: [], max_usage_per_order: 1 },
-    ...{ publish_limit: null, max_per_user: 1, online_enabled: true },
-    ...{ validity_type: 'fixed', valid_from: null, valid_to: null, claim_valid_days: 1 },
-    ...{ weekdays: [0, 1, 2, 3, 4, 5, 6], start_time: '09:00', end_time: '22:00' },
-    ...{ applies_outlet: true, applies_delivery: true, cashier_only: false, discount_non_discounted: false },
-    ...{ combine_coupons: false, combine_discounts: false },
-    ...{ combine_promotions: isItem, combine_category_promotions: isItem },
+    minimum_spend: 0,
+    max_discount: null,
+    item_ids: [],
+    max_usage_per_order: 1,
+    publish_limit: null,
+    max_per_user: 1,
+    online_enabled: true,
+    validity_type: 'fixed',
+    valid_from: null,
+    valid_to: null,
+    claim_valid_days: 1,
+    weekdays: [0, 1, 2, 3, 4, 5, 6],
+    start_time: '09:00',
+    end_time: '22:00',
+    applies_outlet: true,
+    applies_delivery: true,
+    cashier_only: false,
+    discount_non_discounted: false,
+    combine_coupons: false,
+    combine_discounts: false,
+    combine_promotions: isItem,
+    combine_category_promotions: isItem,
   };
 }
 
@@ -120,7 +141,9 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
     if (form.isConnected) closeModal();
   });
   module.mount(form, {
-    ...{ coupon, goods, money: idr },
+    coupon,
+    goods,
+    money: idr,
     epoch: epochFromStoreDateTime,
     onError: message => toast(message, 'error'),
     onSave(fields, untouched) {

@@ -31,7 +31,11 @@ export async function renderCoupons(view = 'coupons', force = false): Promise<vo
     ? html`<h1 class="unseen">${tr('Item coupons')}</h1><div class="offer-tools">${raw(mayCreate && add)}</div>`
     : framework.classicHead('coupons', mayCreate ? add : undefined);
   const table = module.table(coupons, {
-    ...{ language: language(), money: idr, dateTime, isItems, mayCreate },
+    language: language(),
+    money: idr,
+    dateTime,
+    isItems,
+    mayCreate,
     mayEdit: can('promotions', 'update'),
     mayDelete: can('promotions', 'delete'),
   });

@@ -31,14 +31,17 @@ export async function renderMemberPointSettings(): Promise<void> {
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
   const form = $<HTMLFormElement>('#point-rules')!;
   const saver = documentSaver(form, {
-    ...{ stored, read: rulesIn, readNow: readRules },
+    stored,
+    read: rulesIn,
+    readNow: readRules,
     together: [
       ['earn_spend_amount', 'earn_points'],
       ['redeem_points', 'redeem_amount'],
     ],
     write: rules =>
       save('/api/member-points-settings', {
-        ...{ method: 'PUT', fields: { store_id: storeId, rules } },
+        method: 'PUT',
+        fields: { store_id: storeId, rules },
         done: tr('Point rules saved.'),
       }),
     redraw: renderMemberPointSettings,

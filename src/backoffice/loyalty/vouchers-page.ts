@@ -29,7 +29,8 @@ export async function renderVouchers(force = false): Promise<void> {
   const label = w('Promotion Name');
   const add = html`<button type="button" class="button primary with-sign" data-add-voucher>${raw(framework.signed('＋', w('Add')))}</button>`;
   const table = module.voucherTable(vouchers, {
-    ...{ language: language(), money: idr },
+    language: language(),
+    money: idr,
     mayEdit: can('vouchers', 'update'),
     mayDelete: can('vouchers', 'delete'),
   });
@@ -98,7 +99,8 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
         list: () => resource<Voucher>('vouchers', true),
         read: form => ({
           ...(id === null && newVoucher()),
-          ...{ name: fieldIn(form, 'name').value.trim(), value: Number(amountIn(fieldIn(form, 'value'))) },
+          name: fieldIn(form, 'name').value.trim(),
+          value: Number(amountIn(fieldIn(form, 'value'))),
         }),
         done: tr('Voucher saved.'),
       }),

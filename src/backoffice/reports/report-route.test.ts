@@ -70,8 +70,16 @@ describe('the route of the reports', () => {
     top_items: [{ name: 'Tea', quantity: 2, sales: 10, cogs: 4, gross_profit: 6 }],
     channels: [],
     orders: [5, 6].map(id => ({
-      ...{ id, order_number: `SO-${id}`, channel: 'dine_in', create_time: id, status: 'completed', grand_total: 150 },
-      ...{ table_name: `Table ${id}`, tax_total: 100, included_tax_total: 100, fee_total: 50 },
+      id,
+      order_number: `SO-${id}`,
+      channel: 'dine_in',
+      create_time: id,
+      status: 'completed',
+      grand_total: 150,
+      table_name: `Table ${id}`,
+      tax_total: 100,
+      included_tax_total: 100,
+      fee_total: 50,
     })),
   });
 

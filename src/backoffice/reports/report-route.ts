@@ -44,7 +44,12 @@ function moduleContext(): ReportModuleContext {
   return {
     store: currentStore()!,
     userId: state.boot!.user.id,
-    ...{ api, esc, tr, number, idr, can },
+    api,
+    esc,
+    tr,
+    number,
+    idr,
+    can,
     nav: orders.legacyReportNav,
     isCurrent: noteReport(),
   };

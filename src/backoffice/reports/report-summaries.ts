@@ -44,7 +44,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   draw(
     host,
     reportFrame({
-      ...{ label, title, nav: html``, sizes: SIZES, size: filter.page_size, submit: 'Apply' },
+      label,
+      title,
+      nav: html``,
+      sizes: SIZES,
+      size: filter.page_size,
+      submit: 'Apply',
       head: html`<header class="page-head"><div><p class="eyebrow">${label('Report summaries')}</p><h1>${title}</h1><p data-no-translate>${store.name}</p></div>
         <div class="report-tools"><button type="button" class="button" data-report-refresh>${label('Refresh')}</button>${raw(exportButton(label('Export Excel'), 'button primary'))}</div></header>`,
       filters: html`${raw(rangeFields(label, filter, false))}${raw(filterText('search', label('Search report'), filter.search))}`,
@@ -55,12 +60,17 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const words = { ...context, label, timeZone: store.timezone };
   const text = ({ type }: ReportColumn, value: unknown) => cellText(value, type, words, TYPES);
   const { read } = reportScreen({
-    ...{ root, context, label, filter },
+    root,
+    context,
+    label,
+    filter,
     path: `/api/reports/summaries/${kind}`,
     query: () => reportQuery({ store_id: store.id, ...filter }),
     table: report =>
       reportTable(report, {
-        ...{ label, numbered: true, totalsIn: 'foot' },
+        label,
+        numbered: true,
+        totalsIn: 'foot',
         cell: (column, row) => text(column, row[column.key]),
         total: (column, value) => (column === report.columns[0] ? label('Total') : text(column, value)),
       }),
@@ -94,8 +104,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
 
 function savedFilter(key: string, outlet: Store): SummaryFilter {
   const filter: SummaryFilter = saved.get(key) ?? {
-    ...{ ...openingRange(outlet, false), search: '' },
-    ...{ page: 1, page_size: 25, sort: 'name', direction: 'asc' },
+    ...openingRange(outlet, false),
+    search: '',
+    page: 1,
+    page_size: 25,
+    sort: 'name',
+    direction: 'asc',
   };
   saved.set(key, filter);
   return filter;

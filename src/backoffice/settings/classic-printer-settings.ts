@@ -17,8 +17,14 @@ export async function renderClassicPrinterSettings(force = false): Promise<void>
   const redraw = (again = false): Promise<void> =>
     renderClassicPrinterSettings(again).catch((failure: Error) => toast(failure.message, 'error'));
   const view = {
-    ...{ data, profile: data.cashierProfile, editable, force, signal: null },
-    ...{ offline: state.offlineMode.active, isCurrent, redraw },
+    data,
+    profile: data.cashierProfile,
+    editable,
+    force,
+    signal: null,
+    offline: state.offlineMode.active,
+    isCurrent,
+    redraw,
   };
   const button = html`<button type="button" class="button primary" data-save-printers>${tr('Save settings')}</button>`;
   const host = $('#main-content')!;

@@ -99,7 +99,10 @@ function menuSaver(
   known: readonly SalesType[],
 ): () => Promise<void> {
   const save = formSaver<SalesType, MenuBody & { store_id: number | null }>(form, {
-    ...{ stored, known, url: '/api/sales-types', list: readTypes },
+    stored,
+    known,
+    url: '/api/sales-types',
+    list: readTypes,
     read: () => ({ ...read(), store_id: state.storeId }),
     wordsOf: row => ({ ...row, multi_menu: menuConfig(row) }),
     groups: ['multi_menu'],

@@ -22,7 +22,11 @@ export function paymentMethodEditor(
     subtitle: tr('The saved behavior is enforced by cashier checkout and customer receipts.'),
     body: html`${raw([
       textField({
-        ...{ name: 'name', label: tr('Name'), value: start.name, required: true, isName: true },
+        name: 'name',
+        label: tr('Name'),
+        value: start.name,
+        required: true,
+        isName: true,
         more: html`maxlength="80" autofocus${builtin && ' readonly'}`,
       }),
       selectField(
@@ -33,7 +37,9 @@ export function paymentMethodEditor(
       switchField({ name: 'enabled', label: tr('Available at checkout'), on: !!start.enabled }),
       switchField({ name: 'requires_reference', label: tr('Require reference'), on: !!start.requires_reference }),
       switchField({
-        ...{ name: 'include', label: tr('Include this payment line on customer receipts'), on: !start.exclude_receipt },
+        name: 'include',
+        label: tr('Include this payment line on customer receipts'),
+        on: !start.exclude_receipt,
         hint: tr('Uncheck to hide only the payment-method line. The paid amount and order total stay unchanged.'),
       }),
     ])}`,

@@ -67,8 +67,14 @@ describe('settings of an outlet', () => {
       { id: 3, name: 'Platform', enabled: true, ...fee },
     ];
     const type = {
-      ...{ id: 9, name: 'Bawa pulang', category: 'take_away', fee_ids: [1, 2, 3], active: true, rounding_rule: null },
-      ...{ platform_fee: { calculation: 'fixed', value: 2000 }, data: { platform_fee_id: 3 } },
+      id: 9,
+      name: 'Bawa pulang',
+      category: 'take_away',
+      fee_ids: [1, 2, 3],
+      active: true,
+      rounding_rule: null,
+      platform_fee: { calculation: 'fixed', value: 2000 },
+      data: { platform_fee_id: 3 },
     };
     const sent = answerRequests(
       t,
@@ -129,8 +135,11 @@ describe('settings of an outlet', () => {
       t,
       { 'PUT /api/settings': () => replies.shift() },
       {
-        ...{ 'GET /api/settings': none, 'GET /api/company': { data: { id: 1 } }, 'GET /api/resources/fees': none },
-        ...{ 'GET /api/resources/tables': none, 'GET /api/resources/table-groups': none },
+        'GET /api/settings': none,
+        'GET /api/company': { data: { id: 1 } },
+        'GET /api/resources/fees': none,
+        'GET /api/resources/tables': none,
+        'GET /api/resources/table-groups': none,
       },
     );
     await renderSettings();

@@ -28,7 +28,10 @@ describe('deleting a company', () => {
     )[0]!;
   };
   const counted = (outlet?: string) => ({
-    ...{ company: { name: 'Kopi Nusantara' }, ...(outlet && { outlet: { name: outlet } }), rows: 3, counts: [] },
+    company: { name: 'Kopi Nusantara' },
+    ...(outlet && { outlet: { name: outlet } }),
+    rows: 3,
+    counts: [],
     ...{
       retained: [],
       blockers: [],

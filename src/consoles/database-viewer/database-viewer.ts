@@ -134,7 +134,10 @@ async function loadRows(): Promise<void> {
   element('selected-table').textContent = table;
   draw(element('data-grid'), loading('Loading rows…'));
   const query = new URLSearchParams({
-    ...{ page: String(page), limit: String(PAGE_SIZE), q, direction },
+    page: String(page),
+    limit: String(PAGE_SIZE),
+    q,
+    direction,
     ...(sort && { sort }),
   });
   try {

@@ -12,8 +12,14 @@ import { openCompanyStatus } from './company-status';
 
 const DAY_MS = 86_400_000;
 const company = (id: number, brand_name: string, more: object = {}) => ({
-  ...{ id, brand_name, legal_name: `PT ${brand_name}`, status: 'active', create_time: Date.now() - 40 * DAY_MS },
-  ...{ store_count: 1, user_count: 2, ...more },
+  id,
+  brand_name,
+  legal_name: `PT ${brand_name}`,
+  status: 'active',
+  create_time: Date.now() - 40 * DAY_MS,
+  store_count: 1,
+  user_count: 2,
+  ...more,
 });
 
 describe("the provider's pages in the back office", () => {

@@ -92,7 +92,9 @@ export let saveAdministrator: () => Promise<unknown>;
 function administratorIn(form: HTMLFormElement, isKnown: boolean) {
   const { name, phone, role, email, password, active } = formFields(form);
   return {
-    ...{ name, phone: phone || null, role },
+    name,
+    phone: phone || null,
+    role,
     ...(isKnown ? { active: active !== undefined } : { email }),
     ...(password && { password }),
   };

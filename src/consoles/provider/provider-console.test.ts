@@ -8,7 +8,11 @@ import { loadData } from './provider-console';
 
 const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');
 const company = (id: number, brand_name: string, more: Partial<ProviderCompany> = {}): ProviderCompany => ({
-  ...{ id, brand_name, legal_name: '', public_id: `C-${id}`, create_time: 0 },
+  id,
+  brand_name,
+  legal_name: '',
+  public_id: `C-${id}`,
+  create_time: 0,
   ...more,
 });
 

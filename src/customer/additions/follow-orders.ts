@@ -17,7 +17,13 @@ export async function mountCustomerOrders(): Promise<number> {
   const { storePublicId, tableCode, guestQrToken } = visit;
   return globalThis.NalvoCustomerOrders.mount({
     host: document.getElementById('customer-ongoing-orders'),
-    ...{ request, storePublicId, tableCode, guestQrToken, tr, money: idr, toast },
+    request,
+    storePublicId,
+    tableCode,
+    guestQrToken,
+    tr,
+    money: idr,
+    toast,
     onBrowse: () => showCustomerTab('order'),
     onAddItems: addToExistingOrder,
     onOrders: takeOrders,

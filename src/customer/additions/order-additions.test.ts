@@ -8,8 +8,17 @@ import { visit } from '../frame/visit';
 import { restoreUnpaidOrder } from './order-additions';
 
 const bill = (more: Partial<CustomerOrderRow> = {}): CustomerOrderRow => ({
-  ...{ public_id: 'ord_1', order_number: 'SO-1', status: 'confirmed', channel: 'dine_in', table_code: 'a3' },
-  ...{ table_name: 'A3', can_add_items: true, grand_total: 1, items: [], create_time: 1, ...more },
+  public_id: 'ord_1',
+  order_number: 'SO-1',
+  status: 'confirmed',
+  channel: 'dine_in',
+  table_code: 'a3',
+  table_name: 'A3',
+  can_add_items: true,
+  grand_total: 1,
+  items: [],
+  create_time: 1,
+  ...more,
 });
 
 describe('an unpaid bill', () => {

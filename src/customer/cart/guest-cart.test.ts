@@ -7,8 +7,18 @@ import { item, menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { cartLineMeta, guestCartTotals, lowerLine, MOST_UNITS, raiseLine, repriceCart, updateCart } from './guest-cart';
 
 const line = (more: Partial<GuestCartLine> = {}): GuestCartLine => ({
-  ...{ item_id: 1, name: 'Water', option_id: null, optionName: '', variant_ids: [], variant_id: null },
-  ...{ variantName: '', quantity: 1, minimum: 1, unitPrice: 50_000, toppings: [], ...more },
+  item_id: 1,
+  name: 'Water',
+  option_id: null,
+  optionName: '',
+  variant_ids: [],
+  variant_id: null,
+  variantName: '',
+  quantity: 1,
+  minimum: 1,
+  unitPrice: 50_000,
+  toppings: [],
+  ...more,
 });
 
 describe('the guest’s cart', () => {

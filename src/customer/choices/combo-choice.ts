@@ -36,8 +36,18 @@ function addComboLine(combo: PublicCombo, selections: GuestComboSelection[]): vo
     return chosen ? [partText(part, part.quantity * chosen)] : [];
   });
   addLine({
-    ...{ item_id: null, combo_id: combo.id, name: combo.name, combo_selections: selections },
-    ...{ option_id: null, optionName: '', variant_ids: [], variant_id: null, variantName: summary.join(', ') },
-    ...{ quantity: minimum, minimum, unitPrice: guestComboPrice(combo, selections), toppings: [] },
+    item_id: null,
+    combo_id: combo.id,
+    name: combo.name,
+    combo_selections: selections,
+    option_id: null,
+    optionName: '',
+    variant_ids: [],
+    variant_id: null,
+    variantName: summary.join(', '),
+    quantity: minimum,
+    minimum,
+    unitPrice: guestComboPrice(combo, selections),
+    toppings: [],
   });
 }

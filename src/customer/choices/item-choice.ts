@@ -40,8 +40,18 @@ export function addLine(line: GuestCartLine): void {
 
 function emptyLine({ id, name }: PublicItem): GuestCartLine {
   return {
-    ...{ item_id: id, name, option_id: null, optionName: '', variant_ids: [], variant_id: null, variantName: '' },
-    ...{ quantity: 1, minimum: 1, unitPrice: 0, toppings: [], notes: '' },
+    item_id: id,
+    name,
+    option_id: null,
+    optionName: '',
+    variant_ids: [],
+    variant_id: null,
+    variantName: '',
+    quantity: 1,
+    minimum: 1,
+    unitPrice: 0,
+    toppings: [],
+    notes: '',
   };
 }
 

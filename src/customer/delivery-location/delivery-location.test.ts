@@ -39,7 +39,10 @@ describe('the place of a delivery', () => {
   const open = (options: Partial<LocationOptions> = {}) => {
     draw(document.body, html`<form>${raw(markup())}</form>`);
     mount({
-      ...{ form: document.querySelector('form')!, url: '/delivery-location', outletLocation: outlet, areaKm: 5 },
+      form: document.querySelector('form')!,
+      url: '/delivery-location',
+      outletLocation: outlet,
+      areaKm: 5,
       request: async <Reply>() =>
         ({ data: { ...located, location_proof: 'p', expires_at: Date.now() + 60_000 } }) as Reply,
       onChange: pin => (draft = pin),

@@ -77,8 +77,14 @@ class DeliveryLocation {
     const { location_proof, latitude, longitude } = pin;
     const typed = (name: string) => this.field(name).value.trim();
     return {
-      ...{ location_proof, latitude, longitude, pin_adjusted: true, pin_confirmed: true },
-      ...{ postal_code: typed('postal_code'), address: typed('address'), distance_km: km },
+      location_proof,
+      latitude,
+      longitude,
+      pin_adjusted: true,
+      pin_confirmed: true,
+      postal_code: typed('postal_code'),
+      address: typed('address'),
+      distance_km: km,
     };
   }
 

@@ -67,9 +67,9 @@ describe('reading the menu', () => {
     await second;
     assert.equal(note(), 'Saved menu · Reconnecting in the background');
 
-    state.cart = [
-      { ...{ item_id: 1, name: 'Tea', option_id: null, optionName: '', variant_ids: [], variant_id: null } },
-    ].map(line => ({ ...line, variantName: '', quantity: 2, minimum: 1, unitPrice: 10_000, toppings: [] }));
+    state.cart = [{ item_id: 1, name: 'Tea', option_id: null, optionName: '', variant_ids: [], variant_id: null }].map(
+      line => ({ ...line, variantName: '', quantity: 2, minimum: 1, unitPrice: 10_000, toppings: [] }),
+    );
     state.customerTab = 'info';
     tryAgainNow();
     reads[2]!.answer(menuOf('Tea', 12_000));

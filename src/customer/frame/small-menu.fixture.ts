@@ -11,16 +11,29 @@ import '../submit/customer-submit.script';
 export const menuPage = /<body>(.*)<\/body>/s.exec(readFileSync('src/customer/customer-menu.html', 'utf8'))![1]!;
 
 export const item = (id: number, name: string, more: Partial<PublicItem> = {}): PublicItem => ({
-  ...{ id, name, sell_price: 10_000, display_price: 10_000, category_id: 1 },
+  id,
+  name,
+  sell_price: 10_000,
+  display_price: 10_000,
+  category_id: 1,
   ...more,
 });
 
 const size = (id: number, name: string, price: number, more = {}) => ({
-  ...{ id, name, general_price: price, display_price: price, is_for_sale: 1 as const, ...more },
+  id,
+  name,
+  general_price: price,
+  display_price: price,
+  is_for_sale: 1 as const,
+  ...more,
 });
 
 const lunch: PublicCombo = {
-  ...{ id: 1, name: 'Lunch', sell_price: 50_000, display_price: 50_000, category_id: 3 },
+  id: 1,
+  name: 'Lunch',
+  sell_price: 50_000,
+  display_price: 50_000,
+  category_id: 3,
   items: [
     { id: 1, name: 'Tea', quantity: 1, price_delta: 1_000 },
     { id: 2, name: 'Rice', quantity: 1, group_name: 'Main', required_quantity: 1 },
@@ -53,7 +66,9 @@ export const smallMenu = (more: Partial<PublicMenuReply> = {}): PublicMenuReply 
   items: [
     item(1, 'Water'),
     item(2, 'Coffee', {
-      ...{ category_id: 2, is_recommended: true, option_selection_required: 1 },
+      category_id: 2,
+      is_recommended: true,
+      option_selection_required: 1,
       options: [size(21, 'Small', 20_000), size(22, 'Large', 25_000, { min_order: 4 })],
     }),
     item(3, 'Fish', { is_weighing_item: 1, selling_unit: 'kg', quantity_multiplier: 0.25, tax_mode: 'off' }),

@@ -74,7 +74,13 @@ export function renderCustomerMembership(): void {
   if (!host || !member || !membership) return;
   membershipView?.destroy();
   membershipView = membership.mount({
-    ...{ host, request, storePublicId: visit.storePublicId, tr: own, number: amount, money: idr, date: reviewDate },
+    host,
+    request,
+    storePublicId: visit.storePublicId,
+    tr: own,
+    number: amount,
+    money: idr,
+    date: reviewDate,
     birthday,
     isCurrent: () => state.member?.id === member.id,
     showManage: !!(data?.available_member_cards?.length || data?.coupons?.length || data?.work_context),

@@ -33,8 +33,13 @@ export function cardStatus({ frozen, active, eligible }: Pick<PublicCard, 'froze
 /** A membership with all that it holds. */
 export function render(data: MembershipData, options: MembershipOptions = {}): Markup {
   const words: Words = {
-    ...{ tr: asWritten, money: value => `Rp${value}`, number: String, date: String, birthday: asWritten },
-    ...{ showManage: true, ...options },
+    tr: asWritten,
+    money: value => `Rp${value}`,
+    number: String,
+    date: String,
+    birthday: asWritten,
+    showManage: true,
+    ...options,
   };
   const { tr, money, number, date, birthday, showManage } = words;
   const { member, cards, company, points } = data;

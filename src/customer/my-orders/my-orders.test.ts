@@ -7,8 +7,16 @@ import { progress } from './order-progress';
 import { type OrdersContext, OrderTracker } from './order-tracker';
 
 const row = (more: Partial<CustomerOrderRow> = {}): CustomerOrderRow => ({
-  ...{ public_id: 'ord_1', request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed', channel: 'dine_in' },
-  ...{ grand_total: 50_000, paid_total: 0, items: [{ quantity: 2, name: 'Soto' }], create_time: 1, ...more },
+  public_id: 'ord_1',
+  request_public_id: 'r1',
+  order_number: 'SO-1',
+  status: 'confirmed',
+  channel: 'dine_in',
+  grand_total: 50_000,
+  paid_total: 0,
+  items: [{ quantity: 2, name: 'Soto' }],
+  create_time: 1,
+  ...more,
 });
 const waiting = row({ order_number: '', status: 'pending_approval', grand_total: null });
 
@@ -69,8 +77,14 @@ describe('my orders', () => {
         if (reply instanceof Error) throw reply;
         return reply as Reply;
       },
-      ...{ host: host(), storePublicId: 'a/b', tableCode: null, guestQrToken: null, tr: (text: string) => text },
-      ...{ money: idr, toast: (message: string) => told.push(message), onBrowse: () => told.push('browse') },
+      host: host(),
+      storePublicId: 'a/b',
+      tableCode: null,
+      guestQrToken: null,
+      tr: (text: string) => text,
+      money: idr,
+      toast: (message: string) => told.push(message),
+      onBrowse: () => told.push('browse'),
       onAddItems: ({ public_id }) => told.push(`add to ${public_id}`),
       onOrders: rows => told.push(`${rows.length} orders`),
       onForget: () => told.push('forgotten'),

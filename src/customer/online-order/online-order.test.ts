@@ -73,7 +73,8 @@ describe("an outlet's queue", () => {
       if (reply instanceof Error) throw reply;
       return { data: body ? { ticket: 'C-07' } : reply } as Reply;
     },
-    ...{ modal, close },
+    modal,
+    close,
     toast: message => told.push(message),
   };
   beforeEach(() => {

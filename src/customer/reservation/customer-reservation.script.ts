@@ -6,7 +6,13 @@ import { translator } from './reservation-texts';
 import { selectionModel } from './selection-model';
 
 const customerReservation = Object.freeze({
-  ...{ open, selectionModel, calendarMarkup, optionsMarkup, canSelect, localDate, translator },
+  open,
+  selectionModel,
+  calendarMarkup,
+  optionsMarkup,
+  canSelect,
+  localDate,
+  translator,
 });
 globalThis.NalvoCustomerReservation = customerReservation;
 

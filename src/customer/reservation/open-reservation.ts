@@ -9,7 +9,12 @@ export function openReservation(): void {
   if (!data) return;
   const i18n = globalThis.VezERIR18a;
   globalThis.NalvoCustomerReservation?.open({
-    ...{ data, member, url: storePath(''), request, modal, close: closeModal },
+    data,
+    member,
+    url: storePath(''),
+    request,
+    modal,
+    close: closeModal,
     i18n: i18n && { lang: i18n.lang, locale: i18n.locale, t: text => i18n.t(text) },
   });
 }

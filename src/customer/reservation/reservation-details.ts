@@ -49,8 +49,13 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
     const { customer_name, phone: customer_phone, customer_email, notes } = contact;
     const { table_id, table_category } = choice;
     const body = {
-      ...{ customer_name, customer_phone, customer_email, notes, party_size: state.party },
-      ...{ duration_minutes: state.duration, reservation_time: slot.time },
+      customer_name,
+      customer_phone,
+      customer_email,
+      notes,
+      party_size: state.party,
+      duration_minutes: state.duration,
+      reservation_time: slot.time,
       ...(table_id && { table_id }),
       ...(table_category && { table_category }),
     };

@@ -18,10 +18,14 @@ export interface ReservationFlow {
 export function open(context: ReservationContext): void {
   const { member, i18n } = context;
   const flow: ReservationFlow = {
-    ...{ context, state: newFlow(context), t: translator(i18n) },
+    context,
+    state: newFlow(context),
+    t: translator(i18n),
     contact: {
-      ...{ customer_name: member?.name ?? '', phone: member?.phone ?? '' },
-      ...{ customer_email: member?.email ?? '', notes: '' },
+      customer_name: member?.name ?? '',
+      phone: member?.phone ?? '',
+      customer_email: member?.email ?? '',
+      notes: '',
     },
     chooseTime: problem => chooseTime(flow, problem),
     askDetails: (slot, choice) => askDetails(flow, slot, choice),

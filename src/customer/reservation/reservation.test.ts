@@ -57,7 +57,10 @@ describe('a guest on the way to a table', () => {
   const time = Date.UTC(2027, 0, 4, 12);
   const small = { key: 'Kecil', name: 'Kecil', min_people: 1, max_people: 2, remaining: 1, available: true };
   const availability = (more: Partial<GuestAvailability> = {}): GuestAvailability => ({
-    ...{ today: localDate(Date.now()), max_date: '2099-01-01', timezone: 'Asia/Jakarta', ...more },
+    today: localDate(Date.now()),
+    max_date: '2099-01-01',
+    timezone: 'Asia/Jakarta',
+    ...more,
     slots: [
       { time: 1, start: '18:00', end: '19:30', available: false, choices: [] },
       { time, start: '19:00', end: '20:30', available: true, choices: [{ ...small, table_category: 'Kecil' }] },
@@ -78,7 +81,8 @@ describe('a guest on the way to a table', () => {
     const request = (url: string, { body }: RequestInit = {}) =>
       new Promise((resolve, reject) => {
         asked.push({
-          ...{ url, body: body ? JSON.parse(String(body)) : undefined },
+          url,
+          body: body ? JSON.parse(String(body)) : undefined,
           answer: data => resolve({ data }),
           fail: status => reject(Object.assign(new Error('No'), { status })),
         });
@@ -86,7 +90,8 @@ describe('a guest on the way to a table', () => {
     open({
       data: { store: { name: 'Menteng' } } as PublicMenuReply,
       member: { id: 1, name: 'Ani Lestari', phone: '+6281234000111' },
-      ...{ url: '/shop', request: request as never },
+      url: '/shop',
+      request: request as never,
       modal: content => draw(host, html`<section role="dialog">${raw(content)}</section>`),
       close: () => host.replaceChildren(),
     });
@@ -122,8 +127,14 @@ describe('a guest on the way to a table', () => {
     const [, sent, ...more] = asked;
     assert.deepEqual(more, []);
     assert.deepEqual(sent!.body, {
-      ...{ customer_name: 'Ani Lestari', customer_phone: '+6281234000111', customer_email: '', notes: 'Jendela' },
-      ...{ party_size: 2, duration_minutes: 90, reservation_time: time, table_category: 'Kecil' },
+      customer_name: 'Ani Lestari',
+      customer_phone: '+6281234000111',
+      customer_email: '',
+      notes: 'Jendela',
+      party_size: 2,
+      duration_minutes: 90,
+      reservation_time: time,
+      table_category: 'Kecil',
     });
     sent!.fail(409);
     await until(() => asked.length === 3);

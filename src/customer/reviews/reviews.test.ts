@@ -60,7 +60,9 @@ describe('reviews of guests', () => {
     ];
     for (const [reasons, text] of cases) {
       state.reviewOrders = reasons.map((_, place) => ({
-        ...{ order_public_id: id(place), order_number: '', create_time: 1 },
+        order_public_id: id(place),
+        order_number: '',
+        create_time: 1,
       }));
       state.reviewEligibility = state.reviewOrders.map((order, place) => ({ ...order, reason: reasons[place]! }));
       renderReviews();

@@ -14,8 +14,14 @@ import { applyCustomerBranding } from './shop-branding';
 const page = readFileSync('src/customer/customer-menu.html', 'utf8');
 const menu = (fields: Partial<PublicMenuReply> = {}, profile: Partial<CustomerMenuProfile> = {}) =>
   ({
-    ...{ store: { name: 'Menteng', address: 'Jl. Melati 12', phone: '+62 21-555' }, company: { brand_name: 'Kopi' } },
-    ...{ items: [], combos: [], categories: [], ordering_rules: {}, customer_menu: profile, ...fields },
+    store: { name: 'Menteng', address: 'Jl. Melati 12', phone: '+62 21-555' },
+    company: { brand_name: 'Kopi' },
+    items: [],
+    combos: [],
+    categories: [],
+    ordering_rules: {},
+    customer_menu: profile,
+    ...fields,
   }) as unknown as PublicMenuReply;
 
 describe('the face of an outlet', () => {

@@ -30,7 +30,11 @@ export function applyCustomerStoreInfo(reply: PublicMenuReply): void {
   renderTakeawayStatus();
   storeInfo.mount({
     host: document.getElementById('customer-info-panel')!,
-    ...{ data: reply, money: idr, lang, tr, onOffer: claimOffer },
+    data: reply,
+    money: idr,
+    lang,
+    tr,
+    onOffer: claimOffer,
   });
 }
 

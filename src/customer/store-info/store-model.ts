@@ -38,7 +38,9 @@ export function model(data: PublicMenuReply): StoreModel {
     .map(Number)
     .filter(price => Number.isFinite(price) && price >= 0);
   return {
-    ...{ outlet, info, cards: offersOf(data) },
+    outlet,
+    info,
+    cards: offersOf(data),
     minimum: info.price_min ?? (prices.length ? Math.min(...prices) : null),
     maximum: info.price_max ?? (prices.length ? Math.max(...prices) : null),
   };

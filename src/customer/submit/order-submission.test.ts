@@ -19,7 +19,11 @@ describe('sending an order', () => {
   /** As after a reload of the page. */
   const newPage = (random = 0) =>
     create({
-      ...{ storage, key: KEY, nonce: () => `id${++ids}`, now: () => time, random: () => random },
+      storage,
+      key: KEY,
+      nonce: () => `id${++ids}`,
+      now: () => time,
+      random: () => random,
       wait: async ms => {
         waits.push(ms);
         time += ms;
@@ -108,7 +112,8 @@ describe('sending an order', () => {
   test('without storage the page itself remembers', () => {
     const page = create({
       storage: { getItem: () => '{broken', setItem: () => assert.fail('full'), removeItem: () => {} },
-      ...{ key: KEY, nonce: () => `id${++ids}` },
+      key: KEY,
+      nonce: () => `id${++ids}`,
     });
     assert.equal(page.prepare({ a: 1 }).payload.submission_id, page.prepare({ a: 1 }).payload.submission_id);
   });

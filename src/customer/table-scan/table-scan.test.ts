@@ -47,7 +47,8 @@ describe('a table code', () => {
   test('is read from a picture, light on dark too', () => {
     const rows = encodeQR(PAGE, 'raw', { border: 4, scale: 5 });
     const picture = (isLight: boolean) => ({
-      ...{ width: rows.length, height: rows.length },
+      width: rows.length,
+      height: rows.length,
       data: new Uint8ClampedArray(rows.flat().flatMap(dark => [...Array(3).fill(dark === isLight ? 255 : 0), 255])),
     });
     assert.deepEqual([picture(false), picture(true)].map(decodeQr), [PAGE, PAGE]);

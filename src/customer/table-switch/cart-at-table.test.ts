@@ -5,8 +5,19 @@ import '../../shared/prices/variant-pricing.script';
 import { cartForScannedTable } from './cart-at-table';
 
 const line = (fields: Partial<GuestCartLine>): GuestCartLine => ({
-  ...{ item_id: 1, name: 'Soto', option_id: null, optionName: '', variant_ids: [], variant_id: null, variantName: '' },
-  ...{ quantity: 2, minimum: 1, unitPrice: 1, toppings: [], notes: 'hot', ...fields },
+  item_id: 1,
+  name: 'Soto',
+  option_id: null,
+  optionName: '',
+  variant_ids: [],
+  variant_id: null,
+  variantName: '',
+  quantity: 2,
+  minimum: 1,
+  unitPrice: 1,
+  toppings: [],
+  notes: 'hot',
+  ...fields,
 });
 const combo = (...chosen: number[]) =>
   line({
@@ -18,7 +29,9 @@ const combo = (...chosen: number[]) =>
 const item = { id: 1, name: 'Soto', sell_price: 30_000, toppings: [{ id: 8, name: 'Telur', price: 5000 }] };
 const part = { quantity: 1, price_delta: 0, group_name: '', name: '' };
 const pack = {
-  ...{ id: 5, name: 'Paket', sell_price: 50_000 },
+  id: 5,
+  name: 'Paket',
+  sell_price: 50_000,
   items: [
     { ...part, id: 1 },
     { ...part, id: 2, group_name: 'Drink', group_mode: 'optional', price_delta: 4000 },

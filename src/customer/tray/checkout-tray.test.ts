@@ -17,12 +17,30 @@ import { canSend, matchingCoupons, mayJoin } from './checkout-rules';
 import { reviewCart } from './checkout-tray';
 
 const line = (more: Partial<GuestCartLine> = {}): GuestCartLine => ({
-  ...{ item_id: 1, name: 'Water', option_id: null, optionName: '', variant_ids: [], variant_id: null },
-  ...{ variantName: '', quantity: 1, minimum: 1, unitPrice: 10_000, toppings: [], ...more },
+  item_id: 1,
+  name: 'Water',
+  option_id: null,
+  optionName: '',
+  variant_ids: [],
+  variant_id: null,
+  variantName: '',
+  quantity: 1,
+  minimum: 1,
+  unitPrice: 10_000,
+  toppings: [],
+  ...more,
 });
 const coupon = (code: string, more: Partial<PublicCoupon> = {}): PublicCoupon => ({
-  ...{ public_id: code, code, name: code, discount_type: 'percentage', value: 10, has_active_claim: true },
-  ...{ available_now: true, applies_outlet: true, combine_coupons: true, ...more },
+  public_id: code,
+  code,
+  name: code,
+  discount_type: 'percentage',
+  value: 10,
+  has_active_claim: true,
+  available_now: true,
+  applies_outlet: true,
+  combine_coupons: true,
+  ...more,
 });
 
 test('an order can be sent when nothing stands in its way', () => {
@@ -225,7 +243,9 @@ describe('the tray', () => {
         tell = context.onOrders;
         return 0;
       },
-      ...{ refresh: async () => 0, reconnect() {}, progress: () => 'Preparing your order' },
+      refresh: async () => 0,
+      reconnect() {},
+      progress: () => 'Preparing your order',
     };
     Object.assign(globalThis, { NalvoCustomerOrders: orders });
     await mountCustomerOrders();

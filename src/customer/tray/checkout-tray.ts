@@ -177,7 +177,11 @@ function mountLocation(): void {
   const { outlet_location, area_km } = data!.ordering_rules.delivery ?? {};
   showPlaceConfirmed(false);
   globalThis.NalvoCustomerDeliveryLocation?.mount({
-    ...{ form, request, url: storePath('/delivery-location'), outletLocation: outlet_location, areaKm: area_km },
+    form,
+    request,
+    url: storePath('/delivery-location'),
+    outletLocation: outlet_location,
+    areaKm: area_km,
     // Nobody learns where another member lives.
     draft: draft && draft.memberId === member?.id ? draft : null,
     onChange: pin => {

@@ -39,7 +39,11 @@ function updateSendButton(): void {
   const { member, addToOrder, unpaidOrder, pendingRequest } = state;
   const channel = onlineOrderChannel();
   const isReady = canSend({
-    ...{ channel, addToOrder, unpaidOrder, pendingRequest, isMember: !!member },
+    channel,
+    addToOrder,
+    unpaidOrder,
+    pendingRequest,
+    isMember: !!member,
     isClosed: orderClosed(channel),
     missing: missingForDelivery(channel),
     isPaymentChosen: !!checkoutField('delivery_payment')?.value,

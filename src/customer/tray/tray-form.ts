@@ -41,7 +41,9 @@ export function nameField(): Markup {
   const placeholder = 'So we know who ordered';
   const more = html`maxlength="80" autocomplete="name"`;
   return textField({
-    ...{ name: 'guest_name', label: 'Your name', value: state.member?.name ?? '' },
+    name: 'guest_name',
+    label: 'Your name',
+    value: state.member?.name ?? '',
     required: true,
     placeholder,
     more,

@@ -52,8 +52,16 @@ interface Diagnostics {
 }
 
 const initial = (): Diagnostics => ({
-  ...{ storeId: null, server: null, capabilities: null, permissions: null, discovered: [], displays: [] },
-  ...{ running: false, autoStarted: false, autoScanning: false, scanStatus: {} },
+  storeId: null,
+  server: null,
+  capabilities: null,
+  permissions: null,
+  discovered: [],
+  displays: [],
+  running: false,
+  autoStarted: false,
+  autoScanning: false,
+  scanStatus: {},
 });
 
 export const cashierHardwareDiagnostics: Diagnostics = initial();

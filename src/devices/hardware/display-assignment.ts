@@ -53,7 +53,10 @@ export async function detectDisplays(): Promise<void> {
     state.cashierScreenDetection = { storeKey, detecting: false, message, tone };
   };
   state.cashierScreenDetection = {
-    ...{ storeKey, detecting: true, message: 'Waiting for browser screen access…', tone: '' },
+    storeKey,
+    detecting: true,
+    message: 'Waiting for browser screen access…',
+    tone: '',
   };
   try {
     const { screens, multiScreenApi } = await detectScreens();

@@ -20,17 +20,27 @@ let cashierHardwareDisplayWindow: Window | null = null;
 /** A made-up order, so that the test shows nobody's real one. */
 function cashierHardwareTestSnapshot(): CustomerDisplayInput {
   const line = (name: string, detail: string, quantity: number, line_total: number) => ({
-    ...{ name, detail, quantity, line_total },
+    name,
+    detail,
+    quantity,
+    line_total,
     state: 'current',
   });
   return {
-    ...{ stage: 'checkout', store_name: currentStore()?.name || 'Kuvo POS' },
-    ...{ order_number: 'DISPLAY-TEST', table_name: 'Diagnostics' },
+    stage: 'checkout',
+    store_name: currentStore()?.name || 'Kuvo POS',
+    order_number: 'DISPLAY-TEST',
+    table_name: 'Diagnostics',
     lines: [
       line('External display test', 'Connection and rendering check', 1, 25_000),
       line('Customer-safe sample item', 'No real order data', 2, 30_000),
     ],
-    ...{ subtotal: 55_000, discount: 5_000, tax_fees: 5_000, total: 55_000, paid: 0, due: 55_000 },
+    subtotal: 55_000,
+    discount: 5_000,
+    tax_fees: 5_000,
+    total: 55_000,
+    paid: 0,
+    due: 55_000,
     updated_at: Date.now(),
   };
 }
@@ -70,7 +80,9 @@ async function showSample(display: DiscoveredDevice): Promise<unknown> {
   manager.publishCustomerView(localStorage, BroadcastChannel, storeKey, sample);
   const screen = display as ScreenDescription;
   cashierHardwareDisplayWindow = manager.openDisplay(globalThis, {
-    ...{ purpose: 'customer_review', storePublicId: storeKey, screen },
+    purpose: 'customer_review',
+    storePublicId: storeKey,
+    screen,
   });
   if (!cashierHardwareDisplayWindow)
     throw hardwareFault('POPUP_BLOCKED', 'The browser blocked the customer-display window.');

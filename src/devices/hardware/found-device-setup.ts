@@ -61,7 +61,9 @@ export async function pairCashierBluetoothDevice(device: DiscoveredDevice, butto
       device.bonded = true;
       const name = device.name || tr('Bluetooth device');
       addCashierHardwareLog('success', name, 'Bluetooth pairing completed.', {
-        ...{ code: 'BLUETOOTH_PAIRED', duration_ms: took(), details },
+        code: 'BLUETOOTH_PAIRED',
+        duration_ms: took(),
+        details,
       });
       toast(trAbout(name, '{x} paired.'));
       renderCashierHardwareDiscovered();

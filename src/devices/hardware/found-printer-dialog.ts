@@ -115,7 +115,9 @@ function fields(device: DiscoveredDevice, name: string, connection: string): Mar
     )}
     ${raw(
       textField({
-        ...{ ...named, name: 'plan_name', label: tr('Job name') },
+        ...named,
+        name: 'plan_name',
+        label: tr('Job name'),
         placeholder: tr('Example: Pork-only kitchen or Cashier floor 2'),
         hint: tr(
           'Use any free-text name. Kitchen jobs can be routed by item, category, subcategory, or variant after saving.',
@@ -132,7 +134,8 @@ function printerOf(
 ): PrinterDevice {
   const deviceIds = { lan: '', usb: deviceId, bluetooth: address || deviceId };
   return {
-    ...{ ...about, type },
+    ...about,
+    type,
     host: (type === 'lan' && host) || '',
     port: (type === 'lan' && port) || 9100,
     device_id: String(deviceIds[type] ?? ''),
@@ -151,7 +154,14 @@ function bindingOf(device: DiscoveredDevice, printer: PrinterDevice): object {
 function firstPlan(printer: PrinterDevice, jobName: string): PrintPlan {
   return {
     ...printer,
-    ...{ id: newPrinterId(), printer_id: printer.id, plan_name: jobName || printer.name, copies: 1 },
-    ...{ print_separately: false, print_total_order: false, item_ids: [], category_ids: [], variant_ids: [] },
+    id: newPrinterId(),
+    printer_id: printer.id,
+    plan_name: jobName || printer.name,
+    copies: 1,
+    print_separately: false,
+    print_total_order: false,
+    item_ids: [],
+    category_ids: [],
+    variant_ids: [],
   };
 }

@@ -206,8 +206,14 @@ describe('the hardware diagnostics', () => {
     await loadCashierSystemDetection(false);
     diagnostics.discovered = [
       {
-        ...{ transport: 'usb', category: 'printer', name: 'Thermal', vendorId: 1155, productId: 22339 },
-        ...{ deviceId: 1003, permissionGranted: false, paperWidthMm: 80 },
+        transport: 'usb',
+        category: 'printer',
+        name: 'Thermal',
+        vendorId: 1155,
+        productId: 22339,
+        deviceId: 1003,
+        permissionGranted: false,
+        paperWidthMm: 80,
       },
     ];
     await loadCashierSystemDetection(false);

@@ -50,8 +50,14 @@ export function addCashierHardwareLog(
 ): HardwareLogEntry {
   const time = Date.now();
   const entry: HardwareLogEntry = {
-    ...{ id: `${time}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`, time, level, area, code },
-    ...{ message: String(message ?? ''), recovery, details },
+    id: `${time}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}`,
+    time,
+    level,
+    area,
+    code,
+    message: String(message ?? ''),
+    recovery,
+    details,
     duration_ms: Number.isFinite(duration_ms) ? Math.round(duration_ms!) : null,
   };
   try {

@@ -85,7 +85,10 @@ const SCANS: Record<ScanKind, (automatic: boolean) => Promise<DiscoveredDevice[]
     const screens = automatic ? cashierDetectedScreens() : (await detectScreens()).screens;
     return screens.map(screen => ({
       ...screen,
-      ...{ _key: `browser:${screen.key}`, transport: 'display', name: screen.label, classificationConfidence: 'high' },
+      _key: `browser:${screen.key}`,
+      transport: 'display',
+      name: screen.label,
+      classificationConfidence: 'high',
       ...(screen.isCurrent
         ? { category: 'display', categoryLabel: 'POS display' }
         : { category: 'customer_display', categoryLabel: 'Customer display' }),
@@ -94,15 +97,22 @@ const SCANS: Record<ScanKind, (automatic: boolean) => Promise<DiscoveredDevice[]
   async usb() {
     const devices = await allowedUsbDevices('This browser cannot enumerate USB devices.');
     return devices.map(({ productName, vendorId, productId, serialNumber }, place) => ({
-      ...{ _key: `webusb:${vendorId}:${productId}:${serialNumber || place}`, transport: 'usb' },
-      ...{ name: productName || `USB device ${place + 1}`, vendorId, productId, permissionGranted: true },
+      _key: `webusb:${vendorId}:${productId}:${serialNumber || place}`,
+      transport: 'usb',
+      name: productName || `USB device ${place + 1}`,
+      vendorId,
+      productId,
+      permissionGranted: true,
     }));
   },
   async bluetooth() {
     const refusal = 'This browser cannot enumerate previously authorized Bluetooth devices.';
     const devices = await allowedBluetoothDevices(refusal);
     return devices.map(({ id, name }) => ({
-      ...{ _key: `webbt:${id}`, transport: 'bluetooth', name: name || 'Bluetooth device', deviceId: id },
+      _key: `webbt:${id}`,
+      transport: 'bluetooth',
+      name: name || 'Bluetooth device',
+      deviceId: id,
     }));
   },
   async lan() {
@@ -119,8 +129,12 @@ const SCANS: Record<ScanKind, (automatic: boolean) => Promise<DiscoveredDevice[]
       .flatMap(({ printers = [] }) => printers)
       .map(printer => ({
         ...printer,
-        ...{ _key: `lan:${printer.host}:${printer.port}`, transport: 'lan', name: `LAN printer ${printer.host}` },
-        ...{ category: 'printer', categoryLabel: 'Printer', classificationConfidence: 'high' },
+        _key: `lan:${printer.host}:${printer.port}`,
+        transport: 'lan',
+        name: `LAN printer ${printer.host}`,
+        category: 'printer',
+        categoryLabel: 'Printer',
+        classificationConfidence: 'high',
       }));
   },
 };

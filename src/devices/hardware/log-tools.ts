@@ -18,7 +18,9 @@ export async function copyHardwareLog(): Promise<void> {
 export async function exportHardwareLog(): Promise<void> {
   const exported_at = Date.now();
   const log = {
-    ...{ exported_at, store_id: state.storeId, runtime: appBridge() ? 'android' : 'browser' },
+    exported_at,
+    store_id: state.storeId,
+    runtime: appBridge() ? 'android' : 'browser',
     logs: cashierHardwareLogs(),
   };
   const file = new Blob([JSON.stringify(log, null, 2)], { type: 'application/json' });

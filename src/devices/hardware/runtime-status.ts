@@ -62,11 +62,17 @@ function noteStatus({ server, capabilities, permissions }: RuntimeStatus, durati
     : `Status refreshed. Server ${answer}; running in a standard browser.`;
   const { version, system, interfaces, printers } = server ?? {};
   addCashierHardwareLog('success', 'Runtime status', message, {
-    ...{ code: 'STATUS_REFRESHED', duration_ms },
+    code: 'STATUS_REFRESHED',
+    duration_ms,
     details: {
-      ...{ version, system, interfaces, browser: navigator.userAgent },
+      version,
+      system,
+      interfaces,
+      browser: navigator.userAgent,
       screen: { width: screen.width, height: screen.height, dpr: devicePixelRatio },
-      ...{ bridge: capabilities, permissions, server_printers: printers },
+      bridge: capabilities,
+      permissions,
+      server_printers: printers,
     },
   });
 }

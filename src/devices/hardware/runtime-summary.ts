@@ -117,11 +117,13 @@ async function grant(button: HTMLButtonElement): Promise<void> {
       const outcome = { duration_ms: took(), details: reply };
       if (reply.allGranted)
         addCashierHardwareLog('success', 'Permission', `${capital(name)} permission granted.`, {
-          ...{ code: 'PERMISSION_GRANTED', ...outcome },
+          code: 'PERMISSION_GRANTED',
+          ...outcome,
         });
       else
         addCashierHardwareLog('error', 'Permission', `${capital(name)} permission is still denied.`, {
-          ...{ code: 'PERMISSION_DENIED', ...outcome },
+          code: 'PERMISSION_DENIED',
+          ...outcome,
         });
       cashierHardwarePermissionRows();
       updateCashierHardwareSummary();

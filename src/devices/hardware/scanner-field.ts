@@ -32,7 +32,8 @@ export function bindScannerField(): void {
     line.textContent = tr(`Scan received · ${length} characters · ${Math.round(duration_ms)} ms`);
     const message = `Keyboard-wedge scan received (${length} characters). The barcode value was intentionally not logged.`;
     addCashierHardwareLog('success', 'Barcode scanner', message, {
-      ...{ code: 'BARCODE_SCAN_RECEIVED', duration_ms },
+      code: 'BARCODE_SCAN_RECEIVED',
+      duration_ms,
       details: { character_count: length, terminator: event.key },
     });
     field.value = '';

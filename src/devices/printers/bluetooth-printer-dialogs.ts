@@ -141,7 +141,9 @@ function openAddDialog({ device, known, scope, rerender, registerOnly, registerD
       type: 'bluetooth',
       host: '',
       port: 9100,
-      ...{ device_id: binding.device_id, vendor_id: binding.vendor_id, product_id: binding.product_id },
+      device_id: binding.device_id,
+      vendor_id: binding.vendor_id,
+      product_id: binding.product_id,
     };
   }
 
@@ -194,7 +196,10 @@ function bindingOf(device: ChosenPrinter): BluetoothBinding {
     device_id: String(device.address || device.deviceId || device.device_id || ''),
     address: device.address ?? '',
     ...(device.deviceId !== undefined && { deviceId: device.deviceId }),
-    ...{ vendor_id: vendor, vendorId: vendor, product_id: product, productId: product },
+    vendor_id: vendor,
+    vendorId: vendor,
+    product_id: product,
+    productId: product,
   };
 }
 

@@ -23,7 +23,10 @@ import { syncUsbPrinterAssignments } from './usb-printer-assignments';
 const settled = () => new Promise(done => setTimeout(done, 5));
 const usb: PrinterDevice = { id: 'usb', name: 'Front', type: 'usb', vendor_id: 1, product_id: 2 };
 const plan = (id: string, printer_id: string, more: Partial<PrintPlan> = {}): PrintPlan => ({
-  ...{ id, printer_id, name: printer_id, type: 'usb' },
+  id,
+  printer_id,
+  name: printer_id,
+  type: 'usb',
   ...more,
 });
 
@@ -231,7 +234,8 @@ describe("setting up the outlet's printers", () => {
       calls.length = 0;
       let isPaired = false;
       globalThis.POSBridge = {
-        ...{ printerAvailable: true, bluetoothPrinterAddress },
+        printerAvailable: true,
+        bluetoothPrinterAddress,
         async connectBluetoothDevice() {
           calls.push('connect');
           if (!isPaired) throw Object.assign(new Error('No.'), { code: 'BLUETOOTH_CONNECT_FAILED', details });

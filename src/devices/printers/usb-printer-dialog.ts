@@ -146,10 +146,14 @@ function bindingOf(
 ) {
   return {
     ...binding,
-    ...{ name, paper_width: paper_width! },
+    name,
+    paper_width: paper_width!,
     device_id: device_id || binding.device_id || '',
     deviceId: binding.deviceId ?? device_id ?? '',
-    ...{ vendor_id, vendorId: vendor_id, product_id, productId: product_id },
+    vendor_id,
+    vendorId: vendor_id,
+    product_id,
+    productId: product_id,
   };
 }
 

@@ -48,7 +48,10 @@ export function usbBindingFromDevice(device: FoundUsb): UsbBinding {
     paper_width_source: device.paperWidthSource ?? '',
     device_id: String(deviceId ?? ''),
     ...(deviceId !== undefined && { deviceId }),
-    ...{ vendor_id: vendor, vendorId: vendor, product_id: product, productId: product },
+    vendor_id: vendor,
+    vendorId: vendor,
+    product_id: product,
+    productId: product,
   };
 }
 
@@ -136,7 +139,9 @@ export function connectUsbSearch(form: HTMLFormElement, { registerOnly, lookNow,
     const devices = choose ? [await usb.requestDevice({ filters: [] })] : await usb.getDevices();
     return devices.map(({ productName, vendorId, productId }) => ({
       name: productName || tr('USB printer'),
-      ...{ vendorId, productId, permissionGranted: true },
+      vendorId,
+      productId,
+      permissionGranted: true,
     }));
   }
 

@@ -16,12 +16,18 @@ export function addressFormat(): Markup {
 export function cashierLanBarcodeScannerMarkup({ enabled, lan }: BarcodeScannerStatus): Markup {
   if (!lan) return html`<div><p class="quiet">${tr('LAN scanning requires Android POS 1.4.42 or later.')}</p></div>`;
   const host = textField({
-    ...{ name: 'host', label: tr('Scanner IP address'), value: lan.host ?? '', placeholder: '192.168.1.50' },
+    name: 'host',
+    label: tr('Scanner IP address'),
+    value: lan.host ?? '',
+    placeholder: '192.168.1.50',
     more: addressFormat(),
   });
   const port = textField(
     {
-      ...{ name: 'port', label: tr('TCP port'), value: lan.port || '', placeholder: tr('Scanner TCP port') },
+      name: 'port',
+      label: tr('TCP port'),
+      value: lan.port || '',
+      placeholder: tr('Scanner TCP port'),
       more: html`min="1" max="65535" step="1" inputmode="numeric"`,
     },
     'number',

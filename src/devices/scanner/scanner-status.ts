@@ -14,7 +14,10 @@ export async function refreshNativeBarcodeScannerStatus(force = false): Promise<
     state.barcodeScannerStatus = await bridge.getBarcodeScannerStatus();
   } catch (failure) {
     state.barcodeScannerStatus = {
-      ...{ error: (failure as Error).message, enabled: false, mode: 'both', externalDevices: [] },
+      error: (failure as Error).message,
+      enabled: false,
+      mode: 'both',
+      externalDevices: [],
       camera: { available: false, permissionGranted: false },
     };
   }

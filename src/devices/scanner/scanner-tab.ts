@@ -59,7 +59,9 @@ function scannerCards(status: BarcodeScannerStatus): Markup {
     ]);
   const { enabled = false, mode = 'both' } = status;
   const master = switchField({
-    ...{ name: 'enabled', label: tr('Enable barcode scanner'), on: enabled },
+    name: 'enabled',
+    label: tr('Enable barcode scanner'),
+    on: enabled,
     hint: tr('This preference is stored only on this Android POS device.'),
     more: html`data-setting="scanner.enabled"`,
   });
@@ -87,7 +89,9 @@ function externalScanner(status: BarcodeScannerStatus): Markup {
   ];
   const list = selectField(
     {
-      ...{ name: 'selectedDeviceId', label: tr('Scanner device'), value: selectedDeviceId },
+      name: 'selectedDeviceId',
+      label: tr('Scanner device'),
+      value: selectedDeviceId,
       hint: tr(
         'Generic “USB Keyboard” scanners must be selected explicitly, so a normal physical keyboard is never captured by mistake.',
       ),

@@ -13,7 +13,10 @@ import { receiveBarcodeScannerStatus } from './scanner-status';
 import { cashierBarcodeScannerSettingsMarkup, scannerTab } from './scanner-tab';
 
 const ready: BarcodeScannerStatus = {
-  ...{ enabled: true, mode: 'both', selectedDeviceId: 'gone', externalDevices: [] },
+  enabled: true,
+  mode: 'both',
+  selectedDeviceId: 'gone',
+  externalDevices: [],
   camera: { available: true, permissionGranted: true },
   lan: { enabled: true, host: '192.168.1.50', port: 4000, state: 'connected' },
 };

@@ -45,7 +45,11 @@ export function sharedPrintPreviewData(
 }
 
 const LINE: PrintedLine = {
-  ...{ id: 1, quantity: 2, unit_price: 25_000, line_total: 50_000, discount_amount: 0 },
+  id: 1,
+  quantity: 2,
+  unit_price: 25_000,
+  line_total: 50_000,
+  discount_amount: 0,
   item_name: 'Sample food',
   item_name_zh: '示例餐点',
   item_name_ko: '샘플 음식',
@@ -65,13 +69,22 @@ const LINE: PrintedLine = {
 const ORDER = {
   id: 0,
   order_number: 'SO-20260929-0001',
-  ...{ channel: 'dine_in', table_name: 'A-08', guest_count: 2, member_name: 'Sample Member' },
+  channel: 'dine_in',
+  table_name: 'A-08',
+  guest_count: 2,
+  member_name: 'Sample Member',
   guests: [{ name: 'Sample Member' }],
   notes: 'Less sugar · No peanuts',
   lines: [LINE],
   payments: [{ method: 'cash', payment_method_name: 'Cash', amount: 55_000, points_used: 0 }],
-  ...{ subtotal: 50_000, discount_total: 0, tax_total: 5000, fee_total: 0, tip_total: 0 },
-  ...{ grand_total: 55_000, paid_total: 55_000, status: 'paid' },
+  subtotal: 50_000,
+  discount_total: 0,
+  tax_total: 5000,
+  fee_total: 0,
+  tip_total: 0,
+  grand_total: 55_000,
+  paid_total: 55_000,
+  status: 'paid',
 } satisfies PrintedOrder;
 
 /** What a frame shows next; nothing is left once it has loaded. */

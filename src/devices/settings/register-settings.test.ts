@@ -40,7 +40,8 @@ describe("the register's settings", () => {
     connectAllBut({});
     draw($('#main-content')!, html``);
     stored = {
-      ...{ store_id: 7, behavior: { auto_lock: false } },
+      store_id: 7,
+      behavior: { auto_lock: false },
       printers: { devices: [], lobby: [], kitchen: [], label: [] },
       print_rules: {},
     };

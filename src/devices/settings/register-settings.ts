@@ -75,8 +75,11 @@ async function readView(tab: SettingsTab, reading: Reading): Promise<SettingsVie
   if (!data) return undefined;
   return {
     ...reading,
-    ...{ data, profile: data.cashierProfile },
-    ...{ editable: ticket.posSettingsEditable(), offline: state.offlineMode.active, redraw },
+    data,
+    profile: data.cashierProfile,
+    editable: ticket.posSettingsEditable(),
+    offline: state.offlineMode.active,
+    redraw,
   };
 }
 

@@ -122,12 +122,17 @@ const QUICK_MODES = [
 function cashierBusinessModes({ behavior }: CashierProfile, editable: boolean): Markup {
   const models = MODELS.map(([value, label]) =>
     cashierChoice('business_model', html`${tr(label)}`, {
-      ...{ type: 'radio', value, checked: behavior.business_model === value, disabled: !editable },
+      type: 'radio',
+      value,
+      checked: behavior.business_model === value,
+      disabled: !editable,
     }),
   );
   const [soldOut, ...others] = QUICK_MODES.map(([key, label]) =>
     cashierChoice(`quick_modes.${key}`, html`${tr(label)}`, {
-      ...{ type: 'checkbox', checked: behavior.quick_modes?.[key] === true, disabled: !editable },
+      type: 'checkbox',
+      checked: behavior.quick_modes?.[key] === true,
+      disabled: !editable,
     }),
   );
   const hint = tr('Kitchen tickets print automatically for every order.');

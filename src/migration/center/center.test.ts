@@ -20,7 +20,12 @@ import { renderMigrationRuns } from './runs-table';
 import { commitMigrationPlan } from './start';
 
 const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun => ({
-  ...{ public_id, create_time: 1, status: 'ready', plan_hash: public_id, run_mode: 'live_staging', tables: [] },
+  public_id,
+  create_time: 1,
+  status: 'ready',
+  plan_hash: public_id,
+  run_mode: 'live_staging',
+  tables: [],
   ...more,
 });
 
@@ -149,8 +154,10 @@ describe('the migration centre, while replies take their time', () => {
   test('only the results that were accepted can be activated, and only they show afterwards', async () => {
     const tuple = { tuple_key: 't', values: { status: 1 }, tenant_count: 1 };
     const readiness = {
-      ...{ public_id: 'a', status: 'ready', acceptance: { status: 'accepted' } },
-      ...{ observed_status_tuples: { shop: [tuple] } },
+      public_id: 'a',
+      status: 'ready',
+      acceptance: { status: 'accepted' },
+      observed_status_tuples: { shop: [tuple] },
       tenant_intent: { stores: [{ status_tuple_key: 't', requested_active: true }] },
     };
     const opening = openMigrationActivation('a');

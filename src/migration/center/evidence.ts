@@ -136,7 +136,9 @@ function countTable(name: string, counts: Record<string, number> | undefined): M
 function checkTable(entries: NonNullable<NonNullable<EvidenceAudit['report']>['entries']>): Markup | undefined {
   const rows = entries.flatMap(({ source_table, dimensions }) =>
     Object.entries(dimensions).map(([dimension, { state: result, metrics, blockers }]) => ({
-      ...{ table: source_table, dimension, state: result || 'unknown' },
+      table: source_table,
+      dimension,
+      state: result || 'unknown',
       'rows examined': metrics?.rows_examined ?? '—',
       blockers: blockers?.join(', ') || '—',
     })),

@@ -52,8 +52,12 @@ export function schemaCoverage(tables: readonly PlanTable[]): Markup {
     const own = tables.filter(({ source_schema }) => source_schema === schema);
     const as = (mode: TableMode) => own.filter(({ migration_mode }) => migration_mode === mode).length;
     return {
-      ...{ schema, tables: own.length, 'selected rows': selectedRows(own) },
-      ...{ native: as('native'), archive: as('archive'), excluded: as('excluded') },
+      schema,
+      tables: own.length,
+      'selected rows': selectedRows(own),
+      native: as('native'),
+      archive: as('archive'),
+      excluded: as('excluded'),
     };
   });
   const covered = rows.filter(row => row.tables).length;

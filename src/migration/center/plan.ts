@@ -50,7 +50,8 @@ function migrationPlanPayload(choice: MigrationState = state.migration): Migrati
   if (served.size < selectedEnterprises.size) throw new Error('Choose at least one outlet for each selected company.');
   const target_mappings = targetMappings(choice, mappingRows(choice));
   return {
-    ...{ enterprise_ids: [...selectedEnterprises], shop_ids: [...selectedShops] },
+    enterprise_ids: [...selectedEnterprises],
+    shop_ids: [...selectedShops],
     ...historyOptions(),
     target_mappings,
   };

@@ -146,8 +146,13 @@ describe('what an operator reads of a plan', () => {
     );
     assert.doesNotMatch(notices, /B50\.|<i>/);
     const table = (source_schema: string, selected_rows: number | null): PlanTable => ({
-      ...{ source_schema, source_table: 't', migration_mode: 'native', target_tables: [] },
-      ...{ date_column: null, selected_rows, status: 'ready' },
+      source_schema,
+      source_table: 't',
+      migration_mode: 'native',
+      target_tables: [],
+      date_column: null,
+      selected_rows,
+      status: 'ready',
     });
     const coverage = text(
       schemaCoverage([table('vorn_item', 3), table('vorn_item', null), table('vorn_shop', 4), table('other', 9)]),

@@ -29,7 +29,11 @@ export function captureStatus(run?: MigrationRun | null): CaptureStatus {
   const complete = isClosed && (isFinalized || isExact);
   const total = complete ? done : previewTotal;
   return {
-    ...{ done, total, previewTotal, complete, tables: tables.length },
+    done,
+    total,
+    previewTotal,
+    complete,
+    tables: tables.length,
     previewChanged: complete && done !== previewTotal,
     saved: captured.filter(({ checkpoint }) => checkpoint?.status === 'completed').length,
     percent: complete ? 100 : total > 0 ? Math.min(99, Math.floor((done / total) * 100)) : 0,

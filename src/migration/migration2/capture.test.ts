@@ -12,15 +12,28 @@ const table = (
   selected_rows: number,
   migration_mode: PlanTable['migration_mode'] = 'native',
 ) => ({
-  ...{ source_schema: 'shop', source_table, selected_rows, migration_mode },
-  ...{ target_tables: [], date_column: null, status: 'ready' },
+  source_schema: 'shop',
+  source_table,
+  selected_rows,
+  migration_mode,
+  target_tables: [],
+  date_column: null,
+  status: 'ready',
 });
 const saved = (source_table: string, rows_read: number, more: TableCheckpoint = {}) => ({
-  ...{ source_schema: 'shop', source_table, rows_read, rows_failed: 0, status: 'completed', update_time: 1 },
+  source_schema: 'shop',
+  source_table,
+  rows_read,
+  rows_failed: 0,
+  status: 'completed',
+  update_time: 1,
   ...more,
 });
 const run = (public_id: string, more: Partial<MigrationRun> = {}): MigrationRun => ({
-  ...{ public_id, create_time: 1, status: 'ready', run_mode: 'initial_cutover' },
+  public_id,
+  create_time: 1,
+  status: 'ready',
+  run_mode: 'initial_cutover',
   ...more,
 });
 
@@ -47,7 +60,12 @@ test('a plan is asked for only with a whole choice', () => {
     { id: 2, enterprise_id: 8 },
   ];
   const choice = (enterprises: string[], chosen: string[], more: Partial<SourceChoice> = {}): SourceChoice => ({
-    ...{ enterprises: new Set(enterprises), shops: new Set(chosen), lifetime: true, start: '', end: '', timezone: ' ' },
+    enterprises: new Set(enterprises),
+    shops: new Set(chosen),
+    lifetime: true,
+    start: '',
+    end: '',
+    timezone: ' ',
     inspection: { tenants: { enterprises: [], shops } },
     ...more,
   });

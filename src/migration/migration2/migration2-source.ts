@@ -32,11 +32,23 @@ export function mount(
 ): SourceController {
   draw(host, WIDGET);
   const widget: SourceWidget = {
-    ...{ config: null, inspection: null, plan: null, selected: null, actionError: null },
-    ...{ enterprises: new Set(), shops: new Set(), revision: 0 },
-    ...{ testing: false, inspecting: false, building: false, starting: false, reading: false, loaded: false },
+    config: null,
+    inspection: null,
+    plan: null,
+    selected: null,
+    actionError: null,
+    enterprises: new Set(),
+    shops: new Set(),
+    revision: 0,
+    testing: false,
+    inspecting: false,
+    building: false,
+    starting: false,
+    reading: false,
+    loaded: false,
     part: name => host.querySelector(`#mig2-capture-${name}`)!,
-    ...{ request, onState },
+    request,
+    onState,
   };
   bind(widget);
   let settings: Promise<boolean> | undefined;

@@ -6,12 +6,19 @@ import type { Migration2Status, OperationalImport, TransferJob } from './records
 import { state } from './view-state';
 
 const job: TransferJob = {
-  ...{ id: 'job', source_run_id: 'mig-1', receiver: 'https://pos.example', report_url: '/report.txt' },
-  ...{ status: 'running', phase: 'upload', updated: 1 },
+  id: 'job',
+  source_run_id: 'mig-1',
+  receiver: 'https://pos.example',
+  report_url: '/report.txt',
+  status: 'running',
+  phase: 'upload',
+  updated: 1,
   events: [{ level: 'info', created: 1, message: 'Begun.' }],
 };
 const outlets: OperationalImport = {
-  ...{ public_id: 'mig-2', status: 'ready', run_status: 'running' },
+  public_id: 'mig-2',
+  status: 'ready',
+  run_status: 'running',
   companies: [
     { id: 1, name: 'Senja' },
     { id: 2, name: 'Fajar' },
@@ -22,8 +29,12 @@ const outlets: OperationalImport = {
   ],
 };
 const status: Migration2Status = {
-  ...{ configured: true, reports_directory: '/reports', sources: [], pairs: [] },
-  ...{ jobs: [job], operational_imports: [outlets] },
+  configured: true,
+  reports_directory: '/reports',
+  sources: [],
+  pairs: [],
+  jobs: [job],
+  operational_imports: [outlets],
 };
 
 /** Timers stand still here. */

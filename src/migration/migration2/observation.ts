@@ -29,7 +29,10 @@ export function observationOf(job: TransferJob, production: ProductionProgress |
   };
   const response = receiver?.observed_time ?? production?.observed_time ?? contact?.last_success_time;
   return {
-    ...{ time, lag, response, isRetrying: contact?.retrying === true },
+    time,
+    lag,
+    response,
+    isRetrying: contact?.retrying === true,
     isResponseOld: !!response && now - response > FRESH,
     heartbeatAge: age(production?.heartbeat_age_seconds, production?.heartbeat_time),
     progressAge: age(production?.progress_age_seconds, production?.last_progress_time),

@@ -15,8 +15,14 @@ function job(
   receiver: ReceiverProgress = {},
 ): TransferJob {
   return {
-    ...{ id: 'job', source_run_id: 'mig-1', receiver: 'https://pos.example', report_url: '', events: [] },
-    ...{ status: 'running', phase: 'production_import', updated: NOW },
+    id: 'job',
+    source_run_id: 'mig-1',
+    receiver: 'https://pos.example',
+    report_url: '',
+    events: [],
+    status: 'running',
+    phase: 'production_import',
+    updated: NOW,
     receiver_progress: { observed_time: native?.observed_time ?? NOW, ...receiver, native: native ?? null },
     ...more,
   };

@@ -28,12 +28,17 @@ export function payload(choice: SourceChoice): MigrationPlanRequest {
   const [from, until] = [Date.parse(start), Date.parse(end)];
   if (!lifetime && !(until > from)) throw new Error('Choose a valid history start and end.');
   return {
-    ...{ enterprise_ids: [...enterprises], shop_ids: [...shops], run_mode: 'live_staging' },
+    enterprise_ids: [...enterprises],
+    shop_ids: [...shops],
+    run_mode: 'live_staging',
     ...(lifetime
       ? { include_lifetime: true, range_start: null, range_end: null, range_start_local: null, range_end_local: null }
       : {
-          ...{ include_lifetime: false, range_start: from, range_end: until },
-          ...{ range_start_local: start, range_end_local: end },
+          include_lifetime: false,
+          range_start: from,
+          range_end: until,
+          range_start_local: start,
+          range_end_local: end,
         }),
     timezone: timezone.trim() || 'Asia/Jakarta',
     target_mappings,

@@ -49,8 +49,13 @@ export function choiceOf(widget: SourceWidget): SourceChoice {
   const { part, enterprises, shops, inspection } = widget;
   const value = (name: string) => part<HTMLInputElement>(name).value;
   return {
-    ...{ enterprises, shops, inspection, lifetime: part<HTMLInputElement>('lifetime').checked },
-    ...{ start: value('start'), end: value('end'), timezone: value('timezone') },
+    enterprises,
+    shops,
+    inspection,
+    lifetime: part<HTMLInputElement>('lifetime').checked,
+    start: value('start'),
+    end: value('end'),
+    timezone: value('timezone'),
   };
 }
 

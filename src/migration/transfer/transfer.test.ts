@@ -99,7 +99,10 @@ describe('uploading a package', () => {
       if (work === 'events') return { status: 200, data: { recorded: (body as { events: unknown[] }).events.length } };
       if (work === 'complete') isComplete = true;
       const data: TransferUpload = {
-        ...{ upload_id: id, chunk_bytes: 2, completed_chunks: [...saved], received_bytes: saved.size * 2 },
+        upload_id: id,
+        chunk_bytes: 2,
+        completed_chunks: [...saved],
+        received_bytes: saved.size * 2,
         ...(isComplete && { import: installed }),
       };
       return { status: 200, data };

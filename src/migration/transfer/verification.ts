@@ -54,7 +54,10 @@ function show({ upload_id, import: installed, preparing, verification }: Transfe
     const { stage = '', message, done, total } = progress;
     tell(message || 'Upload complete. Verifying encryption, mappings, source rows and images on the server…');
     report({
-      ...{ label: STAGES[stage] ?? LABEL, status: 'running', done, total },
+      label: STAGES[stage] ?? LABEL,
+      status: 'running',
+      done,
+      total,
       note: message || 'Checking encryption, source rows, mappings and images.',
       event: message || 'Upload complete; server verification is running.',
     });
@@ -68,7 +71,9 @@ function show({ upload_id, import: installed, preparing, verification }: Transfe
 export function handOver(uploadId: string, installed: TransferImport): void {
   const { rows, images, public_id } = installed;
   report({
-    ...{ label: LABEL, status: 'completed', note: `${rows} source rows and ${images} images verified.` },
+    label: LABEL,
+    status: 'completed',
+    note: `${rows} source rows and ${images} images verified.`,
     event: 'Package verified and saved in this server’s database.',
   });
   draw(element('transfer-result'), resultMarkup(installed));

@@ -7,7 +7,9 @@ import { mount } from './incomplete-launch';
 describe('opening before the history has come over', () => {
   usePage();
   const offer = {
-    ...{ status: 'available', pause_required: true, companies: [{ id: 1, name: 'Senja' }] },
+    status: 'available',
+    pause_required: true,
+    companies: [{ id: 1, name: 'Senja' }],
     users: [{ id: 7, company_id: 1, name: 'Lestari', phone: '0812' }],
   };
   /** Mounts the form; `refuse` names the request that fails, `isPaused` what became of the pause all the same. */
@@ -16,7 +18,10 @@ describe('opening before the history has come over', () => {
     const sent: [path: string, body: Record<string, unknown>][] = [];
     const opened: unknown[] = [];
     mount(host, {
-      ...{ id: 'mig-1', data: offer, onOpened: reply => opened.push(reply), onError: () => {} },
+      id: 'mig-1',
+      data: offer,
+      onOpened: reply => opened.push(reply),
+      onError: () => {},
       readOffer: async () => ({ ...offer, pause_required: !isPaused }),
       api: async (url, { body }) => {
         const path = url.split('/').at(-1)!;

@@ -90,7 +90,9 @@ export async function loadOfflineMenuSupport(
   data.offlineViews = {
     ...known,
     ...views,
-    ...{ binding, savedAt: Date.now(), registerShifts: shifts },
+    binding,
+    savedAt: Date.now(),
+    registerShifts: shifts,
     salesReports: { daily, monthly, [`daily:${day}`]: daily, [`monthly:${month}`]: monthly },
     memberPrograms: programs as NonNullable<OfflineViews['memberPrograms']>,
     promotionsLoaded,

@@ -7,11 +7,19 @@ describe("the service's copy of an order that the device made", () => {
   const line = (id: number, more = {}) => ({ id, item_id: 3, quantity: 2, ...more });
   const orderOf = (fields: object) => ({ store_id: 7, update_time: 1, ...fields }) as unknown as Order;
   const local = orderOf({
-    ...{ id: -12, order_number: 'A-1', offline_client_id: 'c', offline_pending: true, local_lan_host: 'main' },
+    id: -12,
+    order_number: 'A-1',
+    offline_client_id: 'c',
+    offline_pending: true,
+    local_lan_host: 'main',
     lines: [line(-1), line(-2, { combo_id: 8 })],
   });
   const service = orderOf({
-    ...{ id: 812, order_number: 'S-9', update_time: 9000, grand_total: 50, offline_client_id: 'c' },
+    id: 812,
+    order_number: 'S-9',
+    update_time: 9000,
+    grand_total: 50,
+    offline_client_id: 'c',
     lines: [line(11), line(22, { combo_id: 8, item_id: 4 })],
   });
 
@@ -27,8 +35,12 @@ describe("the service's copy of an order that the device made", () => {
       key: '-12',
       value: {
         ...service,
-        ...{ id: -12, server_id: 812, order_number: 'A-1', server_order_number: 'S-9' },
-        ...{ offline_pending: false, local_lan_host: 'main' },
+        id: -12,
+        server_id: 812,
+        order_number: 'A-1',
+        server_order_number: 'S-9',
+        offline_pending: false,
+        local_lan_host: 'main',
         lines: [
           line(-1, { server_id: 11, order_id: -12 }),
           line(-2, { combo_id: 8, item_id: 4, server_id: 22, order_id: -12 }),

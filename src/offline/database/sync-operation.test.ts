@@ -13,8 +13,13 @@ describe('a queued change for the service', () => {
   const operation = (path: string, body: object = {}, optimistic?: object) =>
     syncOperation(
       {
-        ...{ mutationId: 'm', deviceId: 'd', sequence: 4, storeId: 7, capturedAt: 5 },
-        ...{ request: { method: 'POST', path, body }, optimistic },
+        mutationId: 'm',
+        deviceId: 'd',
+        sequence: 4,
+        storeId: 7,
+        capturedAt: 5,
+        request: { method: 'POST', path, body },
+        optimistic,
       } as StoredMutation,
       mappings,
     );
@@ -82,8 +87,15 @@ describe('a queued change for the service', () => {
       ],
     };
     assert.deepEqual(operation('/api/orders/45/split', {}, { data: { source: order } }), {
-      ...{ operation_id: 'm', device_id: 'd', sequence: 4, store_id: 7, captured_at: 5, method: 'POST' },
-      ...{ path: '/api/orders/45/split', body: {}, expected },
+      operation_id: 'm',
+      device_id: 'd',
+      sequence: 4,
+      store_id: 7,
+      captured_at: 5,
+      method: 'POST',
+      path: '/api/orders/45/split',
+      body: {},
+      expected,
     });
     assert.deepEqual(operation('/api/orders/45/lines', {}, { data: order }).expected, expected);
     assert.equal(operation('/api/orders/45/status').expected, null);

@@ -101,7 +101,10 @@ function shownPage(): PageReport | undefined {
   try {
     const { route: at, posView, cashierSettingsTab, cashierShiftView, offlineMode } = state;
     return globalThis.KuvoPosPageReport?.capture({
-      ...{ route: at, view: posView, settingsTab: cashierSettingsTab, shiftView: cashierShiftView },
+      route: at,
+      view: posView,
+      settingsTab: cashierSettingsTab,
+      shiftView: cashierShiftView,
       visible: document.visibilityState !== 'hidden',
       offline: offlineMode.active,
       locked: !!$('#pos-lock-screen'),

@@ -23,7 +23,9 @@ describe('depending on a cashier nearby', () => {
   let peers: PosPeer[];
   let drawings: number;
   const doors = () => ({
-    ...{ offline, ticket, orders },
+    offline,
+    ticket,
+    orders,
     bridge: { renderZazaVevoAppUpdate: () => undefined },
     registerCatalog: {
       canShowLoadedPosView: () => false,
@@ -36,7 +38,11 @@ describe('depending on a cashier nearby', () => {
   const names = () => asked.map(([name]) => name);
 
   const neighbour = (proof: string, more: Partial<PosPeer> = {}): PosPeer => ({
-    ...{ deviceId: proof, sameOutlet: true, authenticated: true, available: true, lastSeenAt: Date.now() },
+    deviceId: proof,
+    sameOutlet: true,
+    authenticated: true,
+    available: true,
+    lastSeenAt: Date.now(),
     state: { zazavevoCashierProof: proof },
     ...more,
   });

@@ -38,7 +38,9 @@ export async function localConfigurationChanges(storeId: number): Promise<LocalC
   const values = {
     ...whole,
     itemFees: { data: itemFees },
-    ...{ fees, seasonalPrices, operationReasons },
+    fees,
+    seasonalPrices,
+    operationReasons,
     'views.promotions': promotions,
     'views.birthdayBenefit': birthdayBenefit,
     'views.memberPrograms': { ...offlineData()?.offlineViews?.memberPrograms, pointRules },

@@ -25,9 +25,16 @@ describe('the register database', () => {
 
   const READ = { read: true };
   const policy = {
-    ...{ protocol: 1, revision: { catalog: 1, orders: 1 }, nextSequence: 5 },
-    ...{ fees: [{ id: 1 }], seasonalPrices: [], rules: { tax_on_item: true }, operationReasons: [] },
-    ...{ promotions: [{ id: 91 }], birthdayBenefit: null, pointRules: { earn: 1 } },
+    protocol: 1,
+    revision: { catalog: 1, orders: 1 },
+    nextSequence: 5,
+    fees: [{ id: 1 }],
+    seasonalPrices: [],
+    rules: { tax_on_item: true },
+    operationReasons: [],
+    promotions: [{ id: 91 }],
+    birthdayBenefit: null,
+    pointRules: { earn: 1 },
   };
 
   beforeEach(() => {
@@ -174,8 +181,7 @@ describe('the register database', () => {
       userId: 3,
       cart: [{ id: 1 }],
     };
-    const copy = () =>
-      ({ ...{ schema: 1, localPricingProtocol: 1, storeId: 7, boot: state.boot }, posData: seed() }) as never;
+    const copy = () => ({ schema: 1, localPricingProtocol: 1, storeId: 7, boot: state.boot, posData: seed() }) as never;
 
     test('has the ticket again, as the same order', async () => {
       database.replies.draft = { draft };

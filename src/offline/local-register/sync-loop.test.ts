@@ -56,8 +56,10 @@ describe('the work of a register database', () => {
       return { status: status() };
     };
     Object.assign(globalThis.POSBridge!, {
-      ...{ resolveOfflineOrder: resolve, resolveOfflineMutation: resolve },
-      ...{ failOfflineOrder: fail, failOfflineMutation: fail },
+      resolveOfflineOrder: resolve,
+      resolveOfflineMutation: resolve,
+      failOfflineOrder: fail,
+      failOfflineMutation: fail,
       getOfflineOrders: async ({ limit }: QueuePage = {}) => ({ orders: queue('clientId', limit) }),
       getOfflineMutations: async ({ limit }: QueuePage = {}) => ({ mutations: queue('mutationId', limit) }),
       localPosData: async ({ action, id, changes }: { action: string; id?: string; changes?: object[] }) =>
@@ -90,8 +92,14 @@ describe('the work of a register database', () => {
     ({ clientId: `c${-id}`, storeId: 7, payload: { id }, localOrder: orderOf(id) }) as unknown as StoredOrder;
   const paid = (id: number, mutationId = `pay${id}`) =>
     ({
-      ...{ mutationId, storeId: 7, userId: 3, deviceId: 'd', sequence: 1, capturedAt: 1 },
-      ...{ request: { method: 'POST', path: `/api/orders/${id}/payments`, body: { amount: 5 } }, optimistic: null },
+      mutationId,
+      storeId: 7,
+      userId: 3,
+      deviceId: 'd',
+      sequence: 1,
+      capturedAt: 1,
+      request: { method: 'POST', path: `/api/orders/${id}/payments`, body: { amount: 5 } },
+      optimistic: null,
     }) as StoredMutation;
   /** The service numbers orders from 800. */
   const takes = (path: string, { id, path: changed }: { id: number; path?: string }) =>

@@ -26,7 +26,11 @@ describe('the orders of a register database', () => {
     ] as unknown as Order[];
     const [made, other] = normalizeLocalServerOrders(orders);
     assert.deepEqual(made, {
-      ...{ id: -17, server_id: 90, order_number: 'A-17', server_order_number: 'S-90', offline_client_id: 'c' },
+      id: -17,
+      server_id: 90,
+      order_number: 'A-17',
+      server_order_number: 'S-90',
+      offline_client_id: 'c',
       lines: [
         { id: -3, server_id: 91, order_id: -17 },
         { id: 92, server_id: 92, order_id: -17 },

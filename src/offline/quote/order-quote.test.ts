@@ -26,7 +26,9 @@ function promotion(id: number, more: Partial<Promotion> = {}): Promotion {
 }
 
 const card = (more: Partial<CardBenefit>): CardBenefit => ({
-  ...{ discount_type: 'percentage', discount_percent: 10, ...more },
+  discount_type: 'percentage',
+  discount_percent: 10,
+  ...more,
 });
 
 function dataWith({
@@ -93,7 +95,10 @@ describe('the quote of an order', () => {
     const born = (date_of_birth: string, birthdayBenefit: BirthdayBenefit, timezone?: string) => {
       const given = { lines, data: dataWith({ birthdayBenefit: { active: 1, ...birthdayBenefit } }) };
       const { birthday_discount, birthday_benefit, grand_total } = quote({
-        ...{ ...given, member: { date_of_birth }, at, ...(timezone && { timezone }) },
+        ...given,
+        member: { date_of_birth },
+        at,
+        ...(timezone && { timezone }),
       });
       return [birthday_benefit!.applied, birthday_discount, grand_total];
     };

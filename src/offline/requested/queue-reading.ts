@@ -129,7 +129,15 @@ function mutationCopy(entry: StoredMutation): object {
   const { method, path, body } = entry.request;
   const { baseVersion, optimistic, tablePlacement } = entry;
   return {
-    ...{ mutationId, deviceId, storeId, userId, capturedAt, sequence },
-    ...{ request: { method, path, body }, baseVersion, optimistic, tablePlacement },
+    mutationId,
+    deviceId,
+    storeId,
+    userId,
+    capturedAt,
+    sequence,
+    request: { method, path, body },
+    baseVersion,
+    optimistic,
+    tablePlacement,
   };
 }

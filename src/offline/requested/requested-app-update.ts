@@ -41,8 +41,12 @@ export async function checkRequestedRegisterAppUpdate(
   const tell: Step['tell'] = async (status, installed, target = 0) => {
     if (!isActive()) return false;
     await line.report({
-      ...{ store_id: check.storeId, kind: 'app_update', request_id: request.request_id, status },
-      ...{ installed_version_code: installed || null, target_version_code: target || null },
+      store_id: check.storeId,
+      kind: 'app_update',
+      request_id: request.request_id,
+      status,
+      installed_version_code: installed || null,
+      target_version_code: target || null,
     });
     return true;
   };

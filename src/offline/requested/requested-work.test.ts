@@ -16,7 +16,9 @@ describe('what the service asks of one register', () => {
   const { fetch } = globalThis;
   const PERMIT = {
     id: '0b7e0f0a-1111-4222-8333-444455556666',
-    ...{ max_chunk_bytes: 98_304, max_chunks: 32, max_entries: 128 },
+    max_chunk_bytes: 98_304,
+    max_chunks: 32,
+    max_entries: 128,
   };
   /** What the service asks for, and the status of its answers to what it is told. */
   let asks: object;
@@ -43,7 +45,9 @@ describe('what the service asks of one register', () => {
       },
     })) as unknown as StoredOrder[];
     device.mutations = bodies.map((body, place) => ({
-      ...{ ...marks, mutationId: uuid(100 + place), sequence: place + 1 },
+      ...marks,
+      mutationId: uuid(100 + place),
+      sequence: place + 1,
       request: { method: 'POST', path: '/api/orders/5/payments', body },
     })) as StoredMutation[];
     state.offlineMode.status = { pendingOrders: orders, pendingMutations: bodies.length };

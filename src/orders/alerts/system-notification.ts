@@ -29,10 +29,16 @@ async function showInApp(event: OrderEvent, title: string, body: string): Promis
   const eventId = isWaiting ? `qr-request:${publicId || id}` : event_id;
   await globalThis.POSBridge?.showOrderNotification({
     ...(eventId && { eventId }),
-    ...{ eventType: event_type, storeId: store_id, orderId: order_id ?? null },
+    eventType: event_type,
+    storeId: store_id,
+    orderId: order_id ?? null,
     ...(order_number && { orderNumber: order_number }),
-    ...{ openQrInbox: isWaiting, title, body, sound: orderPushPreference('sound') },
-    ...{ qrRequestId: id ?? null, ...(publicId && { qrRequestPublicId: publicId }) },
+    openQrInbox: isWaiting,
+    title,
+    body,
+    sound: orderPushPreference('sound'),
+    qrRequestId: id ?? null,
+    ...(publicId && { qrRequestPublicId: publicId }),
     qrAutoApproved: event.qr_auto_approved === true,
     qrSubmittedTime: Number(isWaiting ? create_time : qr_submitted_time) || 0,
   });

@@ -33,8 +33,14 @@ describe("the inbox of customers' orders", () => {
     const host = document.createElement('div');
     $('main').replaceChildren(host);
     inbox = mount({
-      ...{ host, storeId: 7, api: api as InboxOptions['api'], expanded: true, pushOnly: true },
-      ...{ modal: () => {}, closeModal: () => {}, refresh: () => done.push('refresh') },
+      host,
+      storeId: 7,
+      api: api as InboxOptions['api'],
+      expanded: true,
+      pushOnly: true,
+      modal: () => {},
+      closeModal: () => {},
+      refresh: () => done.push('refresh'),
       toast: message => done.push(message),
       printApproved: (_store, id) => done.push(`bill of ${id}`),
       printKitchen: (id, lines) => done.push(`kitchen ${id}: ${lines}`),

@@ -9,8 +9,12 @@ const poster = (id: number) => ({ id, url: `/public-library-media/${id}`, alt_te
 describe('the screen in the hall', () => {
   usePage('<main id="public-library"><p></p></main>');
   const library = {
-    ...{ show_queue: true, posters: [poster(1), poster(2), poster(3)], poster_interval_seconds: 3 },
-    ...{ draft_enabled: false, drafts: [{ id: 1, title: 'Hidden' }], draft_interval_seconds: 9 },
+    show_queue: true,
+    posters: [poster(1), poster(2), poster(3)],
+    poster_interval_seconds: 3,
+    draft_enabled: false,
+    drafts: [{ id: 1, title: 'Hidden' }],
+    draft_interval_seconds: 9,
   };
   const store = { name: 'Menteng <1>', timezone: 'Asia/Jakarta' };
   const queue = { called: [{ code: 'A12' }, { code: 'ONLINE-00218' }], waiting: [] as { code: string }[] };

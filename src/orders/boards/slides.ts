@@ -25,11 +25,18 @@ const WELCOME_COLOR = '#0969b5';
 
 export function slidesOf(library: ScreenLibrary, outlet: string): Slide[] {
   const posters = library.posters.map(({ id, url, alt_text }) => ({
-    ...{ key: `poster-${id}`, seconds: library.poster_interval_seconds, url, title: alt_text || t('Screen poster') },
+    key: `poster-${id}`,
+    seconds: library.poster_interval_seconds,
+    url,
+    title: alt_text || t('Screen poster'),
   }));
   const drafts = library.draft_enabled ? library.drafts : [];
   const announcements = drafts.map(({ id, title, body, color }) => ({
-    ...{ key: `draft-${id}`, seconds: library.draft_interval_seconds, title, body, color },
+    key: `draft-${id}`,
+    seconds: library.draft_interval_seconds,
+    title,
+    body,
+    color,
   }));
   const slides: Slide[] = [...posters, ...announcements];
   return slides.length ? slides : [welcome(outlet)];

@@ -10,7 +10,12 @@ import { startWorkBoard } from './work-boards';
 
 const line = { quantity: 2, item_name: 'Sate <Ayam>', toppings: [], ingredients: [] };
 const order = (id: number, status = 'confirmed') => ({
-  ...{ id, order_number: `SO-1-${id}`, status, channel: 'dine_in', create_time: Date.now(), lines: [line] },
+  id,
+  order_number: `SO-1-${id}`,
+  status,
+  channel: 'dine_in',
+  create_time: Date.now(),
+  lines: [line],
 });
 const stores = [
   { id: 1, name: 'Menteng' },

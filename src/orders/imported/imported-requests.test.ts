@@ -13,9 +13,15 @@ import { openImportedOrderRequests } from './imported-requests';
 import { placeLegacyOrderDrafts } from './legacy-order-drafts';
 
 const request = (more: Partial<ImportedRequest> = {}): ImportedRequest => ({
-  ...{ id: 4, name: 'DV-4', status: 'pending', active: true, update_time: 900 },
+  id: 4,
+  name: 'DV-4',
+  status: 'pending',
+  active: true,
+  update_time: 900,
   imported: {
-    ...{ source_order_time: 800, source_total: 40_000, source_table_name: 'Teras 9' },
+    source_order_time: 800,
+    source_total: 40_000,
+    source_table_name: 'Teras 9',
     lines: [{ quantity: 2, name: 'Kopi', source_total: 40_000 }],
     payload: { channel: 'dine_in', table_id: 99 },
   },

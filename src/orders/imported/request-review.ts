@@ -86,7 +86,10 @@ function questions(request: ImportedRequest, tables: readonly Table[]): Markup {
   ];
   const table = selectField({ name: 'table', label: tr('Current table'), value: saved?.id ?? '' }, choices);
   const note = textField({
-    ...{ name: 'reason', label: tr('Review note / dismissal reason'), isName: true, more: html`maxlength="500"` },
+    name: 'reason',
+    label: tr('Review note / dismissal reason'),
+    isName: true,
+    more: html`maxlength="500"`,
   });
   return html`<form id="imported-review" class="form">
     <p class="note">${tr('Restoring creates a new unpaid bill with current prices, promotions and taxes. The saved request stays in history.')}</p>

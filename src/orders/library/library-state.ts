@@ -53,8 +53,14 @@ export function viewOf({ userId, storeId, dateInput }: LibraryPage): LibraryView
   const end = dateInput(Date.now() + MINUTE_MS);
   const start = `${dateInput(Date.now() - 90 * DAY_MS).slice(0, 10)}T00:00`;
   const view = views.get(key) ?? {
-    ...{ page: 1, size: 20, type: 'all', source: 'all', recycle: false },
-    ...{ start, end, customRange: false },
+    page: 1,
+    size: 20,
+    type: 'all',
+    source: 'all',
+    recycle: false,
+    start,
+    end,
+    customRange: false,
   };
   if (!view.customRange) view.end = end;
   views.set(key, view);

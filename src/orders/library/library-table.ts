@@ -31,7 +31,9 @@ export function libraryTable(
   changed: () => void,
 ): TableOptions<LibraryOrder> {
   const figure = (title: string, cell: (row: LibraryOrder) => string): Column<LibraryOrder> => ({
-    ...{ title: tr(title), figure: true, cell: row => html`${cell(row)}` },
+    title: tr(title),
+    figure: true,
+    cell: row => html`${cell(row)}`,
   });
   const named = (labels: Record<string, string>, value: string) => html`${tr(labels[value] ?? value)}`;
   return {

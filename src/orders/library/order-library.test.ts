@@ -37,8 +37,15 @@ describe('the order library', () => {
   after(() => mock.restoreAll());
 
   const page = (more: Partial<LibraryPage> = {}): LibraryPage => ({
-    ...{ host: $('#main-content')!, storeId: 7, userId: user, canDelete: true, timezone: 'Asia/Jakarta' },
-    ...{ modal, closeModal, tr: String, toast: (text: string) => void said.push(text) },
+    host: $('#main-content')!,
+    storeId: 7,
+    userId: user,
+    canDelete: true,
+    timezone: 'Asia/Jakarta',
+    modal,
+    closeModal,
+    tr: String,
+    toast: (text: string) => void said.push(text),
     dateInput: time => storeDateTimeInput(time, 'Asia/Jakarta'),
     dateEpoch: epochFromStoreDateTime,
     api: (async (url: string, { body }: { body?: string } = {}) => {

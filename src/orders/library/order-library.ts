@@ -20,9 +20,14 @@ export async function mount(page: LibraryPage): Promise<void> {
   const load = ++loads;
   const { page: number, size, type, source, recycle, start, end } = view;
   const query = new URLSearchParams({
-    ...{ store_id: String(storeId), page: String(number), page_size: String(size) },
-    ...{ type, source, recycle: recycle ? '1' : '0' },
-    ...{ start: String(dateEpoch(start, timezone)), end: String(dateEpoch(end, timezone)) },
+    store_id: String(storeId),
+    page: String(number),
+    page_size: String(size),
+    type,
+    source,
+    recycle: recycle ? '1' : '0',
+    start: String(dateEpoch(start, timezone)),
+    end: String(dateEpoch(end, timezone)),
   });
   const reply = await api<Reply>(`/api/order-library?${query}`);
   if (load !== loads || !isCurrent()) return;

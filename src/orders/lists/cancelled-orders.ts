@@ -87,7 +87,8 @@ type Cell = (row: CancelledOrder) => string | number | null | undefined;
 
 function columns(): Column<CancelledOrder>[] {
   const column = (title: string, cell: Cell, more: Partial<Column<CancelledOrder>> = {}) => ({
-    ...{ title: tr(title), cell: (row: CancelledOrder) => html`${cell(row) || '—'}` },
+    title: tr(title),
+    cell: (row: CancelledOrder) => html`${cell(row) || '—'}`,
     ...more,
   });
   const words = (title: string, cell: Cell) => column(title, cell, { isName: true });

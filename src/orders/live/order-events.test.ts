@@ -13,7 +13,11 @@ describe('an order that arrives', () => {
   beforeEach(() => mock.timers.enable({ apis: ['setTimeout'] }));
   afterEach(() => mock.timers.reset());
   const event = (fields: Partial<OrderEvent> = {}): OrderEvent => ({
-    ...{ event_type: 'order.created', store_id: 7, order_id: 5, order_number: 'SO-5', item_count: 2 },
+    event_type: 'order.created',
+    store_id: 7,
+    order_id: 5,
+    order_number: 'SO-5',
+    item_count: 2,
     ...fields,
   });
   const announced = (fields: Partial<OrderEvent>) => {
@@ -22,7 +26,10 @@ describe('an order that arrives', () => {
     return page.orderPushBannerState !== null;
   };
   const request = (id: string): Partial<OrderEvent> => ({
-    ...{ event_type: 'qr.requested', order_id: null, request_id: 1, request_public_id: id },
+    event_type: 'qr.requested',
+    order_id: null,
+    request_id: 1,
+    request_public_id: id,
   });
 
   test('is announced once, where it belongs', () => {

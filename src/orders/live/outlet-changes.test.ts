@@ -15,7 +15,11 @@ describe('a change elsewhere', () => {
   const register = useLiveRegister();
   const change = (fields: Partial<OrderEvent> = {}) =>
     handleOutletSync({
-      ...{ event_type: 'outlet.changed', store_id: 7, entity_type: 'order', order_id: 101, actor_user_id: 8 },
+      event_type: 'outlet.changed',
+      store_id: 7,
+      entity_type: 'order',
+      order_id: 101,
+      actor_user_id: 8,
       ...fields,
     });
   const useTimers = (t: TestContext) => t.mock.timers.enable({ apis: ['setTimeout'] });

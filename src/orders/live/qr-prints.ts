@@ -80,7 +80,10 @@ function enqueue(row: ReceiptData): void {
   const order = row.order as Order;
   const type = document.type!;
   const options = {
-    ...{ data: row, storeId: state.storeId, userId: state.boot?.user.id, orderNumber: order.order_number },
+    data: row,
+    storeId: state.storeId,
+    userId: state.boot?.user.id,
+    orderNumber: order.order_number,
     printerName: profile?.printer_device?.name || 'Cashier',
   };
   globalThis.NalvoPrint!.enqueue(Number(order.id), type, toast, options);

@@ -45,7 +45,10 @@ function eventOf(request: QrRequest, store_id: number): OrderEvent {
   return {
     event_type: 'qr.requested',
     event_id: `qr-request:${public_id || id}`,
-    ...{ store_id, request_id: id, create_time, channel },
+    store_id,
+    request_id: id,
+    create_time,
+    channel,
     order_number: 'Incoming QR order',
     ...(public_id && { request_public_id: public_id }),
     ...(table_name && { table_name }),

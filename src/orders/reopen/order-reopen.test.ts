@@ -83,7 +83,9 @@ describe('reopening a paid order', () => {
     await confirm('Salah bayar');
     assert.equal(complaint(), 'This bill changed.');
     assert.deepEqual(sent.at(-1)!.body, {
-      ...{ reason: 'Salah bayar', expected_update_time: 1000, admin_approval_token: 'leave' },
+      reason: 'Salah bayar',
+      expected_update_time: 1000,
+      admin_approval_token: 'leave',
     });
     assert.deepEqual(reopened, []);
   });

@@ -4,8 +4,12 @@ import type { CashierProfile, KitchenRevision, Order, PrinterDevice } from '../.
 import { buildReceiptData, type DocumentRequest, type ReceiptSource } from './build-receipt-data';
 
 const KITCHEN: PrinterDevice = {
-  ...{ id: 'kitchen', name: 'Dapur', type: 'lan', host: '10.0.0.21' },
-  ...{ paper_width: '58', sound_after_print: true },
+  id: 'kitchen',
+  name: 'Dapur',
+  type: 'lan',
+  host: '10.0.0.21',
+  paper_width: '58',
+  sound_after_print: true,
 };
 const LABELS: PrinterDevice = {
   id: 'labels',
@@ -28,8 +32,13 @@ const PROFILE = {
 } as unknown as CashierProfile;
 
 const OPEN = {
-  ...{ id: 9, store_id: 7, order_number: 'S-9', status: 'open', channel: 'dine_in' },
-  ...{ grand_total: 50_000, paid_total: 20_000 },
+  id: 9,
+  store_id: 7,
+  order_number: 'S-9',
+  status: 'open',
+  channel: 'dine_in',
+  grand_total: 50_000,
+  paid_total: 20_000,
   lines: [
     { id: 1, item_id: 11, kitchen_hold: true, option_id: 5 },
     { id: 2, item_id: 11, option_id: 5 },
@@ -128,7 +137,10 @@ describe('print data made on the register', () => {
     );
     assert.equal(kitchen.printer_device!.sound_after_print, true);
     assert.deepEqual(kitchen.printer_route, {
-      ...{ id: 'p2', name: 'Makanan', print_separately: true, print_total_order: false },
+      id: 'p2',
+      name: 'Makanan',
+      print_separately: true,
+      print_total_order: false,
     });
     const bill = build(OPEN, { type: 'bill' }, { receiptProfile: { printer: { copies: 3 } } }).profile!;
     assert.deepEqual([bill.printer_device!.type, bill.printer!.copies, bill.layout!.paper_width], ['builtin', 3, '80']);

@@ -24,7 +24,12 @@ export function offlineReceiptData(
   const { items, combos, categories, cashierProfile, offlineViews } = data;
   return buildReceiptData(
     {
-      ...{ order, store, items, combos, categories, cashierProfile },
+      order,
+      store,
+      items,
+      combos,
+      categories,
+      cashierProfile,
       company: state.boot?.company ?? {},
       user: state.boot?.user ?? {},
       receiptProfile: offlineViews?.receiptProfile as ReceiptProfile | undefined,

@@ -84,7 +84,9 @@ describe('opening a document of an order', () => {
     assert.match(frame.getAttribute('src')!, /^\/receipt\.html\?order=101&type=checker&pos_preview=1$/);
     const tell = (more: object) =>
       closeNativeReceiptPreview({
-        ...{ origin: location.origin, source: frame.contentWindow, data: { type: 'nalvo-receipt-preview-close' } },
+        origin: location.origin,
+        source: frame.contentWindow,
+        data: { type: 'nalvo-receipt-preview-close' },
         ...more,
       } as unknown as MessageEvent);
     tell({ origin: 'https://elsewhere.example' });

@@ -53,7 +53,12 @@ export function openReceipt(
     // The sign-in screen leaves the queue to nobody, and only the register says who came.
     globalThis.NalvoPrint.configure(owner);
     globalThis.NalvoPrint.enqueue(orderId, documentType, toast, {
-      ...{ lineIds, routeId, selection, data, registerKitchen, ...owner },
+      lineIds,
+      routeId,
+      selection,
+      data,
+      registerKitchen,
+      ...owner,
       orderNumber: data?.order.order_number ?? currentNumber(orderId),
       printerName: options.printerName || planName(documentType, routeId),
     });
@@ -63,7 +68,11 @@ export function openReceipt(
   const offlineToken = data && stageOfflinePrintData(data);
   const { routeId, registerKitchen } = options;
   const address = receiptPageAddress({
-    ...{ orderId, type: documentType, lineIds, routeId, offlineToken },
+    orderId,
+    type: documentType,
+    lineIds,
+    routeId,
+    offlineToken,
     registerKitchen: registerKitchen === true,
     autoprint: autoPrint,
   });

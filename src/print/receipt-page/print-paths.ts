@@ -97,8 +97,13 @@ export async function printThroughService(shown: ShownDocument, routeId: string)
     for (const ticket of ticketsOf(copy, shown.selection, now)) {
       const { width, height, bytes } = await ticket.raster();
       const body = {
-        ...{ width, height, raster_base64: toBase64(bytes), footer_margin_mm: 0 },
-        ...{ store_id: store?.id, copy_index, claim_token },
+        width,
+        height,
+        raster_base64: toBase64(bytes),
+        footer_margin_mm: 0,
+        store_id: store?.id,
+        copy_index,
+        claim_token,
         document_type: document.cancellation ? 'kitchen-cancellation' : document.type,
         route_id: routeId || profile?.printer_route?.id || null,
         kitchen_revision_line_ids,

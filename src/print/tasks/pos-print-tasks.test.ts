@@ -40,11 +40,19 @@ describe('the print tasks screen', () => {
       return { data: server, meta: { counts: { pending: 2, printing: 1, failed: 1 } } };
     };
     const state = {
-      ...{ boot: sessionOf(), storeId: 7, route: 'pos', posView: 'print-tasks', offlineMode: { active: false } },
+      boot: sessionOf(),
+      storeId: 7,
+      route: 'pos',
+      posView: 'print-tasks',
+      offlineMode: { active: false },
       cashierProfile: { printers: PLANS },
     };
     context = {
-      ...{ state, api, toast: () => {}, modal: () => {}, closeModal: () => {} },
+      state,
+      api,
+      toast: () => {},
+      modal: () => {},
+      closeModal: () => {},
       can: (right: string) => rights[right],
       tr: String,
       dateTime: String,

@@ -49,8 +49,19 @@ export function localTask(job: ListedPrintJob): PrintTask {
   const { id, orderId, orderNumber, type, status, error, routeId, printerName, time, canRetry, retriedBy, offline } =
     job;
   return {
-    ...{ source: 'local', id, type, status, error, printerName, retriedBy, offline },
-    ...{ order_id: orderId, order_number: orderNumber, route_id: routeId, create_time: time, can_retry: canRetry },
+    source: 'local',
+    id,
+    type,
+    status,
+    error,
+    printerName,
+    retriedBy,
+    offline,
+    order_id: orderId,
+    order_number: orderNumber,
+    route_id: routeId,
+    create_time: time,
+    can_retry: canRetry,
   };
 }
 

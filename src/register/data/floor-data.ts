@@ -89,7 +89,11 @@ async function floorData(floor: FloorReads): Promise<PosData> {
   ensureSalesTypeSelection({ salesTypes });
   const { tables, table_groups: tableGroups, table_count: tableCount = tables.length } = layout;
   return {
-    ...{ cashierProfile, salesTypes, tables, tableGroups, tableCount },
+    cashierProfile,
+    salesTypes,
+    tables,
+    tableGroups,
+    tableCount,
     ...cashierOptions,
     orders: orders.orders,
     ordersComplete: orders.complete,
@@ -102,8 +106,18 @@ async function floorData(floor: FloorReads): Promise<PosData> {
 
 /** A register that hasn't read its catalog. */
 export const NO_CATALOG = () => ({
-  ...{ items: [], categories: [], members: [], variants: [], options: [], fees: [], combos: [], toppings: [] },
-  ...{ itemBarcodes: [], itemFees: { data: [] }, operationReasons: [], seasonalPrices: [] },
+  items: [],
+  categories: [],
+  members: [],
+  variants: [],
+  options: [],
+  fees: [],
+  combos: [],
+  toppings: [],
+  itemBarcodes: [],
+  itemFees: { data: [] },
+  operationReasons: [],
+  seasonalPrices: [],
   seasonalEpoch: Date.now(),
   catalogComplete: false,
   membersComplete: false,

@@ -52,8 +52,15 @@ export async function fullData(load: Load, floor: FloorReads): Promise<PosData |
     menu_access_allowed: allowed.has(Number(item.id)),
   });
   const data: PosData = {
-    ...{ ...basics, ...cashierOptions, ...lists, ...links },
-    ...{ tables, tableGroups, tableCount, seasonalEpoch, seasonalPrices: seasonal.data },
+    ...basics,
+    ...cashierOptions,
+    ...lists,
+    ...links,
+    tables,
+    tableGroups,
+    tableCount,
+    seasonalEpoch,
+    seasonalPrices: seasonal.data,
     items: extendedRows(items, forTicket),
     combos: ofCombos,
     orders: orders.orders,

@@ -22,14 +22,17 @@ export async function ordersViewData(load: Load, floor: FloorReads): Promise<Pos
   if (!load.isOpening() || state.offlineMode.active) return null;
 
   const data: PosData = {
-    ...{ salesSettings: null, paymentMethods: null },
+    salesSettings: null,
+    paymentMethods: null,
     ...NO_CATALOG(),
     ...shownBefore(),
     ...tables,
     ...own,
     orders: loaded.orders,
     ordersComplete: loaded.complete,
-    ...{ attendance: null, reservations: [], guestQrConfig: knownExtras().guestQrConfig },
+    attendance: null,
+    reservations: [],
+    guestQrConfig: knownExtras().guestQrConfig,
     catalogComplete: false,
     ordersScreenOnly: true,
   };
@@ -71,8 +74,20 @@ function shownBefore(): Partial<PosData> {
   const { seasonalPrices, seasonalEpoch } = data;
   const { salesSettings, paymentMethods, membersComplete } = data;
   return {
-    ...{ items, categories, members, variants, options, fees, combos, toppings, itemBarcodes, itemFees },
-    ...{ seasonalPrices, seasonalEpoch },
-    ...{ salesSettings, paymentMethods, membersComplete },
+    items,
+    categories,
+    members,
+    variants,
+    options,
+    fees,
+    combos,
+    toppings,
+    itemBarcodes,
+    itemFees,
+    seasonalPrices,
+    seasonalEpoch,
+    salesSettings,
+    paymentMethods,
+    membersComplete,
   };
 }

@@ -97,8 +97,12 @@ describe("the register's data", () => {
     assert.deepEqual(links, ['/api/catalog/item-barcodes?pos_fees=1&pos_toppings=1', '/api/catalog/item-toppings']);
     assert.deepEqual([data.itemFees, data.itemBarcodes.length, data.catalogComplete], [itemFees, 1, true]);
     assert.deepEqual(data.combos[0], {
-      ...{ id: 3, name: 'Paket pagi', sell_price: 40 },
-      ...{ items: [{ id: 31, item_id: 1 }], barcodes: [], fee_ids: [5] },
+      id: 3,
+      name: 'Paket pagi',
+      sell_price: 40,
+      items: [{ id: 31, item_id: 1 }],
+      barcodes: [],
+      fee_ids: [5],
     });
 
     service.asked.length = 0;

@@ -15,7 +15,11 @@ const item = (id: number, name: string, sell_price: number, more: Partial<Item> 
   ...more,
 });
 const variant = (id: number, name: string, more: Partial<Variant>): Variant => ({
-  ...{ id, item_id: 2, name, is_for_sale: 1, group_name: 'Size' },
+  id,
+  item_id: 2,
+  name,
+  is_for_sale: 1,
+  group_name: 'Size',
   ...more,
 });
 
@@ -38,7 +42,10 @@ export const menu = (): PosData =>
     toppings: [{ id: 61, item_id: 2, name: 'Jelly', price: 3_000 }],
     combos: [
       {
-        ...{ id: 7, name: 'Paket', sell_price: 50_000, member_price: 45_000 },
+        id: 7,
+        name: 'Paket',
+        sell_price: 50_000,
+        member_price: 45_000,
         items: [
           { id: 71, item_id: 1, quantity: 1, price_delta: 1_000 },
           { id: 72, item_id: 2, quantity: 2, price_delta: 4_000, group_name: 'Drink', group_mode: 'optional' },
@@ -49,8 +56,13 @@ export const menu = (): PosData =>
       { id: 1, name: 'Ayu', phone: '', card_discount_type: 'member_price' },
       { id: 2, name: 'Budi', phone: '', card_discount_type: 'percentage', card_discount_percent: 15 },
       {
-        ...{ id: 3, name: 'Citra', phone: '', card_discount_type: 'percentage', card_discount_percent: 10 },
-        ...{ card_discount_scope: 'selected', card_discount_item_ids: [2] },
+        id: 3,
+        name: 'Citra',
+        phone: '',
+        card_discount_type: 'percentage',
+        card_discount_percent: 10,
+        card_discount_scope: 'selected',
+        card_discount_item_ids: [2],
       },
     ],
     fees: [
@@ -64,7 +76,9 @@ export const menu = (): PosData =>
       { id: 4, name: 'A3', active: 1 },
       { id: 5, name: 'VIP', active: 1, minimum_spend_enabled: 1, minimum_spend: 100_000 },
     ],
-    ...{ categories: [], tableGroups: [], operationReasons: [] },
+    categories: [],
+    tableGroups: [],
+    operationReasons: [],
     orders: [],
     cashierProfile: { behavior: {} },
   }) as unknown as PosData;

@@ -26,7 +26,10 @@ export function bindSeasonalPrices(): void {
   const known = state.posData?.seasonalPrices ?? [];
   const stored = known.find(({ id }) => id === Number(form.dataset['window']));
   const send = formSaver<SeasonalPrice, object>(form, {
-    ...{ stored, known, url: PRICES, read: windowIn },
+    stored,
+    known,
+    url: PRICES,
+    read: windowIn,
     list: async () => (await api<{ data: SeasonalPrice[] }>(`${PRICES}?store_id=${state.storeId}`)).data,
     isSame: (row, sent) => SIGNS.every(name => Number(row[name]) === Number((sent as SeasonalPrice)[name])),
     done: stored ? 'Seasonal price updated.' : 'Seasonal price window added.',
@@ -70,7 +73,9 @@ function windowIn(form: HTMLFormElement) {
   const values = new FormData(form);
   const text = (name: string) => String(values.get(name) ?? '');
   return {
-    ...{ store_id: state.storeId, item_id: Number(text('item_id')), price: readNumber(text('price')) },
+    store_id: state.storeId,
+    item_id: Number(text('item_id')),
+    price: readNumber(text('price')),
     member_price: readNumber(text('member_price')),
     start_time: epochFromStoreDateTime(text('start_time')),
     end_time: epochFromStoreDateTime(text('end_time')),

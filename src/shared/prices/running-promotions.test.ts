@@ -4,7 +4,13 @@ import type { Promotion } from '../records';
 import { runningPromotions } from './running-promotions';
 
 const HAPPY_HOUR = {
-  ...{ id: 1, name: 'Happy hour', enabled: 1, auto_apply: 1, applies_outlet: 1, scope: 'item', value: 20 },
+  id: 1,
+  name: 'Happy hour',
+  enabled: 1,
+  auto_apply: 1,
+  applies_outlet: 1,
+  scope: 'item',
+  value: 20,
 } as Partial<Promotion> as Promotion;
 
 /** 2 January 2026 is a Friday. */

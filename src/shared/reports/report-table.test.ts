@@ -38,8 +38,15 @@ describe('the table of a report', () => {
     ],
     rows: [{ key: 'a', name: '<Tea>', sales: 5, category: 'Tea', children: [{ name: 'Green', sales: 2 }] }],
     totals: { sales: 9 },
-    ...{ numbered: true, page: 2, pages: 2, page_size: 20, total_rows: 21, sort: 'sales', direction: 'desc' },
-    ...{ warnings: [], notes: [] },
+    numbered: true,
+    page: 2,
+    pages: 2,
+    page_size: 20,
+    total_rows: 21,
+    sort: 'sales',
+    direction: 'desc',
+    warnings: [],
+    notes: [],
   };
   const draw = (open: string[], changes: Partial<ReportTable> = {}) =>
     reportTable(

@@ -32,7 +32,12 @@ function openForm(stored?: Fee, versioned = false) {
   );
   const form = host.querySelector('form')!;
   const save = recordSaver<Fee, Fields>(form, {
-    ...{ stored, known: rows, url: '/api/fees?store_id=1', together: [['rate', 'unit']], groups: ['data'], versioned },
+    stored,
+    known: rows,
+    url: '/api/fees?store_id=1',
+    together: [['rate', 'unit']],
+    groups: ['data'],
+    versioned,
     read(form) {
       const [name, rate, unit, note, color] = ['name', 'rate', 'unit', 'note', 'color'].map(
         name => fieldIn(form, name).value,

@@ -9,8 +9,14 @@ const HENDRA = 3;
 const SHIFT = { operatorId: SARI, start: 1000, end: 2001 };
 
 const paid = (amount: number, paid_time: number, more: Partial<Payment> = {}): Payment => ({
-  ...{ id: paid_time, method: 'cash', method_key: 'cash', payment_method_name: 'Tunai', status: 'paid' },
-  ...{ amount, paid_time, created_by: SARI },
+  id: paid_time,
+  method: 'cash',
+  method_key: 'cash',
+  payment_method_name: 'Tunai',
+  status: 'paid',
+  amount,
+  paid_time,
+  created_by: SARI,
   ...more,
 });
 const qris = { method: 'qris', method_key: 'qris', payment_method_name: 'QRIS' } as const;
@@ -20,9 +26,21 @@ function bill(payments: Payment[], more: Partial<Order> = {}): Order {
   const last = payments.at(-1)?.paid_time ?? 0;
   const lines = [{ id: 1, item_name: 'Teh', category_id: 7, quantity: 2, unit_price: total / 2, line_total: total }];
   return {
-    ...{ id: last, status: 'completed', create_time: last, update_time: last, closed_time: last, lines, payments },
-    ...{ subtotal: total, discount_total: 0, tax_total: 0, fee_total: 0, tip_total: 0, grand_total: total },
-    ...{ paid_total: total, assigned_staff_id: SARI },
+    id: last,
+    status: 'completed',
+    create_time: last,
+    update_time: last,
+    closed_time: last,
+    lines,
+    payments,
+    subtotal: total,
+    discount_total: 0,
+    tax_total: 0,
+    fee_total: 0,
+    tip_total: 0,
+    grand_total: total,
+    paid_total: total,
+    assigned_staff_id: SARI,
     ...more,
   } as Order;
 }
@@ -30,7 +48,10 @@ function bill(payments: Payment[], more: Partial<Order> = {}): Order {
 describe("a shift's summary", () => {
   const refund = { status: 'refunded', refund_operator_id: SARI, refunded_time: 1800 } as const;
   const ofHendra = bill([paid(27_000, 900, { created_by: HENDRA, ...refund })], {
-    ...{ assigned_staff_id: HENDRA, status: 'confirmed', closed_time: null, update_time: 1800 },
+    assigned_staff_id: HENDRA,
+    status: 'confirmed',
+    closed_time: null,
+    update_time: 1800,
   });
   const day = {
     orders: [bill([paid(98_500, 1000)]), bill([paid(54_000, 2000, qris)]), ofHendra],

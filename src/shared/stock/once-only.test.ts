@@ -5,7 +5,9 @@ import { onceOnly } from './once-only';
 import { type SentDocument, wasSaved } from './saved-document';
 
 const purchase = {
-  ...{ status: 'posted', ingredient_reason: 'purchase', document_time: 1000 },
+  status: 'posted',
+  ingredient_reason: 'purchase',
+  document_time: 1000,
   lines: [{ ingredient_id: 7, quantity: 10, unit_cost: 18_000, unit_name: 'l' }],
 } satisfies SentDocument;
 

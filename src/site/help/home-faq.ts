@@ -43,7 +43,10 @@ export function createHomeFaq(): HomeFaq | undefined {
   const field = () => find<HTMLInputElement>('#home-faq-search');
   const focus = (element: HTMLElement) => element.focus({ preventScroll: true });
   const view = (): FaqView => ({
-    ...{ data, language, turns, query },
+    data,
+    language,
+    turns,
+    query,
     texts: data.copy[language],
     avatar: kuvo.avatar(),
     message:
@@ -107,7 +110,10 @@ export function createHomeFaq(): HomeFaq | undefined {
     const status = find('[data-kuvo-status]');
     status.textContent = label;
     typing = kuvo!.animate(element, {
-      ...{ delay: 520, duration: 1800, label, skipLabel },
+      delay: 520,
+      duration: 1800,
+      label,
+      skipLabel,
       onComplete() {
         status.textContent = ready;
         // biome-ignore lint/performance/useDomNodeTextContent: read aloud, its steps would run together.

@@ -2,8 +2,13 @@ import type { FoundDevice } from '../../../../src/bridge/bridge-records';
 import { pretendPrinters } from '../../../printers/pretend-printers';
 
 export const customerScreen: FoundDevice = {
-  ...{ transport: 'display', id: 'display-2', displayId: 2, name: 'Customer screen' },
-  ...{ width: 1024, height: 600, isDefault: false },
+  transport: 'display',
+  id: 'display-2',
+  displayId: 2,
+  name: 'Customer screen',
+  width: 1024,
+  height: 600,
+  isDefault: false,
 };
 
 /** All that is connected to the tablet or within its reach. */

@@ -55,7 +55,9 @@ async function meet({ membership, cashierProof }: Settings): Promise<PosPeer[]> 
   const { pendingOrders = 0, pendingMutations = 0 } = (await reportedCounts.read()) ?? {};
   const claim = await localLanClaim();
   const announcement: Announcement = {
-    ...{ deviceId: await deviceId(), deviceName: DEVICE_NAME, membership },
+    deviceId: await deviceId(),
+    deviceName: DEVICE_NAME,
+    membership,
     state: {
       pendingOrders,
       pendingMutations,
@@ -73,7 +75,13 @@ async function status(): Promise<PosPeerStatus> {
   heard = enabled ? await meet(kept).catch(() => heard) : [];
   const peers = heard.map(peer => ({ ...peer, displayName: aliases[peer.deviceId] || peer.deviceName }));
   return {
-    ...{ supported: true, enabled, running: enabled, storeId, outletName, manualHost, manualPort },
+    supported: true,
+    enabled,
+    running: enabled,
+    storeId,
+    outletName,
+    manualHost,
+    manualPort,
     deviceId: await deviceId(),
     deviceName: DEVICE_NAME,
     listenPort: 8766,

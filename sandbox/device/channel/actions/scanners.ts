@@ -40,7 +40,11 @@ async function status(): Promise<BarcodeScannerStatus> {
     ...kept,
     lan: { ...kept.lan, state: kept.enabled && kept.lan?.enabled ? 'connected' : 'disabled' } satisfies LanScanner,
     externalDevices: (await pluggedIn()).map(({ id, name, transport, vendorId, productId }) => ({
-      ...{ id: id!, name: name!, transport, vendorId: vendorId!, productId: productId! },
+      id: id!,
+      name: name!,
+      transport,
+      vendorId: vendorId!,
+      productId: productId!,
       likelyScanner: isScanner(name),
     })),
     camera: { available: true, permissionGranted: !denied.includes('camera') },

@@ -51,7 +51,12 @@ function addVariant({ records }: Service, { id, sku, company_id, store_id }: Row
   if (!name?.trim()) throw new ServiceError(422, 'MISSING_FIELD', 'Give the variant a name.');
   const amounts = Object.entries(prices).map(([key, typed]) => [key, typed === '' ? null : Number(typed)]);
   records.create('variants', {
-    ...{ company_id, store_id, item_id: id, name, is_for_sale, ...Object.fromEntries(amounts) },
+    company_id,
+    store_id,
+    item_id: id,
+    name,
+    is_for_sale,
+    ...Object.fromEntries(amounts),
     sku: sku_suffix && `${sku}-${sku_suffix}`,
     sort_order: records.count('variants', { where: { item_id: id } }),
   });

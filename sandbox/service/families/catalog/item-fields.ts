@@ -26,7 +26,11 @@ export function itemWritten({ service: { records }, row, before }: Write): void 
   else if (known) records.change('item-barcodes', known, { barcode: row.barcode });
   else if (row.barcode)
     records.create('item-barcodes', {
-      ...{ barcode: row.barcode, item_id: row.id, option_id: null, variant_id: null },
-      ...{ store_id: row.store_id, company_id: row.company_id },
+      barcode: row.barcode,
+      item_id: row.id,
+      option_id: null,
+      variant_id: null,
+      store_id: row.store_id,
+      company_id: row.company_id,
     });
 }

@@ -34,7 +34,11 @@ function keepWhole({ records }: Service, row: TypeRow): void {
   const known = records.get<Fee & Row>('fees', row.data?.platform_fee_id ?? 0);
   const others = (row.fee_ids ?? []).map(Number).filter(id => id !== known?.id);
   const fee = row.platform_fee && {
-    ...{ name: row.name, fee_type: 'other', enabled: true, is_global: false, apply_scope: 'order' },
+    name: row.name,
+    fee_type: 'other',
+    enabled: true,
+    is_global: false,
+    apply_scope: 'order',
     ...row.platform_fee,
   };
   const own = { store_id: row.store_id, company_id: row.company_id };

@@ -22,7 +22,10 @@ export const variantLibrary: Family = ({ records }) =>
       shared_items: variants
         .filter(({ shared_variant_id }) => shared_variant_id === row.id)
         .map(({ item_id, general_price, member_price, price_delta }) => ({
-          ...{ name: items.get(Number(item_id)), general_price, member_price, price_delta },
+          name: items.get(Number(item_id)),
+          general_price,
+          member_price,
+          price_delta,
         })),
     }));
     const own = variants

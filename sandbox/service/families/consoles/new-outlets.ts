@@ -19,8 +19,11 @@ export const newOutlets: Family = service => {
   return newRoutes()
     .get('/api/zorim/outlets/catalog', c => {
       const companies = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(company => ({
-        ...{ id: company.id, brand_name: company.brand_name ?? '', legal_name: company.legal_name ?? '' },
-        ...{ status: company.status ?? 'active', timezone: timeZoneOf(service, company) },
+        id: company.id,
+        brand_name: company.brand_name ?? '',
+        legal_name: company.legal_name ?? '',
+        status: company.status ?? 'active',
+        timezone: timeZoneOf(service, company),
       }));
       return c.json({ data: { companies } });
     })

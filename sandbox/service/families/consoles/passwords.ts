@@ -71,7 +71,13 @@ function accountRow({ records }: Service, user: UserRow) {
   const { id, name, email, role, store_ids = [], temporary_password_version, enable_on_password_issue } = user;
   const phone = String(user.phone ?? '');
   return {
-    ...{ id, name, email, phone, role, temporary_password_version, enable_on_password_issue },
+    id,
+    name,
+    email,
+    phone,
+    role,
+    temporary_password_version,
+    enable_on_password_issue,
     login_identifier: email || phone,
     active: isActive(user),
     outlets: store_ids.flatMap(store => {

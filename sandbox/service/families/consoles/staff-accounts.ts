@@ -87,7 +87,10 @@ export const staffAccounts: Family = service => {
   const { records } = service;
   const path = '/api/zorim/ext-accounts';
   const shown = ({ id, username, name, active, revision }: AccountRow) => ({
-    ...{ username, name, active, revision },
+    username,
+    name,
+    active,
+    revision,
     active_sessions: sessionsOf(service, id).length,
   });
   const accountOf = (c: Context, { revision }: Fields): AccountRow => {

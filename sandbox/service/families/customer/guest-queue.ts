@@ -56,8 +56,18 @@ export const guestQueue: Family = service => {
       const number = Number(last?.number ?? 0) + 1;
       const ticket = `${serial}-${String(number).padStart(2, '0')}`;
       records.create('queue-entries', {
-        ...{ company_id, store_id: store, category_id: category?.id ?? null, status: 'waiting' },
-        ...{ code: ticket, name, phone, party_size: people, notes, day, serial, number },
+        company_id,
+        store_id: store,
+        category_id: category?.id ?? null,
+        status: 'waiting',
+        code: ticket,
+        name,
+        phone,
+        party_size: people,
+        notes,
+        day,
+        serial,
+        number,
       });
       return c.json({ data: { ticket } }, 201);
     });

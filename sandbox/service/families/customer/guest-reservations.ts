@@ -49,9 +49,18 @@ export const guestReservations: Family = service => {
       if (!choice) throw new ServiceError(409, 'SLOT_FULL', 'This time was just taken. Choose another one.');
       const reservation = records.together(() => {
         const row = records.create('reservations', {
-          ...{ company_id: store.company_id, store_id: store.id, public_id: newReference(service), status: 'pending' },
-          ...{ customer_name, customer_phone, customer_email, notes: String(body.notes ?? '').slice(0, 500) },
-          ...{ party_size: people, duration_minutes: minutes, reservation_time, table_category },
+          company_id: store.company_id,
+          store_id: store.id,
+          public_id: newReference(service),
+          status: 'pending',
+          customer_name,
+          customer_phone,
+          customer_email,
+          notes: String(body.notes ?? '').slice(0, 500),
+          party_size: people,
+          duration_minutes: minutes,
+          reservation_time,
+          table_category,
           member_id: visitingMember(service, c, store)?.id ?? null,
         }) as ReservationRow;
         const online = records.get<Row & { rules?: Partial<OnlineOutletRules> }>('online-outlets', store.id);

@@ -33,7 +33,12 @@ export const guestReviews: Family = service => {
       const { phone = '', email = '' } = visitingMember(service, c, store) ?? {};
       refuseBlocked(service, store.id, { phone, email });
       records.create('evaluations', {
-        ...{ company_id: store.company_id, store_id: store.id, name, code: null, status: 'active', active: false },
+        company_id: store.company_id,
+        store_id: store.id,
+        name,
+        code: null,
+        status: 'active',
+        active: false,
         data: { rating, content, customer_name: name, phone, email: email ?? '', order_public_id },
       });
       return c.json({ data: { received: true } }, 201);

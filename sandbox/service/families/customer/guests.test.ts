@@ -139,8 +139,12 @@ describe("the outlet's guests", () => {
     let sent = 0;
     const order = (ask: ReturnType<typeof phone>, codes: object = {}) =>
       ask<{ data: { grand_total: number }; error?: { message: string } }>('POST', '/orders', {
-        ...{ submission_id: String(++sent).padStart(48, '0'), channel: 'dine_in', table_code: table.code },
-        ...{ guest_name: 'Rani', lines: [{ item_id, quantity: 2 }], ...codes },
+        submission_id: String(++sent).padStart(48, '0'),
+        channel: 'dine_in',
+        table_code: table.code,
+        guest_name: 'Rani',
+        lines: [{ item_id, quantity: 2 }],
+        ...codes,
       });
     const bill = () => records.first<OrderRow>('orders', { where: { closed_time: null, 'table_ids[]': table.id } })!;
 
@@ -178,8 +182,12 @@ describe("the outlet's guests", () => {
     let sent = 900;
     const order = () =>
       phone()('POST', '/orders', {
-        ...{ submission_id: String(++sent).padStart(48, '0'), channel: 'dine_in', table_code: table.code },
-        ...{ guest_name: 'Rani', lines: [{ item_id, quantity: 1 }], tip_percent: 10 },
+        submission_id: String(++sent).padStart(48, '0'),
+        channel: 'dine_in',
+        table_code: table.code,
+        guest_name: 'Rani',
+        lines: [{ item_id, quantity: 1 }],
+        tip_percent: 10,
       });
     set('sales', 'customer_tipping_enabled', false);
     assert.equal((await menu()).checkout!.customer_tipping_enabled, false);
@@ -225,8 +233,14 @@ describe("the outlet's guests", () => {
     const slot = (await at('19:00'))!;
     assert.deepEqual([slot.end, slot.time], ['20:30', Date.UTC(2026, 11, 29, 12)]);
     const booking = (customer_phone: string) => ({
-      ...{ customer_name: 'Rani', customer_phone, customer_email: '', notes: '', party_size: 8, duration_minutes: 90 },
-      ...{ reservation_time: slot.time, table_category: 'Rombongan' },
+      customer_name: 'Rani',
+      customer_phone,
+      customer_email: '',
+      notes: '',
+      party_size: 8,
+      duration_minutes: 90,
+      reservation_time: slot.time,
+      table_category: 'Rombongan',
     });
     assert.equal((await phone()('POST', '/reservations', booking('081234567890'))).error?.code, 'CONTACT_BLOCKED');
     type Booked = { data: { public_id: string } };

@@ -105,7 +105,10 @@ function ingredientFields(body: Fields): Fields & { initial_quantity: number } {
   if (!String(name ?? '').trim() || !unit_id)
     throw new ServiceError(422, 'MISSING_FIELD', 'An ingredient needs a name and a unit.');
   return {
-    ...{ name, sku, category_id: category_id ? Number(category_id) : null, unit_id: Number(unit_id) },
+    name,
+    sku,
+    category_id: category_id ? Number(category_id) : null,
+    unit_id: Number(unit_id),
     cost_per_unit: amountOf(body.cost_per_unit),
     initial_quantity: amountOf(body.initial_quantity, true),
     inventory_warning_enabled: body.inventory_warning_enabled === true,

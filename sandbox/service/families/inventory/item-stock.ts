@@ -40,8 +40,14 @@ function linesOf({ id, lines, ...document }: StockDocument): Fields[] {
 }
 
 const REPORT = {
-  ...{ item: 'Item', code: 'Code', size: 'Size', unit: 'Unit', category: 'Category', cost: 'Cost' },
-  ...{ stock: 'Remaining inventory', warning: 'Inventory warning' },
+  item: 'Item',
+  code: 'Code',
+  size: 'Size',
+  unit: 'Unit',
+  category: 'Category',
+  cost: 'Cost',
+  stock: 'Remaining inventory',
+  warning: 'Inventory warning',
 };
 
 function reportRow({ item, row, type }: StockThing): Fields {

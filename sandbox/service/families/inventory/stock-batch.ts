@@ -10,7 +10,10 @@ import type { Fields } from '../../store/records';
 import { type StockThing, stockItems, thingsOf } from './stock-items';
 
 const COLUMNS = {
-  ...{ key: 'ID', item: 'Item', code: 'Code', size: 'Size' },
+  key: 'ID',
+  item: 'Item',
+  code: 'Code',
+  size: 'Size',
   cost_price: 'Cost',
   stock_tracking_enabled: 'Open Inventory',
   stock_quantity: 'Initial Inventory',
@@ -63,8 +66,12 @@ export const stockBatch: Family = service => {
       if (token) values.set(CHECKS, token, { store, changes } satisfies Check);
       return c.json({
         data: {
-          ...{ scanned, changed: changes.length, unchanged: scanned - changes.length - errors.length },
-          ...{ error_count: errors.length, errors, token },
+          scanned,
+          changed: changes.length,
+          unchanged: scanned - changes.length - errors.length,
+          error_count: errors.length,
+          errors,
+          token,
           changes: changes.slice(0, SHOWN).map(({ type: _type, id: _id, ...shown }) => shown),
         },
       });

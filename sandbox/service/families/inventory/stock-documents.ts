@@ -63,7 +63,11 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
     const lines = document.lines.map((line, index) => withQuantity(line, moves[index]!.quantity));
     return records.change(type, document, {
       ...(kind.isCount?.(document) && { lines, ...totalsOf(lines) }),
-      ...{ status: 'posted', posted_time: service.now(), posted_by_name: name, poster_name: name, operator_name: name },
+      status: 'posted',
+      posted_time: service.now(),
+      posted_by_name: name,
+      poster_name: name,
+      operator_name: name,
     }) as StockDocument;
   };
 
@@ -87,8 +91,13 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
       const data = records.together(() => {
         const fields = kind.read(service, body);
         const made = records.create(type, {
-          ...{ ...fields, ...totalsOf(fields.lines), store_id, company_id },
-          ...{ status: 'draft', creator_name: name, operator_name: name },
+          ...fields,
+          ...totalsOf(fields.lines),
+          store_id,
+          company_id,
+          status: 'draft',
+          creator_name: name,
+          operator_name: name,
         });
         const document_number = `${PREFIXES[fields.movement_type] ?? 'ADJ'}-${store_id}-${String(made.id).padStart(5, '0')}`;
         const named = records.change(type, made, { document_number }) as StockDocument;
@@ -156,6 +165,8 @@ export function supplierOf({ records }: Service, id: unknown): Fields {
   const { name, phone, email } = { ...supplier } as Partial<Supplier>;
   return {
     supplier_id: supplier?.id ?? null,
-    ...{ supplier_name: name ?? null, supplier_phone: phone ?? null, supplier_email: email ?? null },
+    supplier_name: name ?? null,
+    supplier_phone: phone ?? null,
+    supplier_email: email ?? null,
   };
 }

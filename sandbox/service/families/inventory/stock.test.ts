@@ -42,10 +42,16 @@ describe('the stock of an outlet', () => {
   test('is what came in, less what was sold and lost; what is taken back has never been', async () => {
     const ingredient = { store_id: 1, name: 'Susu', unit_id: 3, cost_per_unit: 18_000, initial_quantity: 0 };
     const { data: milk } = await ask('POST /api/ingredient-workspace/ingredients', {
-      ...{ ...ingredient, low_stock_threshold: 2, inventory_warning_enabled: true },
+      ...ingredient,
+      low_stock_threshold: 2,
+      inventory_warning_enabled: true,
     });
     const document = (ingredient_reason: string, quantity: number) => ({
-      ...{ store_id: 1, ingredient_reason, status: 'posted', document_time: service.now(), notes: '' },
+      store_id: 1,
+      ingredient_reason,
+      status: 'posted',
+      document_time: service.now(),
+      notes: '',
       lines: [{ ingredient_id: milk.id, quantity, unit_cost: 18_000 }],
     });
     const documents = '/api/ingredient-workspace/documents';
@@ -89,7 +95,10 @@ describe('the stock of an outlet', () => {
     const beans = records.first('ingredients', { store: 1 })!;
     const perGram = Number(beans.cost_per_unit);
     const combo = records.create('combos', {
-      ...{ name: 'Pagi', sell_price: 40_000, store_id: 1, company_id: coffee.company_id },
+      name: 'Pagi',
+      sell_price: 40_000,
+      store_id: 1,
+      company_id: coffee.company_id,
       items: [coffee, water].map(({ id }, index) => ({ id: 901 + index, item_id: id, quantity: 1 + index })),
     });
     const choice = { quantity: 1, variant_ids: [], toppings: [], notes: '' };
@@ -112,7 +121,9 @@ describe('the stock of an outlet', () => {
 
     const before = left('ingredients', beans.id) as number;
     const of = (choice_id: number, quantity: number) => ({
-      ...{ choice_kind: 'option', choice_id, ingredients: [{ ingredient_id: beans.id, quantity }] },
+      choice_kind: 'option',
+      choice_id,
+      ingredients: [{ ingredient_id: beans.id, quantity }],
     });
     const base = [{ ingredient_id: beans.id, quantity: 1 }];
     const recipe = `PUT /api/ingredient-workspace/recipes/${coffee.id}`;

@@ -133,7 +133,10 @@ describe('what members hold', () => {
 
     const pay = (order: Order, amount: number, more: object = {}) =>
       ask<{ order: Order }>('POST', `/api/orders/${order.id}/payments`, {
-        ...{ method_key: 'member_card', amount, member_id: DAMAR, member_card_account_id },
+        method_key: 'member_card',
+        amount,
+        member_id: DAMAR,
+        member_card_account_id,
         ...more,
         expected_update_time: order.update_time,
       });

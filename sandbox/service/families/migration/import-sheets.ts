@@ -41,7 +41,11 @@ const member: ImportColumn = { title: 'Member price', kind: 'amount' };
 /** By the name of their importer, in the order in which they lean on each other. */
 export const importSheets: Readonly<Record<string, ImportSheet>> = {
   units: {
-    ...{ name: 'Units', type: 'units', right: 'units', description: 'What ingredients are measured in.', shared: true },
+    name: 'Units',
+    type: 'units',
+    right: 'units',
+    description: 'What ingredients are measured in.',
+    shared: true,
     columns: {
       name,
       symbol: { title: 'Symbol', required: true },
@@ -67,12 +71,18 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     initial: { stock_quantity: 0, cost_per_unit: 0, low_stock_threshold: 0, active: true },
   },
   categories: {
-    ...{ name: 'Categories', type: 'categories', right: 'categories', description: 'What the menu is sorted by.' },
+    name: 'Categories',
+    type: 'categories',
+    right: 'categories',
+    description: 'What the menu is sorted by.',
     columns: { name, parent_category_id: { title: 'Parent category', refers: 'categories' } },
     initial: { active: true },
   },
   fees: {
-    ...{ name: 'Fees & tax', type: 'fees', right: 'fees', description: 'What is charged on top.' },
+    name: 'Fees & tax',
+    type: 'fees',
+    right: 'fees',
+    description: 'What is charged on top.',
     columns: {
       name,
       fee_type: { title: 'Type', choices: ['tax', 'service', 'tip', 'other'], required: true },
@@ -82,12 +92,18 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     initial: { enabled: true, is_global: false, apply_scope: 'order' },
   },
   variants: {
-    ...{ name: 'Variants', type: 'shared-variants', right: 'variants', description: 'Choices that items share.' },
+    name: 'Variants',
+    type: 'shared-variants',
+    right: 'variants',
+    description: 'Choices that items share.',
     columns: { name, group_name: { title: 'Group' } },
     initial: { selection_type: 'single', is_required: false, is_for_sale: true },
   },
   toppings: {
-    ...{ name: 'Toppings', type: 'toppings', right: 'toppings', description: 'Extras with a price of their own.' },
+    name: 'Toppings',
+    type: 'toppings',
+    right: 'toppings',
+    description: 'Extras with a price of their own.',
     columns: {
       name,
       category_id: { title: 'Category', refers: 'topping-categories' },
@@ -96,7 +112,10 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     },
   },
   items: {
-    ...{ name: 'Menu items', type: 'items', right: 'items', description: 'Everything that is sold.' },
+    name: 'Menu items',
+    type: 'items',
+    right: 'items',
+    description: 'Everything that is sold.',
     columns: {
       name,
       sku,
@@ -112,7 +131,10 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     written: itemWritten,
   },
   combos: {
-    ...{ name: 'Combos', type: 'combos', right: 'items', description: 'Items that are sold together.' },
+    name: 'Combos',
+    type: 'combos',
+    right: 'items',
+    description: 'Items that are sold together.',
     columns: {
       name,
       sku,

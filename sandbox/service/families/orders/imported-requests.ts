@@ -80,7 +80,11 @@ function payloadOf({ records }: Service, { imported, store_id, name }: RequestRo
     delivery: { customer_name: contact?.name ?? '', customer_phone: contact?.phone ?? '', address: '' },
   };
   return {
-    ...{ store_id, channel, table_id: table?.id ?? null, guest_count: 1, ...delivery },
+    store_id,
+    channel,
+    table_id: table?.id ?? null,
+    guest_count: 1,
+    ...delivery,
     notes: [name, notes].filter(Boolean).join(' · '),
     lines: imported.lines.map(({ quantity, notes, ...line }) => ({
       item_id: (line as Row & typeof line).item_id,

@@ -41,7 +41,13 @@ function libraryRow(order: OrderRow): object {
   const { id, order_number, channel, guest_count, lines, payments, subtotal, fee_total, tax_total } = order;
   const items_discount = lines.reduce((sum, line) => sum + (line.promotion_discount_amount ?? 0), 0);
   return {
-    ...{ id, order_number, channel, guest_count, subtotal, tax_total, items_discount },
+    id,
+    order_number,
+    channel,
+    guest_count,
+    subtotal,
+    tax_total,
+    items_discount,
     checkout_time: order.closed_time,
     source: order.sales_source ?? 'cashier',
     table_names: order.table_names?.join(', ') || order.table_name,

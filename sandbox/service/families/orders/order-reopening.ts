@@ -32,8 +32,11 @@ export const orderReopening: Family = service =>
     const actor_name = requireApproval(service, c.var.account, 'order_reopen', String(body.admin_approval_token ?? ''));
     const time = service.now();
     const event: OrderHistoryEvent = {
-      ...{ event_type: 'paid_order_reopened', time, actor_name },
-      ...{ notes: String(body.reason), amount: order.paid_total },
+      event_type: 'paid_order_reopened',
+      time,
+      actor_name,
+      notes: String(body.reason),
+      amount: order.paid_total,
     };
     const data = service.records.together(() => {
       const payments = soldPayments(order).map(payment =>

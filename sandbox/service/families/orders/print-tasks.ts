@@ -46,7 +46,9 @@ export const printTasks: Family = ({ records }) =>
       const categories = records.list<Category & Row>('categories', { store });
       const plans = [...profile.printers.kitchen, ...(profile.printers.kitchen_option_routes ?? [])];
       const coverage = (kind: 'item' | 'combo') => (row: (Item | Combo) & Row) => ({
-        ...{ name: row.name, sku: row.sku ?? '', kind },
+        name: row.name,
+        sku: row.sku ?? '',
+        kind,
         category_name: categories.find(({ id }) => id === row.category_id)?.name ?? '',
         ...coverageOf(row, kind, plans, categories),
       });

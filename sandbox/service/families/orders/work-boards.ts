@@ -45,7 +45,11 @@ function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order 
   const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
   const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
   return {
-    ...{ id, order_number, status, create_time, table_name },
+    id,
+    order_number,
+    status,
+    create_time,
+    table_name,
     channel: order.channel,
     notes: order.notes,
     lines,
@@ -59,7 +63,10 @@ const chosen = ({ option_name, variant_name }: Pick<OrderLine, 'option_name' | '
 function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): object[] {
   const toppings = (line.toppings ?? []).map(({ quantity = 1, name }) => ({ quantity, name }));
   const parts = (line.combo_items ?? []).map(part => ({
-    ...{ quantity: quantity * part.quantity, item_name: part.item_name, variant_name: chosen(part), toppings: [] },
+    quantity: quantity * part.quantity,
+    item_name: part.item_name,
+    variant_name: chosen(part),
+    toppings: [],
   }));
   if (parts.length) return parts.map((part, index) => ({ ...part, notes: index ? '' : line.notes }));
   return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
@@ -75,10 +82,20 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
     postal_code,
   } = delivery ?? {};
   return {
-    ...{ id, order_number, status: delivery_status, create_time, customer_name, customer_phone },
-    ...{ delivery_address: address ?? '', city, province, postal_code },
-    ...{ latitude: delivery?.latitude, longitude: delivery?.longitude },
-    ...{ paid_total: order.paid_total, grand_total: order.grand_total },
+    id,
+    order_number,
+    status: delivery_status,
+    create_time,
+    customer_name,
+    customer_phone,
+    delivery_address: address ?? '',
+    city,
+    province,
+    postal_code,
+    latitude: delivery?.latitude,
+    longitude: delivery?.longitude,
+    paid_total: order.paid_total,
+    grand_total: order.grand_total,
   };
 }
 

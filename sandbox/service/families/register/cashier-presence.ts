@@ -20,7 +20,9 @@ export const cashierPresence: Family = service =>
       const vouches = visible === true && isCashier(account);
       return c.json({
         data: {
-          ...{ required, ready: !required || !!verified, enabled: true },
+          required,
+          ready: !required || !!verified,
+          enabled: true,
           ...(vouches && { cashier_proof: cashierProof(service, account, store) }),
           ...(verified && { verified_cashier_proof: verified }),
         },

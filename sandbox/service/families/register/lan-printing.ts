@@ -24,7 +24,11 @@ export const lanPrinting: Family = ({ printers }) =>
       requireStore(c.var.account, store_id);
       const network = String(interface_address).replace(/\d+$/, '');
       const found = printers.answering(network).map(({ host, port, name, latencyMs }) => ({
-        ...{ host, port, name, latency_ms: latencyMs, service_name: 'Raw ESC/POS' },
+        host,
+        port,
+        name,
+        latency_ms: latencyMs,
+        service_name: 'Raw ESC/POS',
       }));
       return c.json({ data: { printers: found, interface: { subnet: `${network}0/24` } } });
     })

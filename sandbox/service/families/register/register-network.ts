@@ -27,7 +27,8 @@ export const registerNetwork: Family = service => {
       const store = requireStore(c.var.account, c.req.query('store_id'))!;
       return c.json({
         data: {
-          ...{ version: '2.4.0', local_service: true },
+          version: '2.4.0',
+          local_service: true,
           system: 'Sandbox',
           interfaces: [{ address: `${networkOf(store)}2` }],
           sync_password_configured: values.get(SYNC_PASSWORD, store) !== undefined,

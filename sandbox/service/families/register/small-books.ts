@@ -89,10 +89,13 @@ function ledgerOf(service: Service, store: number, from: number, below: number) 
       category_name: categoryNames!.get(Number(entry.category_id)) ?? entry.category_name,
     })),
     categories: categories.map(row => ({
-      ...{ ...row, expense_count: ofCategory.get(row.id) ?? 0, entry_count: byCategory.get(row.id) ?? 0 },
+      ...row,
+      expense_count: ofCategory.get(row.id) ?? 0,
+      entry_count: byCategory.get(row.id) ?? 0,
     })),
     expenses: expenses.map(row => ({
-      ...{ ...row, entry_count: byExpense.get(row.id) ?? 0 },
+      ...row,
+      entry_count: byExpense.get(row.id) ?? 0,
       category_name: categoryNames!.get(Number(row.category_id)) ?? '',
     })),
     payment_methods: methodsOf(service, store),
@@ -147,9 +150,12 @@ function bookedEntry(service: Service, fields: Fields, store: number): Fields {
     account_key: undefined,
     occurred_at: entry.occurred_at ?? now(),
     source: entry.source ?? 'backoffice',
-    ...{ expense_id: expense ? expense.id : null, expense_name: expense ? expense.name : '' },
-    ...{ category_id: category?.id ?? null, category_name: category?.name ?? '' },
-    ...{ expense_code: expense ? expense.code : '', category_code: category?.code ?? '' },
+    expense_id: expense ? expense.id : null,
+    expense_name: expense ? expense.name : '',
+    category_id: category?.id ?? null,
+    category_name: category?.name ?? '',
+    expense_code: expense ? expense.code : '',
+    category_code: category?.code ?? '',
     ...(method && { payment_method_name: method.name, payment_method_type: method.type }),
   };
 }

@@ -66,7 +66,10 @@ export function dashboardFigures(
   const { cost_of_sales, ...sales } = sold!;
   const { profit_loss_cost, ...others } = beside!;
   const metrics = {
-    ...{ ...sales, ...others, receipts: sum('receipts'), excluded_receipts: sum('excluded') },
+    ...sales,
+    ...others,
+    receipts: sum('receipts'),
+    excluded_receipts: sum('excluded'),
     ...(hasCosts && { cost_of_sales, profit_loss_cost }),
   } as Figures['metrics'];
 

@@ -45,7 +45,8 @@ async function ask<Data>(method: string, path: string, body?: object): Promise<D
 }
 const bill = (price: number, store_id = OUTLET) =>
   ask<Order>('POST', '/api/orders', {
-    ...{ store_id, channel: 'dine_in' },
+    store_id,
+    channel: 'dine_in',
     lines: [{ custom_item: { name: 'Cake', price }, unit_price_override: price, quantity: 1, toppings: [] }],
   });
 const pay = (order: Order, method_key: string) =>
@@ -61,7 +62,8 @@ test('the day of a sale keeps it, and the day of its refund loses it', async () 
   const [payment] = old.payments;
   const then = Date.now() - DAY;
   service.records.change('orders', service.records.get('orders', old.id)!, {
-    ...{ create_time: then, closed_time: then },
+    create_time: then,
+    closed_time: then,
     payments: [{ ...payment, paid_time: then }],
   });
   await pay(await bill(90_000), 'cash');

@@ -40,7 +40,8 @@ export const dashboard: Family = service =>
     const minute = (time: number) => wallClock(time, timezone).slice(0, 16);
     const frame = {
       range: { start_local: minute(range.start), end_local: minute(range.end - 1) },
-      ...{ timezone, business_day: businessDate(now(), outlet) },
+      timezone,
+      business_day: businessDate(now(), outlet),
     };
     const figures = dashboardFigures(service, outlet, range, hasRight(account, 'cogs'));
     return c.json({ data: { ...frame, ...figures, ...attention } satisfies DashboardData });

@@ -13,19 +13,32 @@ const amounts = (names: Record<string, string>): Column[] =>
   Object.entries(names).map(([key, label]) => [key, label, 'money']);
 
 const STATEMENT = {
-  ...{ gross_item_sales: 'Gross item sales', sales_discounts: 'Sales discounts', net_item_sales: 'Net item sales' },
-  ...{ service_fees: 'Service & other fees', operating_revenue: 'POS operating revenue', cogs: 'COGS' },
-  ...{ operating_contribution: 'POS operating contribution', other_income: 'Other income' },
-  ...{ operating_expenses: 'Operating expenses', net_operating_result: 'Net operating result' },
-  ...{ tax_collected: 'Tax collected', tips_collected: 'Tips collected', customer_billings: 'Gross customer billings' },
+  gross_item_sales: 'Gross item sales',
+  sales_discounts: 'Sales discounts',
+  net_item_sales: 'Net item sales',
+  service_fees: 'Service & other fees',
+  operating_revenue: 'POS operating revenue',
+  cogs: 'COGS',
+  operating_contribution: 'POS operating contribution',
+  other_income: 'Other income',
+  operating_expenses: 'Operating expenses',
+  net_operating_result: 'Net operating result',
+  tax_collected: 'Tax collected',
+  tips_collected: 'Tips collected',
+  customer_billings: 'Gross customer billings',
 };
 const POSITION = {
-  ...{ collections: 'Period collections', receivables: 'Period-end receivables', inventory_value: 'Inventory value' },
+  collections: 'Period collections',
+  receivables: 'Period-end receivables',
+  inventory_value: 'Inventory value',
   loyalty_liability: 'Loyalty point liability',
 };
 const EARNED = {
-  ...{ operating_revenue: 'Operating revenue', cogs: 'COGS', operating_contribution: 'Operating contribution' },
-  ...{ other_income: 'Other income', operating_expenses: 'Operating expenditure' },
+  operating_revenue: 'Operating revenue',
+  cogs: 'COGS',
+  operating_contribution: 'Operating contribution',
+  other_income: 'Other income',
+  operating_expenses: 'Operating expenditure',
   net_operating_result: 'Net operating result',
 };
 

@@ -16,22 +16,55 @@ const DAY = 86_400_000;
 const MIDNIGHT = NOON - DAY / 2;
 
 const payment = (method: string, amount: number, paid_time: number, more = {}) => ({
-  ...{ method, method_key: method, amount, paid_time, status: 'paid', ...more },
+  method,
+  method_key: method,
+  amount,
+  paid_time,
+  status: 'paid',
+  ...more,
 });
 const sold = { discount_total: 0, tax_total: 0, fee_total: 0, tip_total: 0, lines: [] };
 /** A bill of yesterday whose payment went back today, which opened it again. */
 const refunded = {
-  ...{ id: 2, store_id: 1, company_id: 1, order_number: 'SO-2', ...sold, subtotal: 40_000, grand_total: 40_000 },
-  ...{ create_time: NOON - DAY, closed_time: null, business_date: YESTERDAY, status: 'confirmed', cogs_total: 15_000 },
-  ...{ paid_total: 0, payments: [payment('cash', 40_000, NOON - DAY, { status: 'refunded', refunded_time: NOON })] },
+  id: 2,
+  store_id: 1,
+  company_id: 1,
+  order_number: 'SO-2',
+  ...sold,
+  subtotal: 40_000,
+  grand_total: 40_000,
+  create_time: NOON - DAY,
+  closed_time: null,
+  business_date: YESTERDAY,
+  status: 'confirmed',
+  cogs_total: 15_000,
+  paid_total: 0,
+  payments: [payment('cash', 40_000, NOON - DAY, { status: 'refunded', refunded_time: NOON })],
 };
 const bill = (id: number, store_id: number, total: number) => ({
-  ...{ id, store_id, company_id: 1, order_number: `SO-${id}`, ...sold, subtotal: total, grand_total: total },
-  ...{ create_time: NOON, closed_time: NOON, business_date: TODAY, status: 'completed', cogs_total: 30_000 },
-  ...{ paid_total: total, payments: [payment('cash', total, NOON)] },
+  id,
+  store_id,
+  company_id: 1,
+  order_number: `SO-${id}`,
+  ...sold,
+  subtotal: total,
+  grand_total: total,
+  create_time: NOON,
+  closed_time: NOON,
+  business_date: TODAY,
+  status: 'completed',
+  cogs_total: 30_000,
+  paid_total: total,
+  payments: [payment('cash', total, NOON)],
 });
 const entry = (id: number, entry_type: string, amount: number, occurred_at = NOON) => ({
-  ...{ id, store_id: 1, company_id: 1, entry_type, amount, occurred_at, memo: '' },
+  id,
+  store_id: 1,
+  company_id: 1,
+  entry_type,
+  amount,
+  occurred_at,
+  memo: '',
 });
 
 describe('what a day earned', () => {

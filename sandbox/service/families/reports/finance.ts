@@ -38,10 +38,18 @@ const MARGIN = `iif(operating_revenue > 0, round(operating_contribution * 1000.0
 
 /** What is added up of an outlet's bills, and what the statement calls it. */
 const EARNINGS = {
-  ...{ gross_item_sales: 'subtotal', sales_discounts: 'discount_total', included_tax: 'included_tax_total' },
-  ...{ net_item_sales: 'net_sales', service_fees: 'fee_total', operating_revenue: 'operating_revenue' },
-  ...{ cogs: 'cogs_total', operating_contribution: 'operating_contribution', tax_collected: 'tax_total' },
-  ...{ tips_collected: 'tip_total', customer_billings: 'grand_total', promotion_discounts: 'promotion_total' },
+  gross_item_sales: 'subtotal',
+  sales_discounts: 'discount_total',
+  included_tax: 'included_tax_total',
+  net_item_sales: 'net_sales',
+  service_fees: 'fee_total',
+  operating_revenue: 'operating_revenue',
+  cogs: 'cogs_total',
+  operating_contribution: 'operating_contribution',
+  tax_collected: 'tax_total',
+  tips_collected: 'tip_total',
+  customer_billings: 'grand_total',
+  promotion_discounts: 'promotion_total',
 };
 const BOOKS = { other_income: 'income', operating_expenses: 'expenditure' };
 const POSITION = ['collections', 'receivables', 'inventory_value'];
@@ -100,7 +108,8 @@ export const finance: FigureReport = {
     const rules = JSON.parse(String(points!.rules ?? '{}')) as PointRules;
     return {
       ...figures,
-      ...{ timezone, scope: scope || 'store' },
+      timezone,
+      scope: scope || 'store',
       statement: { ...statement, other_discounts: statement.sales_discounts! - statement.promotion_discounts! },
       position: {
         ...position,

@@ -41,7 +41,9 @@ function orderDocument({ records, now }: Service, c: Context<RequestContext>): R
 
 function sectionsOf(order: OrderRow): DocumentSection[] {
   const fields = (title: string, rows: Fields): DocumentSection => ({
-    ...{ title, type: 'fields', rows: rows.map(([label, value, type]) => ({ label, value, type })) },
+    title,
+    type: 'fields',
+    rows: rows.map(([label, value, type]) => ({ label, value, type })),
   });
   const { cancellation } = order;
   return [
@@ -55,7 +57,8 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
       ['Cashier', order.staff_name, 'text'],
     ]),
     {
-      ...{ title: 'Items', type: 'table' },
+      title: 'Items',
+      type: 'table',
       columns: [
         column('item_name', 'Name'),
         column('variant_name', 'Variant / notes'),
@@ -64,7 +67,11 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
         column('line_total', 'Amount', 'money'),
       ],
       rows: order.lines.map(({ item_name, variant_name, quantity, unit_price, line_total }) => ({
-        ...{ item_name, variant_name, quantity, unit_price, line_total },
+        item_name,
+        variant_name,
+        quantity,
+        unit_price,
+        line_total,
       })),
     },
     fields('Total', [
@@ -76,7 +83,8 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
       ['Total', order.grand_total, 'money'],
     ]),
     {
-      ...{ title: 'Payments', type: 'table' },
+      title: 'Payments',
+      type: 'table',
       columns: [
         column('method', 'Payment Method'),
         column('time', 'Time', 'date'),
@@ -84,7 +92,10 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
         column('amount', 'Amount', 'money'),
       ],
       rows: order.payments.map(({ payment_method_name, method, paid_time, status, amount }) => ({
-        ...{ method: payment_method_name ?? method, time: paid_time, status, amount },
+        method: payment_method_name ?? method,
+        time: paid_time,
+        status,
+        amount,
       })),
     },
     ...(cancellation

@@ -83,9 +83,16 @@ export const paymentReport: FigureReport = {
     const { summary, topup_summary, taxes, fees, tips } = figures as Figures;
     const { received, refunded, net_received, net_wallet_credit } = topup_summary!;
     const recap = {
-      ...{ receipts: summary!.payment_amount, refunds: summary!.refund_amount, net_collected: summary!.net_collected },
-      ...{ order_total: totals!.order_total, tax: sum(taxes!), fees: sum(fees!), tips: sum(tips!) },
-      ...{ topup_received: received, topup_refunded: refunded, topups: net_received },
+      receipts: summary!.payment_amount,
+      refunds: summary!.refund_amount,
+      net_collected: summary!.net_collected,
+      order_total: totals!.order_total,
+      tax: sum(taxes!),
+      fees: sum(fees!),
+      tips: sum(tips!),
+      topup_received: received,
+      topup_refunded: refunded,
+      topups: net_received,
       topup_wallet_credit: net_wallet_credit,
       external_collections_including_topups: Number(totals!.from_outside) + Number(net_received),
     };
@@ -96,11 +103,14 @@ export const paymentReport: FigureReport = {
     notes: [],
     sections: [
       {
-        ...{ title: 'Total', type: 'fields' },
+        title: 'Total',
+        type: 'fields',
         rows: Object.entries(RECAP).map(([key, label]) => ({ label, type: 'money', value: recap![key] })),
       },
       {
-        ...{ title: 'Payment Summary', type: 'table', rows: methods! },
+        title: 'Payment Summary',
+        type: 'table',
+        rows: methods!,
         columns: [
           column('label', 'Payment Method'),
           column('payment_qty', 'Payment Qty', 'number'),
@@ -110,7 +120,9 @@ export const paymentReport: FigureReport = {
         ],
       },
       {
-        ...{ title: 'Payments', type: 'table', rows: payments! },
+        title: 'Payments',
+        type: 'table',
+        rows: payments!,
         columns: [
           column('payment_number', 'Payment No.'),
           column('order_number', 'Order'),

@@ -63,8 +63,10 @@ export const receivables: Family = service => {
       const direction = fields.direction === 'credit' ? 'adjustment_credit' : 'adjustment_debit';
       const entry = {
         transaction_type: isRepayment ? 'repayment' : direction,
-        ...{ amount: money(Number(fields.amount)), occurred_at: Number(fields.occurred_at) || service.now() },
-        ...{ reference: textOf(fields.reference), memo: textOf(fields.memo) },
+        amount: money(Number(fields.amount)),
+        occurred_at: Number(fields.occurred_at) || service.now(),
+        reference: textOf(fields.reference),
+        memo: textOf(fields.memo),
         ...(isRepayment && ofRepayment),
         operator_name: c.var.account.user.name,
       } as const;
@@ -78,8 +80,12 @@ export const receivables: Family = service => {
       if (repayment.reversal_id) throw new ServiceError(409, 'REVERSED', 'This repayment was reversed before.');
       const data = records.together(() => {
         const reversal = bookReceivable(service, account.id, {
-          ...{ transaction_type: 'adjustment_debit', amount: repayment.amount, occurred_at: service.now() },
-          ...{ memo: textOf(reason), reference: textOf(reference), reversed_transaction_id: repayment.id },
+          transaction_type: 'adjustment_debit',
+          amount: repayment.amount,
+          occurred_at: service.now(),
+          memo: textOf(reason),
+          reference: textOf(reference),
+          reversed_transaction_id: repayment.id,
           operator_name: c.var.account.user.name,
         });
         records.change('receivable-entries', repayment, { reversal_id: reversal.id });

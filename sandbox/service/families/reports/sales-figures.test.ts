@@ -15,15 +15,40 @@ const NOON = Date.UTC(2026, 4, 20, 5);
 const DAY = 86_400_000;
 
 const line = (item_name: string, line_total: number, more = {}) => ({
-  ...{ item_name, quantity: 2, line_total, unit_cogs: 10_000, option_name: '', variant_name: '', category_id: 2 },
-  ...{ toppings: [], combo_items: [], ...more },
+  item_name,
+  quantity: 2,
+  line_total,
+  unit_cogs: 10_000,
+  option_name: '',
+  variant_name: '',
+  category_id: 2,
+  toppings: [],
+  combo_items: [],
+  ...more,
 });
 const payment = (method: string, amount: number, status = 'paid') => ({ method, method_key: method, amount, status });
 const order = (id: number, status: string, total: number, more: object) => ({
-  ...{ id, store_id: 1, company_id: 1, status, order_number: `SO-${id}`, channel: 'dine_in', guest_count: 2 },
-  ...{ create_time: NOON, closed_time: NOON, business_date: TODAY, subtotal: total, grand_total: total },
-  ...{ discount_total: 0, tax_total: 0, fee_total: 0, tip_total: 0, paid_total: 0, cogs_total: 0, payments: [] },
-  ...{ lines: [line('Tea', total)], ...more },
+  id,
+  store_id: 1,
+  company_id: 1,
+  status,
+  order_number: `SO-${id}`,
+  channel: 'dine_in',
+  guest_count: 2,
+  create_time: NOON,
+  closed_time: NOON,
+  business_date: TODAY,
+  subtotal: total,
+  grand_total: total,
+  discount_total: 0,
+  tax_total: 0,
+  fee_total: 0,
+  tip_total: 0,
+  paid_total: 0,
+  cogs_total: 0,
+  payments: [],
+  lines: [line('Tea', total)],
+  ...more,
 });
 
 describe('what an outlet sold', () => {
@@ -57,8 +82,12 @@ describe('what an outlet sold', () => {
       tables: {
         orders: [
           order(1, 'completed', 100_000, {
-            ...{ discount_total: 10_000, grand_total: 90_000, paid_total: 90_000, cogs_total: 20_000 },
-            ...{ tip_total: 40, rounding_adjustment: -40 },
+            discount_total: 10_000,
+            grand_total: 90_000,
+            paid_total: 90_000,
+            cogs_total: 20_000,
+            tip_total: 40,
+            rounding_adjustment: -40,
             member_id: 1,
             lines: [line('=1+1', 90_000, { discount_amount: 10_000 })],
             payments: [payment('cash', 50_000), payment('qris', 40_000)],
@@ -66,12 +95,15 @@ describe('what an outlet sold', () => {
           order(2, 'open', 60_000, {}),
           order(3, 'cancelled', 30_000, {}),
           order(4, 'cancelled', 40_000, {
-            ...{ create_time: NOON - DAY, business_date: YESTERDAY },
+            create_time: NOON - DAY,
+            business_date: YESTERDAY,
             payments: [payment('card', 40_000, 'refunded')],
           }),
           // At 01:30, before the outlet closed.
           order(5, 'completed', 7000, {
-            ...{ create_time: Date.UTC(2026, 4, 19, 18, 30), business_date: YESTERDAY, paid_total: 7000 },
+            create_time: Date.UTC(2026, 4, 19, 18, 30),
+            business_date: YESTERDAY,
+            paid_total: 7000,
             payments: [payment('cash', 7000)],
             lines: [line('100%_Robusta', 7000, { category_id: 3 }), line('Cookie', 0, { is_gift: true })],
           }),

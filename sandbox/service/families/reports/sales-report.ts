@@ -45,11 +45,14 @@ const file: FigureReport['file'] = ({ summary, orders }, hasCosts) => {
     notes: [],
     sections: [
       {
-        ...{ title: 'Total', type: 'fields' },
+        title: 'Total',
+        type: 'fields',
         rows: [...figures, ...more].map(({ key, label, type }) => ({ label, type, value: summary![key] })),
       },
       {
-        ...{ title: 'Sales orders', type: 'table', rows: orders! },
+        title: 'Sales orders',
+        type: 'table',
+        rows: orders!,
         columns: [
           { key: 'order_number', label: 'Order', type: 'text' },
           { key: 'create_time', label: 'Time', type: 'date' },

@@ -15,18 +15,41 @@ const DAY = 86_400_000;
 const NOON = Date.UTC(2026, 4, 20, 5);
 
 const order = (id: number, status: string, fields: object) => ({
-  ...{ id, store_id: 1, company_id: 1, status, order_number: `SO-${id}`, create_time: NOON, closed_time: NOON + id },
-  ...{ lines: [], payments: [], fees: [], discount_total: 0, tax_total: 0, paid_total: 0 },
+  id,
+  store_id: 1,
+  company_id: 1,
+  status,
+  order_number: `SO-${id}`,
+  create_time: NOON,
+  closed_time: NOON + id,
+  lines: [],
+  payments: [],
+  fees: [],
+  discount_total: 0,
+  tax_total: 0,
+  paid_total: 0,
   ...fields,
 });
 const payment = (payment_method_name: string, amount: number, fields = {}) => ({
-  ...{ method: 'custom', payment_method_name, amount, status: 'paid', paid_time: NOON, ...fields },
+  method: 'custom',
+  payment_method_name,
+  amount,
+  status: 'paid',
+  paid_time: NOON,
+  ...fields,
 });
 
 /** One that nobody has counted yet is open. */
 const shift = (id: number, counted_cash: number | null, status = counted_cash === null ? 'open' : 'closed') => ({
-  ...{ id, store_id: 1, company_id: 1, operator_id: 1, operator_name: 'Sari', status, counted_cash },
-  ...{ start_time: NOON + id, end_time: counted_cash === null ? null : NOON + id + 1 },
+  id,
+  store_id: 1,
+  company_id: 1,
+  operator_id: 1,
+  operator_name: 'Sari',
+  status,
+  counted_cash,
+  start_time: NOON + id,
+  end_time: counted_cash === null ? null : NOON + id + 1,
 });
 
 describe('the reports that stand in tables', () => {
@@ -45,13 +68,19 @@ describe('the reports that stand in tables', () => {
       tables: {
         orders: [
           order(1, 'completed', {
-            ...{ subtotal: 100_000, discount_total: 10_000, grand_total: 90_000, paid_total: 90_000 },
+            subtotal: 100_000,
+            discount_total: 10_000,
+            grand_total: 90_000,
+            paid_total: 90_000,
             payments: [payment('Cash', 50_000), payment('QRIS', 40_000), payment('Points', 0, { points_amount: 3000 })],
           }),
           order(2, 'open', { subtotal: 60_000, grand_total: 60_000 }),
           order(3, 'cancelled', { subtotal: 30_000, grand_total: 30_000, cancellation_type: 'before_payment' }),
           order(4, 'cancelled', {
-            ...{ create_time: NOON - DAY, subtotal: 40_000, grand_total: 40_000, cancellation_type: 'after_payment' },
+            create_time: NOON - DAY,
+            subtotal: 40_000,
+            grand_total: 40_000,
+            cancellation_type: 'after_payment',
             cancellation: { paid_before: 40_000, reason: 'Cold' },
             payments: [payment('Card', 40_000, { status: 'refunded', paid_time: NOON - DAY, refunded_time: NOON })],
           }),
@@ -68,7 +97,9 @@ describe('the reports that stand in tables', () => {
     routes.onError(errorReply);
     const body = JSON.stringify({ email: 'sari@buku.example', password: user.password });
     const login = await routes.request('/auth/login', {
-      ...{ method: 'POST', headers: { 'Content-Type': 'application/json' }, body },
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
     });
     Cookie = login.headers.get('Set-Cookie')!.split(';')[0]!;
   });

@@ -16,8 +16,11 @@ export const auditTrail: Family = ({ records, changes }) =>
       .slice(-SHOWN)
       .reverse()
       .map(({ time, user_id, action, type, record_id }) => ({
-        ...{ create_time: time, user_name: names.get(user_id ?? 0) ?? null },
-        ...{ action, entity_type: type.replaceAll('-', '_'), entity_id: record_id },
+        create_time: time,
+        user_name: names.get(user_id ?? 0) ?? null,
+        action,
+        entity_type: type.replaceAll('-', '_'),
+        entity_id: record_id,
       }));
     return c.json({ data });
   });

@@ -57,7 +57,10 @@ export const branding: Family = service => {
       const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
       const url = menuOf(c.req.url, outlet);
       const data = {
-        ...{ url, data_url: qrPicture(url), filename: fileOf(outlet), store: { name: outlet.name } },
+        url,
+        data_url: qrPicture(url),
+        filename: fileOf(outlet),
+        store: { name: outlet.name },
         qr_spec: { error_correction: 'H', quiet_zone_modules: 4 },
         compatibility: linkChecks(url),
       };

@@ -21,7 +21,11 @@ export const landingPages: Family = ({ records }) =>
     return c.json({
       company: { brand_name, business_type, website_url },
       stores: stores.map(({ public_id, name, address, phone, timezone }) => ({
-        ...{ public_id, name, address, phone, timezone },
+        public_id,
+        name,
+        address,
+        phone,
+        timezone,
       })),
       branding: { primary_color, secondary_color, accent_color, background_color, logo },
       terminology: { catalog_label: business_type === 'fnb' ? 'Menu' : 'Items' },

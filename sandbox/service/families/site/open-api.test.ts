@@ -11,13 +11,21 @@ let close: () => void;
 
 before(async () => {
   const key = (id: number, secret: string, more: object): Row => ({
-    ...{ id, company_id: 1, active: true, scopes: ['catalog:read'], token_digest: tokenDigest(secret), ...more },
+    id,
+    company_id: 1,
+    active: true,
+    scopes: ['catalog:read'],
+    token_digest: tokenDigest(secret),
+    ...more,
   });
   const categories = [1, 2, 3, 4].map(id => ({ id, company_id: id === 2 ? 2 : 1, name: `Category ${id}` }));
   const keys = [key(1, 'good', {}), key(2, 'revoked', { active: false }), key(3, 'expired', { expires_time: 1 })];
   const business = {
     companies: [{ id: 1, brand_name: 'Kopi' }],
-    ...{ stores: [], users: [], roles: [], tables: {} },
+    stores: [],
+    users: [],
+    roles: [],
+    tables: {},
     resources: { categories, 'integration-keys': [...keys, { ...key(4, '', {}), token_digest: null }] },
   };
   const opened = await openService(':memory:', business, true);

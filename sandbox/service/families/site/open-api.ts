@@ -113,7 +113,10 @@ function description(origin: string): object {
     const data = type ? { type: 'array', items: row } : row;
     const body = { type: 'object', properties: { data, ...(type && { next_cursor: { type: ['string', 'null'] } }) } };
     return {
-      ...{ tags: [tag], summary, 'x-required-scope': scope, ...(type && { parameters }) },
+      tags: [tag],
+      summary,
+      'x-required-scope': scope,
+      ...(type && { parameters }),
       responses: {
         200: { description: summary, content: { 'application/json': { schema: body } } },
         401: { description: 'The key is missing or not valid' },

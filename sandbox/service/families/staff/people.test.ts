@@ -24,7 +24,8 @@ describe('the people of a company', () => {
     const [method, path] = request.split(' ') as [string, string];
     const token = service.accounts.signIn(service.records.get<UserRow>('users', person)!, null);
     const reply = await routes.request(path, {
-      ...{ method, headers: { Cookie: `kuvo_session=${token}` } },
+      method,
+      headers: { Cookie: `kuvo_session=${token}` },
       ...(body && { body: JSON.stringify(body) }),
     });
     const text = await reply.text();
@@ -65,7 +66,10 @@ describe('the people of a company', () => {
   test('who may not see the turnover gets no figures of a shift', async () => {
     const permissions = { pos: { read: true }, finance: { read: true }, sales_totals: { read: false } };
     const blind = service.records.create('roles', {
-      ...{ company_id: 1, name: 'Pelayan', active: true, permissions_json: JSON.stringify(permissions) },
+      company_id: 1,
+      name: 'Pelayan',
+      active: true,
+      permissions_json: JSON.stringify(permissions),
     });
     service.records.change('users', service.records.get('users', HENDRA)!, { role_profile_id: blind.id });
     for (const path of ['register-shifts', 'register-shift-summary', 'pos/bookkeeping', 'bookkeeping'])

@@ -9,7 +9,11 @@ import { mountEditor } from './category-editor';
 import { type CountedCategory, model } from './category-rows';
 
 const category = (id: number, name: string, parent: number | null, more: Partial<CountedCategory> = {}) => ({
-  ...{ id, name, parent_category_id: parent, sort_order: id, item_count: 1 },
+  id,
+  name,
+  parent_category_id: parent,
+  sort_order: id,
+  item_count: 1,
   ...more,
 });
 const menu = [
@@ -56,7 +60,8 @@ describe('the list of categories', () => {
     const orders: [CategoryReorder, number][] = [];
     const siblings = ['Milk', 'Oat milk', 'Syrup', 'Soy milk'].map((name, index) => category(index + 1, name, null));
     const count = mount(host(), siblings, {
-      ...{ query: 'milk', canUpdate: true },
+      query: 'milk',
+      canUpdate: true,
       onReorder: (order, moved) => orders.push([order, moved]),
     });
     assert.equal(count, 3);
@@ -89,7 +94,10 @@ describe('the list of categories', () => {
     const fates = [Promise.reject(new Error('It has promotions.')), Promise.resolve()];
     const deleted: number[] = [];
     mountEditor(root.querySelector('form')!, {
-      ...{ record: { id: 5, name: 'Food' }, tr: String, canUpdate: false, canDelete: true },
+      record: { id: 5, name: 'Food' },
+      tr: String,
+      canUpdate: false,
+      canDelete: true,
       onDelete(id) {
         deleted.push(id);
         return fates.shift()!;

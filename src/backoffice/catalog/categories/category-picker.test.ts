@@ -19,7 +19,11 @@ test('a popover opens below its button, or above when there is more room', () =>
 describe('the category of an item', () => {
   usePage();
   const category = (id: number, name: string, parent_category_id: number | null = null, active = true): Category => ({
-    ...{ id, name, parent_category_id, active, sort_order: id },
+    id,
+    name,
+    parent_category_id,
+    active,
+    sort_order: id,
   });
   const all = [
     category(1, 'Drinks'),

@@ -18,8 +18,14 @@ describe('the category of a topping', () => {
       document.body,
       html`<form>${raw(
         markup({
-          ...{ name: 'category_id', value: '', record: {}, categories, tr: String, canCreate: true },
-          ...{ tree: categoryTreeRows, branch: categoryBranchIds },
+          name: 'category_id',
+          value: '',
+          record: {},
+          categories,
+          tr: String,
+          canCreate: true,
+          tree: categoryTreeRows,
+          branch: categoryBranchIds,
           ...field,
         }),
       )}</form>`,

@@ -29,7 +29,10 @@ describe("the checklists of an item's form", () => {
   const status = () => find('[role="status"]').textContent;
 
   const ingredients = ['Beras', 'Gula pasir', 'Susu', 'Kopi', 'Teh'].map((name, index) => ({
-    ...{ id: index + 1, name, unit_id: 1, cost_per_unit: 100 },
+    id: index + 1,
+    name,
+    unit_id: 1,
+    cost_per_unit: 100,
     ...(name === 'Susu' && { symbol: 'l' }),
   }));
 

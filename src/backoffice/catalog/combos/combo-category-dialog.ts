@@ -33,11 +33,18 @@ export function openCategoryDialog(
     body: html`<form id="${FORM}" class="form" novalidate>
       ${raw([
         textField({
-          ...{ name: 'group_name', label: tr('Category name'), value: group.name, required: true, isName: true },
+          name: 'group_name',
+          label: tr('Category name'),
+          value: group.name,
+          required: true,
+          isName: true,
           more: html`maxlength="80"`,
         }),
         textField({
-          ...{ name: 'group_name_zh', label: tr('Bilingual name'), value: group.name_zh, isName: true },
+          name: 'group_name_zh',
+          label: tr('Bilingual name'),
+          value: group.name_zh,
+          isName: true,
           more: html`maxlength="120"`,
         }),
         selectField(
@@ -50,7 +57,10 @@ export function openCategoryDialog(
         ),
         textField(
           {
-            ...{ name: 'required_quantity', label: tr('Customer selects'), value: group.count, required: true },
+            name: 'required_quantity',
+            label: tr('Customer selects'),
+            value: group.count,
+            required: true,
             more: html`min="1" max="100" step="1" inputmode="numeric"`,
           },
           'number',

@@ -58,7 +58,12 @@ async function readSources(id: number | null): Promise<ComboSources> {
 function drawEditor(id: number | null, sources: ComboSources): void {
   const { record, known, linked, pictures } = sources;
   const edit: ComboEdit = {
-    ...{ type: 'combos', id, record: { ...record, items: linked }, known, lost: {}, isHalfSaved: false },
+    type: 'combos',
+    id,
+    record: { ...record, items: linked },
+    known,
+    lost: {},
+    isHalfSaved: false,
     pictureIds: new Set(pictures.map(picture => Number(picture.id))),
   };
   const mayDelete = id !== null && can('items', 'delete');

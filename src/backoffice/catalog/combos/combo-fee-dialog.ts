@@ -59,9 +59,14 @@ export function openFeeDialog(
     send: sendBy(api),
     list: async () => (await api<{ data: NewFee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
     read: form => ({
-      ...{ store_id: storeId, name: fieldIn(form, 'name').value.trim(), calculation: calculation() },
+      store_id: storeId,
+      name: fieldIn(form, 'name').value.trim(),
+      calculation: calculation(),
       value: Number(amountIn(fieldIn(form, 'value'))),
-      ...{ fee_type: 'service', apply_scope: 'order', is_global: false, enabled: false },
+      fee_type: 'service',
+      apply_scope: 'order',
+      is_global: false,
+      enabled: false,
     }),
   });
   form.addEventListener('submit', event => {

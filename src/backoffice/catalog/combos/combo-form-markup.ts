@@ -32,7 +32,9 @@ export function comboFormMarkup(sources: ComboSources): Markup {
     ${raw(catalogFeeSection(fees, linkedIds, { kind: 'combo', rules, salesTypes }))}
     ${raw(
       textArea({
-        ...{ name: 'details', label: tr('Item Details'), value: record.details },
+        name: 'details',
+        label: tr('Item Details'),
+        value: record.details,
         placeholder: tr('Please enter item details'),
         more: html`maxlength="10000"`,
       }),
@@ -49,7 +51,9 @@ function comboCatalogPrimaryFields(record: Partial<Combo>, categories: readonly 
   const tick = (name: 'is_non_discounted' | 'is_recommended', label: string) =>
     html`<label class="tick-line"><input type="checkbox" class="tick-box" name="${name}"${!!record[name] && ' checked'}><span>${tr(label)}</span></label>`;
   const places = registerCatalog.categoryTreeRows(categories).map(({ id, name, _depth }) => ({
-    ...{ value: id, label: `${'— '.repeat(_depth)}${name}`, isName: true },
+    value: id,
+    label: `${'— '.repeat(_depth)}${name}`,
+    isName: true,
   }));
   return html`<section class="combo-intro">
       <button type="button" class="combo-cover" data-combo-picture aria-label="${tr('Add pictures')}"></button>

@@ -30,7 +30,9 @@ export function openComboLibrary(model: ComboModel, place: number, done: () => v
     categories: [
       { id: '', name: tr('All') },
       ...categories.map(({ id, name, parent_category_id }) => ({
-        ...{ id: String(id), name, isName: true },
+        id: String(id),
+        name,
+        isName: true,
         depth: Number(parent_category_id) > 0 ? 1 : 0,
       })),
     ],
@@ -53,8 +55,10 @@ export function openComboLibrary(model: ComboModel, place: number, done: () => v
         ...candidates
           .filter(({ id }) => chosen.has(id) && !known.has(id))
           .map(({ item, variant }) => ({
-            ...{ item_id: item.id, variant_id: variant?.id ?? null },
-            ...{ quantity: 1, price_delta: 0 },
+            item_id: item.id,
+            variant_id: variant?.id ?? null,
+            quantity: 1,
+            price_delta: 0,
           })),
       ];
       done();

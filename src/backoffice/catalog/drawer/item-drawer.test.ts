@@ -25,7 +25,13 @@ import '../item-variants.script';
 import './reference-item-editor.script';
 
 const sugar = (id: number, name: string, more: Partial<Variant> = {}): Variant => ({
-  ...{ id, item_id: 1, name, group_name: 'Sugar', selection_type: 'multiple', is_required: true, sku: `S${id}` },
+  id,
+  item_id: 1,
+  name,
+  group_name: 'Sugar',
+  selection_type: 'multiple',
+  is_required: true,
+  sku: `S${id}`,
   ...more,
 });
 
@@ -154,8 +160,14 @@ describe("the item's drawer", () => {
     await openItemEditor(1);
     const [window] = collectItemSaleSchedules(form());
     assert.deepEqual(window, {
-      ...{ start_time: null, end_time: null, weekdays: [1, 3], daily_start_time: '22:00', daily_end_time: '02:00' },
-      ...{ table_group_id: 9, table_ids: [4], enabled: true },
+      start_time: null,
+      end_time: null,
+      weekdays: [1, 3],
+      daily_start_time: '22:00',
+      daily_end_time: '02:00',
+      table_group_id: 9,
+      table_ids: [4],
+      enabled: true,
     });
     for (const day of $$<HTMLInputElement>('.window-weekday')) day.checked = false;
     assert.throws(() => collectItemSaleSchedules(form()), /at least one weekday/);

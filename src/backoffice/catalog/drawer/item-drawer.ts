@@ -102,7 +102,13 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   const rules = globalThis.NalvoItemPictures?.collectControls(form, record).menu_access ?? {};
   const menus = partOf(form, html`<section role="tabpanel" hidden></section>`);
   const panel = globalThis.NalvoItemMultiMenuPanel?.mount(menus, {
-    ...{ form, record, rules, storeId, api, tr: text, language: pageLanguage() },
+    form,
+    record,
+    rules,
+    storeId,
+    api,
+    tr: text,
+    language: pageLanguage(),
   });
   const info = partOf(form, html`<section role="tabpanel" class="form-rows"></section>`);
   const variants = new VariantChoices(drawer, options).row;
@@ -206,7 +212,12 @@ function categoryPicker(
 ) {
   if (!form.contains(host)) return undefined;
   return globalThis.NalvoCategoryPicker?.mount(host, {
-    ...{ input, categories, storeId, api, tr: text, onCategoriesChange },
+    input,
+    categories,
+    storeId,
+    api,
+    tr: text,
+    onCategoriesChange,
     canCreate: canCreateCategory,
     ...(reloadCategories && { reload: reloadCategories }),
     onChange: emit,

@@ -77,7 +77,8 @@ function choicesOf(
       const topping = toppings[index];
       const label = box.closest('label');
       return {
-        ...{ box, index },
+        box,
+        index,
         name: topping?.name ?? label?.querySelector('strong')?.textContent ?? '',
         price: topping ? idr(topping.price) : (label?.querySelector('b')?.textContent ?? ''),
         category: categories.find(({ id }) => Number(id) === Number(topping?.category_id)),

@@ -171,7 +171,9 @@ export class VariantChoices {
     }
     const { selection_type = 'single', is_required } = remembered ?? candidate;
     const markup = this.groupMarkup({
-      ...{ name: candidate.group_name, selection_type, is_required: !!is_required },
+      name: candidate.group_name,
+      selection_type,
+      is_required: !!is_required,
       values: [this.valueOf(candidate)],
     });
     const made = element(markup);

@@ -90,8 +90,14 @@ describe('the form of an extra fee', () => {
 
 describe('what one unit is charged', () => {
   const fee = (id: number, more: Partial<Fee>): Fee => ({
-    ...{ id, name: `Fee ${id}`, fee_type: 'service', calculation: 'percentage', value: 10 },
-    ...{ enabled: true, is_global: false, apply_scope: 'order' },
+    id,
+    name: `Fee ${id}`,
+    fee_type: 'service',
+    calculation: 'percentage',
+    value: 10,
+    enabled: true,
+    is_global: false,
+    apply_scope: 'order',
     ...more,
   });
   const fees = [

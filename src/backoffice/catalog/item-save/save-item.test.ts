@@ -132,7 +132,8 @@ describe('saving an item', () => {
       sizes: rowsOf('options', id).map(row => [row.name, row.general_price]),
       sugar: rowsOf('variants', id).map(row => row.name),
       more: ['item-toppings', 'item-fees', 'item-recipes'].map(kind => rowsOf(kind, id).length),
-      ...{ is_for_sale, cogs_per_unit },
+      is_for_sale,
+      cogs_per_unit,
     }));
   }
   const whole = {
@@ -142,7 +143,8 @@ describe('saving an item', () => {
     ],
     sugar: ['Less', 'Normal'],
     more: [1, 1, 1],
-    ...{ is_for_sale: true, cogs_per_unit: 3600 },
+    is_for_sale: true,
+    cogs_per_unit: 3600,
   };
   const requests = [
     'POST resources/items',

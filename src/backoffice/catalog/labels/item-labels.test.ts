@@ -30,7 +30,9 @@ describe('the labels of an item', () => {
   function open(labels_json: string, labels: ItemLabel[] = presets): void {
     draw(document.body, html`<div id="modal-root"><form>${raw(markup({ labels_json }))}</form></div>`);
     mount(document.querySelector('form')!, {
-      ...{ labels, storeId: 7, onError: message => errors.push(message) },
+      labels,
+      storeId: 7,
+      onError: message => errors.push(message),
       api: (async (_: string, options?: { body: FormData }) => {
         if (!options) return { data: presets };
         sent.push(options.body);

@@ -106,7 +106,9 @@ class LabelsEditor {
     if (this.dialog || this.isFull()) return;
     const { storeId, api } = this.options;
     this.dialog = openLabelDialog({
-      ...{ storeId, api, known: this.labels },
+      storeId,
+      api,
+      known: this.labels,
       added: label => {
         this.labels.push(label);
         this.chosen.add(label.key);

@@ -66,7 +66,13 @@ export function mount(form: HTMLFormElement, options: GalleryOptions = {}): void
   cleanup(form);
   const { language = 'en', name = '', maxImages = 5, onError = () => {} } = options;
   const gallery: Gallery = {
-    ...{ host, language, name, maxImages, onError, words: pictureWords(language), viewer: null },
+    host,
+    language,
+    name,
+    maxImages,
+    onError,
+    words: pictureWords(language),
+    viewer: null,
     images: [...(options.images ?? [])],
     removed: new Set(),
     waiting: [],

@@ -9,7 +9,12 @@ import { priceRows, schedule } from './item-menu-preview';
 import { mount } from './item-multi-menu-panel';
 
 const type = (id: number, name: string, more: Partial<SalesType> = {}): SalesType => ({
-  ...{ id, name, category: 'delivery', channel: 'delivery', active: true, status: 'active' },
+  id,
+  name,
+  category: 'delivery',
+  channel: 'delivery',
+  active: true,
+  status: 'active',
   ...more,
 });
 const menu = (id: number, name: string, config: Partial<MultiMenu>, more: Partial<SalesType> = {}): SalesType =>

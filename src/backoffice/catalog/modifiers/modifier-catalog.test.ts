@@ -46,7 +46,10 @@ test('the search looks into all of a record; a category has those of all below i
 
 test('a variant tells its prices over all items that have it', () => {
   const item = (general_price: number | null, member_price: number | null = null, price_delta = 0) => ({
-    ...{ name: 'Latte', general_price, member_price, price_delta },
+    name: 'Latte',
+    general_price,
+    member_price,
+    price_delta,
   });
   const cases: [Partial<Modifier>, general: string, member: string][] = [
     [{ general_price: 0 }, '0', '0'],

@@ -24,7 +24,11 @@ describe('a variant that items share', () => {
     '/api/variant-groups?store_id=7': [{ name: 'Sugar' }, { name: 'Ice' }],
     '/api/resources/variants?store_id=7&shared=1': [],
     '/api/variants/definitions/3': {
-      ...{ name: 'Less', group_name: 'Gone', shared_variant_id: 3, update_time: 50, expected_versions: [{ id: 8 }] },
+      name: 'Less',
+      group_name: 'Gone',
+      shared_variant_id: 3,
+      update_time: 50,
+      expected_versions: [{ id: 8 }],
     },
     '/api/variants/8/assignments': { name: 'Less', shared_variant_id: 3 },
     '/api/variants/9/assignments': { name: '250 g', expected_versions: [1], items: [{ item_id: 4, name: 'Beans' }] },

@@ -54,7 +54,9 @@ class OpenLibrary {
     this.library = library;
     this.layer = layer;
     this.rows = {
-      ...{ text, menu, faults: new Map() },
+      text,
+      menu,
+      faults: new Map(),
       model: new Assignments(products, library.model.collect()),
       categoryName: ({ category_id }) => names.get(Number(category_id)),
     };

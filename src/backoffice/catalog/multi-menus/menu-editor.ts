@@ -179,7 +179,12 @@ class OpenMenu {
     this.applyAdjustments();
     const { general, member } = this.applied;
     openItemLibrary({
-      ...{ host: dialogRoot(), tr, text: this.text, products, categories, model: this.model },
+      host: dialogRoot(),
+      tr,
+      text: this.text,
+      products,
+      categories,
+      model: this.model,
       menu: { general_adjustment_percent: general!, member_adjustment_percent: member! },
       done: model => {
         this.model = model;

@@ -39,7 +39,9 @@ export function editorBody(
       name: percentName(tier),
       label: text(label),
       value: menu?.[`${tier}_adjustment_percent`] ?? 0,
-      ...{ required: true, min: LOWEST_PERCENT, max: HIGHEST_PERCENT },
+      required: true,
+      min: LOWEST_PERCENT,
+      max: HIGHEST_PERCENT,
     });
   return html`
     ${raw(textField({ name: 'name', label: text('Name'), value: row.name ?? '', required: true, placeholder: text('Name'), isName: true, more: html`maxlength="160" autofocus` }))}

@@ -40,7 +40,10 @@ export function parentCategoryField(field: DrawnField): Markup {
 /** The category of a topping, or the one above a topping category. */
 export function toppingCategoryField({ name, value, record, rows }: DrawnField): Markup {
   const field = globalThis.NalvoToppingCategories?.markup({
-    ...{ name, value, record, tr },
+    name,
+    value,
+    record,
+    tr,
     categories: rows('topping-categories') as readonly ToppingCategory[],
     tree: registerCatalog.categoryTreeRows,
     branch: registerCatalog.categoryBranchIds,

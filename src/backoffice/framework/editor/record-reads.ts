@@ -25,7 +25,11 @@ export async function readRecordEdit(type: string, id: number | null, mode?: str
   const record: RecordRow = { ...(isTax && id === null && { is_global: 1 }), ...stored, ...more };
   const rowsByType = new Map(lists);
   return {
-    ...{ type, id, record, isTax, fields: isTax ? taxDefinition : fields },
+    type,
+    id,
+    record,
+    isTax,
+    fields: isTax ? taxDefinition : fields,
     rows: list => rowsByType.get(list) ?? [],
     known: all,
     isHalfSaved: false,

@@ -193,7 +193,9 @@ function menuTopics(): HelpTopic[] {
     if (link.hidden || topics.has(key)) continue;
     const details = helpTopicDetails[link.dataset['menuKey']!];
     topics.set(key, {
-      ...{ href, label, link },
+      href,
+      label,
+      link,
       title: details ? tr(details.title) : label,
       copy: details
         ? tr(details.copy)

@@ -51,7 +51,8 @@ describe('a menu from a workbook', () => {
   const press = (step: string) => $(`[data-import="${step}"]`)!.click();
   const result = () => $('.import-result')!.textContent;
   const validated: ImportJob = {
-    ...{ id: '7', status: 'validated' },
+    id: '7',
+    status: 'validated',
     preview: { total_rows: 2, sheets: ['Menu items'], summary: { 'Menu items': { created: 2 }, Units: {} } },
   };
   async function open(t: unknown, more = {}): Promise<{ request: string }[]> {

@@ -90,8 +90,11 @@ describe('the pages of the navigation groups', () => {
     $$<HTMLInputElement>('[role="switch"]')[1]!.checked = true;
     await submit($('.settings-sheet')!);
     assert.deepEqual(sent[1]!.body, {
-      ...{ company_id: 1, store_id: 7 },
-      ...{ scope: 'qr', key: 'temporary_guest_enabled', value: true },
+      company_id: 1,
+      store_id: 7,
+      scope: 'qr',
+      key: 'temporary_guest_enabled',
+      value: true,
     });
     assert.deepEqual([sent.length, toasts(), on()[1]], [8, ['Too late.'], true]);
 

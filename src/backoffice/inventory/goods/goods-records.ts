@@ -50,8 +50,13 @@ export const TITLES: Record<MovementType, string> = {
 };
 
 const REASONS: Record<string, string> = {
-  ...{ purchase: 'Purchase', others: 'Others', return: 'Return', loss: 'Loss', profit: 'Profit' },
-  ...{ count: 'Count', adjustment: 'Adjustment' },
+  purchase: 'Purchase',
+  others: 'Others',
+  return: 'Return',
+  loss: 'Loss',
+  profit: 'Profit',
+  count: 'Count',
+  adjustment: 'Adjustment',
 };
 
 /** What people choose from; the first is that of a new document. */

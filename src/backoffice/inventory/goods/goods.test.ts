@@ -75,7 +75,9 @@ describe("a document's form", () => {
         idr: String,
         stockNumber: String,
       },
-      ...{ dateTime: String, storeDateTimeInput: () => '2026-12-27T08:00', epochFromStoreDateTime: () => 1000 },
+      dateTime: String,
+      storeDateTimeInput: () => '2026-12-27T08:00',
+      epochFromStoreDateTime: () => 1000,
       ...{
         categoryPathLabel: () => '',
         languageText: () => 'No',
@@ -96,8 +98,15 @@ describe("a document's form", () => {
     return create(page as unknown as DocumentsPage);
   }
   const draft = (more: Partial<GoodsDocument>): GoodsDocument => ({
-    ...{ id: 9, document_number: 'ADJ-9', status: 'draft', document_time: 1000, movement_type: 'opname' },
-    ...{ item_count: 1, total_quantity: 0, total_amount: 0, update_time: 1 },
+    id: 9,
+    document_number: 'ADJ-9',
+    status: 'draft',
+    document_time: 1000,
+    movement_type: 'opname',
+    item_count: 1,
+    total_quantity: 0,
+    total_amount: 0,
+    update_time: 1,
     lines: [{ item_id: 5, option_id: null, variant_id: null, quantity: -5, unit_cost: 3500 }],
     ...more,
   });

@@ -37,7 +37,9 @@ export function openStockItemPicker(
     const path = item.category_id && page.categoryPathLabel(categories, item.category_id);
     return {
       ...item,
-      ...{ general, member, category: path || item.category_name || tr('Uncategorised') },
+      general,
+      member,
+      category: path || item.category_name || tr('Uncategorised'),
       choices: choicesOf(item).length ? entries.get(item.id)! : [],
     };
   });

@@ -138,8 +138,13 @@ function shownQuantity({ quantity, counted_quantity }: GoodsLine, reason: string
 function sentLine({ item_id, option_id, variant_id, quantity, unit_cost }: GoodsLine, reason: string): GoodsLine {
   const isCount = reason === 'count';
   return {
-    ...{ item_id, option_id: option_id ?? null, variant_id: variant_id ?? null, enable_tracking: true },
-    ...{ quantity: isCount ? 0 : quantity, counted_quantity: isCount ? quantity : null, unit_cost },
+    item_id,
+    option_id: option_id ?? null,
+    variant_id: variant_id ?? null,
+    enable_tracking: true,
+    quantity: isCount ? 0 : quantity,
+    counted_quantity: isCount ? quantity : null,
+    unit_cost,
   };
 }
 
@@ -168,7 +173,10 @@ function documentBody(page: DocumentsPage, { type, stored, suppliers }: OpenedGo
       : choiceField({ ...field, value: reason === 'profit' ? 'profit' : 'loss' }, choices);
   const own = suppliers.find(({ id }) => id === stored?.supplier_id);
   const supplier = textField({
-    ...{ name: 'supplier', label: tr('Supplier Code/Name'), placeholder: tr('Supplier Code/Name'), isName: true },
+    name: 'supplier',
+    label: tr('Supplier Code/Name'),
+    placeholder: tr('Supplier Code/Name'),
+    isName: true,
     value: own ? supplierLabel(own) : (stored?.supplier_name ?? ''),
     more: html`list="stock-suppliers" autocomplete="off"`,
   });
@@ -211,7 +219,9 @@ function bindSupplier(form: HTMLFormElement, suppliers: readonly Supplier[]): vo
     const found = suppliers.find(row => supplierLabel(row) === (target as HTMLInputElement).value);
     const { name, phone, email } = found ?? {};
     form.querySelector('[data-contact]')!.textContent = contactLine({
-      ...{ supplier_name: name ?? null, supplier_phone: phone ?? null, supplier_email: email ?? null },
+      supplier_name: name ?? null,
+      supplier_phone: phone ?? null,
+      supplier_email: email ?? null,
     });
   });
 }

@@ -165,7 +165,9 @@ function saving(
     read(form) {
       const text = (name: string) => fieldIn(form, name).value;
       return {
-        ...{ store_id: state.storeId, name: text('name').trim(), sku: text('sku').trim() },
+        store_id: state.storeId,
+        name: text('name').trim(),
+        sku: text('sku').trim(),
         category_id: text('category_id') || null,
         unit_id: Number(stored?.unit_id ?? text('unit_id')),
         cost_per_unit: Number(amountIn(fieldIn(form, 'cost_per_unit'))),

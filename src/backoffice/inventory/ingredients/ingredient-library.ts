@@ -69,7 +69,9 @@ export function drawLibrary(workspace: Workspace): void {
       { value: 'warning', name: tr('Ingredients Warning'), badge: low.length },
       { value: 'all', name: tr('All') },
       ...categories.map(({ id, name }) => ({
-        ...{ value: String(id), name, isName: true },
+        value: String(id),
+        name,
+        isName: true,
         badge: low.filter(({ category_id }) => Number(category_id) === id).length,
         ...(mayUpdate && { edit: `${tr('Edit')} ${name}` }),
       })),

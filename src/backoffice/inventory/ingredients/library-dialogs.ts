@@ -33,7 +33,9 @@ export function openBulkAdjustment(
     submit: tr('Save'),
     save: form =>
       send(workspace, '/bulk', {
-        ...{ store_id: state.storeId, ids: [...ticked].map(Number), kind },
+        store_id: state.storeId,
+        ids: [...ticked].map(Number),
+        kind,
         value: Number(fieldIn(form, 'value').value),
       }),
     saved: () => void workspace.written(tr('Inventory adjusted.')),
@@ -50,7 +52,12 @@ export function openCategory(workspace: Workspace, category?: IngredientCategory
   formDialog(workspace.page, {
     title: label,
     body: textField({
-      ...{ name: 'name', label, placeholder: label, value: category?.name ?? '', required: true, isName: true },
+      name: 'name',
+      label,
+      placeholder: label,
+      value: category?.name ?? '',
+      required: true,
+      isName: true,
       more: html`maxlength="120"`,
     }),
     cancel: false,

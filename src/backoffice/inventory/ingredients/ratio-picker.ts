@@ -27,7 +27,8 @@ export function openRatioPicker(
       general,
       member: item.member_price ?? general,
       choices: choicesOf(catalog, Number(item.id)).map(choice => ({
-        ...{ key: keyOf(choice), name: choice.name },
+        key: keyOf(choice),
+        name: choice.name,
         ...choicePrices(item, choice),
       })),
     };

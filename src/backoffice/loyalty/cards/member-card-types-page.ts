@@ -18,7 +18,9 @@ export function create(context: CardPageContext): Pick<CardPage, 'render' | 'edi
     context,
     money: context.money ?? String,
     number: context.number ?? String,
-    ...{ cards: [], stores: [], plans: [] },
+    cards: [],
+    stores: [],
+    plans: [],
     request: companyRequest(context),
     async load() {
       const [cards, plans] = await Promise.all([

@@ -95,7 +95,9 @@ export function claimFields(coupon: WorkingCoupon, { w, date, steps }: ClaimOpti
         name: 'max_per_user',
         label: w('Max Number Of Coupons Per User'),
         value: max_per_user ?? 1,
-        ...{ min: 1, max: 100, required: true },
+        min: 1,
+        max: 100,
+        required: true,
         ...(steps && { steps }),
       }),
     )}

@@ -27,9 +27,16 @@ describe('the form of a coupon', () => {
 
   const items = [3, 5, 9].map(id => ({ id, name: `Item ${id}`, sku: `S${id}`, sell_price: 1 })) as Item[];
   const usual = {
-    ...{ scope: 'order', discount_type: 'percentage', consume_mode: 'discount', weekdays: [0, 1, 2, 3, 4, 5, 6] },
-    ...{ start_time: '09:00', end_time: '22:00', applies_outlet: true, applies_delivery: true, store_id: 1 },
-    ...{ active: true },
+    scope: 'order',
+    discount_type: 'percentage',
+    consume_mode: 'discount',
+    weekdays: [0, 1, 2, 3, 4, 5, 6],
+    start_time: '09:00',
+    end_time: '22:00',
+    applies_outlet: true,
+    applies_delivery: true,
+    store_id: 1,
+    active: true,
   } satisfies WorkingCoupon;
 
   function open(more: Partial<Coupon> = {}) {

@@ -153,7 +153,9 @@ function itemLayout(coupon: WorkingCoupon, { language, date }: CouponFormOptions
         value: coupon.max_usage_per_order ?? 1,
         hint: w('One redemption discounts up to this many eligible item units.'),
         steps: stepNames('Maximum usage per order'),
-        ...{ min: 1, max: 100, required: true },
+        min: 1,
+        max: 100,
+        required: true,
       }),
     )}
     <div>

@@ -109,7 +109,8 @@ function openLibrary(
     count: chosen => `${w('Selected')} ${chosen.size}`,
     empty: html`<div class="empty"><strong>${w('No items found')}</strong></div>`,
     saveLabel: w('Yes'),
-    ...{ cancelLabel: w('Cancel'), closeLabel: w('Cancel') },
+    cancelLabel: w('Cancel'),
+    closeLabel: w('Cancel'),
     // Items of other outlets have no row here, and stay.
     done: chosen =>
       change([...selected.filter(id => !known.has(id)), ...[...chosen].map(Number)].sort((one, other) => one - other)),

@@ -22,7 +22,11 @@ const NEW_PROMOTION: Partial<Promotion> = {
   weekdays: '0,1,2,3,4,5,6',
   start_time: '09:00',
   end_time: '22:00',
-  ...{ applies_outlet: true, applies_delivery: true, enabled: true, auto_apply: true, allow_other_discounts: true },
+  applies_outlet: true,
+  applies_delivery: true,
+  enabled: true,
+  auto_apply: true,
+  allow_other_discounts: true,
 };
 
 /** What an offer gives, to whom and when. */

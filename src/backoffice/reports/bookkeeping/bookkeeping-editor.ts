@@ -50,7 +50,8 @@ export function editor(context: BookkeepingContext, kind: BookkeepingKind, recor
       check: form => (kind === 'entry' ? wrongAmount(form, tr) : null),
       saver: form =>
         bookkeepingSaver(form, context, {
-          ...{ kind, record },
+          kind,
+          record,
           read: form => (kind === 'entry' ? entryIn(context, form, entry) : definitionIn(form)),
         }),
       saved: () => void tellSaved(context, tr('Bookkeeping saved.')),

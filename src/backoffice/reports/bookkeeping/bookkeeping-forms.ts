@@ -28,7 +28,9 @@ export function entryForm(context: BookkeepingContext, tr: Translate, entry?: Bo
   const isIncome = view === 'income';
   const methods = data.payment_methods.map(({ key, name }) => ({ value: key, label: name }));
   const method = {
-    ...{ name: 'payment_method_key', label: tr(isIncome ? 'Receive method' : 'Payment method'), required: true },
+    name: 'payment_method_key',
+    label: tr(isIncome ? 'Receive method' : 'Payment method'),
+    required: true,
     value: entry ? entry.payment_method_key : methods[0]?.value,
   };
   const recorder = entry && `${tr('Recorded by')}: ${entry.staff_name || '—'} · ${tr(sourceLabel(entry))}`;
@@ -61,7 +63,9 @@ function accountChoices({ data, view }: BookkeepingContext, tr: Translate, entry
       ? [{ value: account, label: `${entry!.category_name} (${tr('Existing category-only record')})`, isName: true }]
       : []),
     ...offered.map(({ id, name, category_name }) => ({
-      ...{ value: id, label: `${name} · ${category_name}`, isName: true },
+      value: id,
+      label: `${name} · ${category_name}`,
+      isName: true,
     })),
   ];
 }
@@ -82,7 +86,9 @@ export function definitionForm(
 ): Markup {
   const expense = kind === 'expense' ? (record as ExpenseType | undefined) : undefined;
   const categories = categoriesFor(context, expense).map(({ id, name, active }) => ({
-    ...{ value: id, label: active ? name : `${name} (${tr('Inactive')})`, isName: true },
+    value: id,
+    label: active ? name : `${name} (${tr('Inactive')})`,
+    isName: true,
   }));
   const shown = categories.find(({ value }) => String(value) === context.filters.category)?.value;
   const codeHint = tr('Letters, digits, ".", "_" and "-"; the first is a letter or a digit.');

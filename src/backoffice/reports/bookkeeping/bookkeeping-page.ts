@@ -74,13 +74,20 @@ export function render(context: BookkeepingContext): void {
   const showRail = () => {
     const all = { value: 'all', name: tr('All'), count: data.expenses.length };
     const categories = data.categories.map(({ id, name, active = true, expense_count = 0 }) => ({
-      ...{ value: String(id), name, isName: true, count: expense_count },
+      value: String(id),
+      name,
+      isName: true,
+      count: expense_count,
       ...(!active && { note: tr('Inactive') }),
       ...(canUpdate && { edit: `${tr('Edit category')}: ${name}` }),
     }));
     drawFilterRail(part('[data-rail-host]'), {
-      ...{ tr, label: tr('Category'), heading: tr('Category'), add: canCreate && 'Add category' },
-      ...{ entries: [all, ...categories], chosen: filters.category || 'all' },
+      tr,
+      label: tr('Category'),
+      heading: tr('Category'),
+      add: canCreate && 'Add category',
+      entries: [all, ...categories],
+      chosen: filters.category || 'all',
     });
   };
   const narrow = (change: Partial<typeof filters>) => {

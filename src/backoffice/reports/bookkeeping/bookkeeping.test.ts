@@ -29,9 +29,18 @@ describe("the outlet's books", () => {
   let ledger: BookkeepingLedger;
   let serial = 0;
   const entry = (more: Partial<BookkeepingEntry>): BookkeepingEntry => ({
-    ...{ id: ++serial, entry_type: 'expenditure', amount: 10, occurred_at: at('2026-05-20T09:00:00.000') },
-    ...{ expense_id: 5, expense_name: 'Gas', category_id: 1, category_name: 'Dapur' },
-    ...{ payment_method_key: 'cash', payment_method_name: 'Cash', payer_name: 'Toko', memo: '' },
+    id: ++serial,
+    entry_type: 'expenditure',
+    amount: 10,
+    occurred_at: at('2026-05-20T09:00:00.000'),
+    expense_id: 5,
+    expense_name: 'Gas',
+    category_id: 1,
+    category_name: 'Dapur',
+    payment_method_key: 'cash',
+    payment_method_name: 'Cash',
+    payer_name: 'Toko',
+    memo: '',
     ...more,
   });
 

@@ -23,7 +23,9 @@ export function chartGeometry(points: readonly Point[], { top = 15, bottom = 280
   const y = (value: number) => bottom - ((value - minimum) / (maximum - minimum)) * (bottom - top);
   const x = (index: number) => (values.length === 1 ? 500 : LEFT + (index * WIDTH) / (values.length - 1));
   return {
-    ...{ maximum, minimum, zeroY: y(0) },
+    maximum,
+    minimum,
+    zeroY: y(0),
     empty: highest === 0 && lowest === 0,
     ticks: [1, 0.75, 0.5, 0.25, 0].map(part => minimum + part * (maximum - minimum)),
     points: values.map((value, index) => ({ x: x(index), y: y(value) })),

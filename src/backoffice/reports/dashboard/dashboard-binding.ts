@@ -68,8 +68,11 @@ function bindFold(
       if (!calendar || !today) return;
       globalThis.NalvoOrderCalendar?.openRange({
         ...calendar,
-        ...{ startDate: dayButton('start').textContent, endDate: dayButton('end').textContent, activeDate: end },
-        ...{ today, trigger: dayButton(end) },
+        startDate: dayButton('start').textContent,
+        endDate: dayButton('end').textContent,
+        activeDate: end,
+        today,
+        trigger: dayButton(end),
         validate: range => (validRange(minute('start', range.start), minute('end', range.end)) ? '' : texts.invalid),
         onSelect(range) {
           // The dashboard may have been drawn anew meanwhile.

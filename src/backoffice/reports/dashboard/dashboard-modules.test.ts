@@ -12,13 +12,26 @@ const main = globalThis.NalvoMainDashboard!;
 
 const reply = (changes: Partial<DashboardData> = {}): DashboardData => ({
   range: { start_local: '2026-03-07T02:00', end_local: '2026-03-07T21:30' },
-  ...{ timezone: 'Asia/Jakarta', business_day: '2026-03-07' },
+  timezone: 'Asia/Jakarta',
+  business_day: '2026-03-07',
   metrics: {
-    ...{ sales: -5000, order_count: 3, cancelled_count: 1, receipts: 80_000, excluded_receipts: 0, new_members: 2 },
-    ...{ cost_of_sales: 30_000, profit_loss_cost: 0, outstanding_debt: 0 },
+    sales: -5000,
+    order_count: 3,
+    cancelled_count: 1,
+    receipts: 80_000,
+    excluded_receipts: 0,
+    new_members: 2,
+    cost_of_sales: 30_000,
+    profit_loss_cost: 0,
+    outstanding_debt: 0,
   },
-  ...{ trend: [], payment_breakdown: [], channel_breakdown: [], top_categories: [], top_items: [] },
-  ...{ recent_orders: [], low_stock: [] },
+  trend: [],
+  payment_breakdown: [],
+  channel_breakdown: [],
+  top_categories: [],
+  top_items: [],
+  recent_orders: [],
+  low_stock: [],
   ...changes,
 });
 
@@ -77,7 +90,9 @@ describe('the figures of the dashboard', () => {
   test('ranks ten categories with all their parts, and shows pictures of this service only', () => {
     const sold = { quantity: 1, revenue: 1000 };
     const top_categories = Array.from({ length: 12 }, (_, index) => ({
-      ...{ id: index || null, name: `C${index}`, ...sold },
+      id: index || null,
+      name: `C${index}`,
+      ...sold,
       children: [{ name: 'Part', ...sold }],
     }));
     const images = ['/media/12', '/media/12.png', 'https://elsewhere.example/media/12'];

@@ -16,8 +16,14 @@ import './dashboard-reference.script';
 const read = { read: true };
 
 const DASHBOARD = {
-  ...{ range: { start_local: '2026-03-07T02:00', end_local: '2026-03-07T21:30' }, business_day: '2026-03-07' },
-  ...{ trend: [], payment_breakdown: [], channel_breakdown: [], top_categories: [], top_items: [], low_stock: [] },
+  range: { start_local: '2026-03-07T02:00', end_local: '2026-03-07T21:30' },
+  business_day: '2026-03-07',
+  trend: [],
+  payment_breakdown: [],
+  channel_breakdown: [],
+  top_categories: [],
+  top_items: [],
+  low_stock: [],
   recent_orders: [
     { order_number: 'SO-1', channel: 'shipping', create_time: 1, status: 'completed', grand_total: 9000 },
   ],
@@ -26,7 +32,9 @@ const DASHBOARD = {
 const REPORT = {
   range: { label: '07-03-2026' },
   summary: { ordered_total: 100 },
-  ...{ trend: [], top_items: [], channels: [] },
+  trend: [],
+  top_items: [],
+  channels: [],
   orders: [
     { status: 'completed', payment_methods: 'cash,qris' },
     { status: 'completed', payment_methods: 'qris' },

@@ -63,9 +63,17 @@ async function renderDashboardOverview(render: DashboardRender): Promise<void> {
 
 function optionsOf({ storeId }: DashboardRender, actions: Markup): DashboardOptions {
   return {
-    ...{ esc, idr, number, lang: language(), locale: locale() },
-    ...{ storeId, stores: state.boot!.stores ?? [], storeName: currentStore()?.name ?? '' },
-    ...{ showCosts: can('cogs'), showMembers: can('members'), actions },
+    esc,
+    idr,
+    number,
+    lang: language(),
+    locale: locale(),
+    storeId,
+    stores: state.boot!.stores ?? [],
+    storeName: currentStore()?.name ?? '',
+    showCosts: can('cogs'),
+    showMembers: can('members'),
+    actions,
   };
 }
 

@@ -14,15 +14,29 @@ import { renderProfitLoss } from './profit-loss-report';
 
 const report = (label: string, more: Partial<FinanceReport> = {}) =>
   ({
-    ...{ range: { label }, timezone: 'Asia/Jakarta', scope: 'store' },
-    ...{ store: { name: 'Menteng' }, company: { brand_name: 'Kopi <b>' } },
-    ...{ statement: { sales_discounts: 100, net_operating_result: -5 }, position: {} },
-    ...{ store_performance: [], payment_methods: [], orders: [], payments: [], receivables: [], inventory: [] },
+    range: { label },
+    timezone: 'Asia/Jakarta',
+    scope: 'store',
+    store: { name: 'Menteng' },
+    company: { brand_name: 'Kopi <b>' },
+    statement: { sales_discounts: 100, net_operating_result: -5 },
+    position: {},
+    store_performance: [],
+    payment_methods: [],
+    orders: [],
+    payments: [],
+    receivables: [],
+    inventory: [],
     ...more,
   }) as unknown as FinanceReport;
 
 const entry = (id: number, amount: number, more: Partial<FinanceEntry>): FinanceEntry => ({
-  ...{ id, amount, entry_type: 'expenditure', occurred_at: id, store_name: 'Menteng', ...more },
+  id,
+  amount,
+  entry_type: 'expenditure',
+  occurred_at: id,
+  store_name: 'Menteng',
+  ...more,
 });
 
 describe('what a day or a month earned', () => {

@@ -91,7 +91,10 @@ function sources({ statement: result, orders: sold, bookkeeping_entries: entries
   ] as const;
   const list = entryList(
     steps.map(([title, note, sign, value], index) => ({
-      ...{ mark: String(index + 1), title: tr(title), note, value: html`${sign}${raw(amount(value))}` },
+      mark: String(index + 1),
+      title: tr(title),
+      note,
+      value: html`${sign}${raw(amount(value))}`,
     })),
   );
   return statementCard('Report sources', tr('What is included in this result'), list, { className: 'sources' });

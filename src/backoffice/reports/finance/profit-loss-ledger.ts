@@ -36,12 +36,17 @@ export function pnlBreakdown(entries: readonly FinanceEntry[], type: EntryType):
     return framework.empty(tr(title), tr(text));
   }
   const rows = [...accounts].map(([name, { amounts, isName }]) => ({
-    ...{ name, isName, count: amounts.length, total: money(sum(amounts)) },
+    name,
+    isName,
+    count: amounts.length,
+    total: money(sum(amounts)),
   }));
   rows.sort((one, other) => other.total - one.total || one.name.localeCompare(other.name));
   return entryList(
     rows.map(({ name, isName, count, total }) => ({
-      ...{ title: isName ? name : tr(name), isName, value: amount(total) },
+      title: isName ? name : tr(name),
+      isName,
+      value: amount(total),
       note: tr(`${count} transaction${count === 1 ? '' : 's'}`),
     })),
   );

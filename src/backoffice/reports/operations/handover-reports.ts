@@ -42,7 +42,10 @@ export async function render(context: ReportModuleContext): Promise<void> {
     const isAll = employees.length === employee_ids?.length && employees.every(({ id }) => employee_ids.includes(id));
     const { from, to, ...page } = rest;
     return reportQuery({
-      ...{ layout: 'dodaviv', store_id: store.id, from, to },
+      layout: 'dodaviv',
+      store_id: store.id,
+      from,
+      to,
       employee_ids: isAll ? undefined : employee_ids,
       ...page,
     });
@@ -52,13 +55,20 @@ export async function render(context: ReportModuleContext): Promise<void> {
   draw(
     host,
     reportFrame({
-      ...{ label, title, nav: nav('handover'), download: 'Download', sizes: [20, 50, 100], size: filter.page_size },
+      label,
+      title,
+      nav: nav('handover'),
+      download: 'Download',
+      sizes: [20, 50, 100],
+      size: filter.page_size,
       sizeText: size => `${size}/${label('page')}`,
       filters: html`${raw(rangeFields(label, filter, !isAttendance))}${raw(isAttendance && employeePicker(label))}`,
       kinds: {
         label: 'Handover reports',
         links: open.map(other => ({
-          ...{ title: label(titles[other]!), address: `#reports/handover/${other}`, isCurrent: other === kind },
+          title: label(titles[other]!),
+          address: `#reports/handover/${other}`,
+          isCurrent: other === kind,
         })),
       },
     }),
@@ -68,7 +78,11 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const picker = form.querySelector<HTMLDetailsElement>('[data-employees]');
   const choice = picker && followEmployees(picker, label);
   const screen = reportScreen({
-    ...{ root, context, label, query, filter },
+    root,
+    context,
+    label,
+    query,
+    filter,
     path: `/api/reports/workspace/handover/${kind}`,
     refusal: () => isAttendance && filter.employee_ids?.length === 0 && label('Choose at least one employee.'),
     received({ options }) {
@@ -113,7 +127,8 @@ function savedFilter(key: string, isAttendance: boolean, outlet: Store): Handove
 function tableOf(report: ReportTable, context: ReportModuleContext, label: Label): Markup {
   const words = { ...context, label, timeZone: context.store.timezone };
   return reportTable(report, {
-    ...{ label, numbered: report.numbered },
+    label,
+    numbered: report.numbered,
     cell: ({ key, type }, row) => cellText(row[key], type, words, HANDOVER_TYPES),
     number: (row, position) => savedHandoverButton(report, row, position, label),
   });

@@ -46,16 +46,24 @@ export interface FilterField {
 
 const ALL = { value: 'all' };
 const salesType: FilterField = {
-  ...{ name: 'sales_type', label: 'Sales Type', from: 'sales_types', choices: [] },
+  name: 'sales_type',
+  label: 'Sales Type',
+  from: 'sales_types',
+  choices: [],
   all: { value: '', label: 'All sales types' },
 };
 const multiMenu: FilterField = {
-  ...{ name: 'multi_menu', label: 'Multi-menu', from: 'multi_menus', choices: [] },
+  name: 'multi_menu',
+  label: 'Multi-menu',
+  from: 'multi_menus',
+  choices: [],
   all: { value: '', label: 'All multi-menus' },
 };
 const orderSearch: FilterField = { name: 'search', label: 'Search', placeholder: 'Order code, reason or approver' };
 const paidOrRefunded: FilterField = {
-  ...{ name: 'event_type', label: 'Type', all: ALL },
+  name: 'event_type',
+  label: 'Type',
+  all: ALL,
   choices: [
     ['paid', 'Payments'],
     ['refunded', 'Refunds'],
@@ -68,7 +76,9 @@ export const FIELDS: Readonly<Record<string, readonly FilterField[]>> = {
     salesType,
     multiMenu,
     {
-      ...{ name: 'status', label: 'Status', all: { value: 'all', label: 'All non-cancelled orders (View All)' } },
+      name: 'status',
+      label: 'Status',
+      all: { value: 'all', label: 'All non-cancelled orders (View All)' },
       choices: [
         ['paid', 'Paid'],
         ['open', 'Unpaid'],
@@ -80,7 +90,9 @@ export const FIELDS: Readonly<Record<string, readonly FilterField[]>> = {
     salesType,
     multiMenu,
     {
-      ...{ name: 'cancellation_type', label: 'Cancellation type', all: ALL },
+      name: 'cancellation_type',
+      label: 'Cancellation type',
+      all: ALL,
       choices: [
         ['before_payment', 'Before payment'],
         ['after_payment', 'After payment'],
@@ -92,7 +104,9 @@ export const FIELDS: Readonly<Record<string, readonly FilterField[]>> = {
   summary: [
     { name: 'method_name', label: 'Payment Method' },
     {
-      ...{ name: 'receipt_type', label: 'Payment Types', all: ALL },
+      name: 'receipt_type',
+      label: 'Payment Types',
+      all: ALL,
       choices: [
         ['receipts', 'Receipts'],
         ['excluded', 'Excluded receipts'],
@@ -111,7 +125,9 @@ export const FIELDS: Readonly<Record<string, readonly FilterField[]>> = {
   topups: [paidOrRefunded, { name: 'search', label: 'Search member, card or reference' }],
   cards: [
     {
-      ...{ name: 'card_type', label: 'Type', all: ALL },
+      name: 'card_type',
+      label: 'Type',
+      all: ALL,
       choices: [
         ['payment', 'Payments'],
         ['refund', 'Refunds'],
@@ -123,7 +139,9 @@ export const FIELDS: Readonly<Record<string, readonly FilterField[]>> = {
     { name: 'expense_id', label: 'Expense ID', from: 'expenses', choices: [], all: { value: '' } },
     { name: 'category_name', label: 'Category Name' },
     {
-      ...{ name: 'entry_type', label: 'Type', all: ALL },
+      name: 'entry_type',
+      label: 'Type',
+      all: ALL,
       choices: [
         ['income', 'Income'],
         ['expenditure', 'Expenditure'],

@@ -37,7 +37,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   draw(
     host,
     reportFrame({
-      ...{ label, title, nav: nav(group), download: 'Download', sizes: SIZES, size: filter.page_size },
+      label,
+      title,
+      nav: nav(group),
+      download: 'Download',
+      sizes: SIZES,
+      size: filter.page_size,
       sizeText: size => `${size}/${label('page')}`,
       filters: html`<span class="unseen">${label('Date range')}</span>${raw(rangeFields(label, filter, hasTimes(kind)))}${raw(fields.map(field => fieldMarkup(field, filter, label)))}`,
       kinds: {
@@ -45,7 +50,9 @@ export async function render(context: ReportModuleContext): Promise<void> {
         links: Object.entries(menus[group])
           .filter(([other]) => isAllowed(other))
           .map(([other, name]) => ({
-            ...{ title: label(name), address: GROUPS[group].address(other), isCurrent: other === kind },
+            title: label(name),
+            address: GROUPS[group].address(other),
+            isCurrent: other === kind,
           })),
       },
     }),
@@ -60,7 +67,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
     () => takeForm(form, filter),
   );
   const screen: ReportScreen = reportScreen({
-    ...{ root, context, label, query, filter, applyEdits: edits.apply },
+    root,
+    context,
+    label,
+    query,
+    filter,
+    applyEdits: edits.apply,
     path: `/api/reports/operations/${group}/${kind}`,
     received: report => renewChoices(form, kind, report, filter, label),
     table: report => tableOf(report, context, label),
@@ -147,7 +159,8 @@ function tableOf(report: ReportTable, context: ReportModuleContext, label: Label
   const text = ({ key, type }: ReportColumn, value: unknown) =>
     key === 'sales_type' && value ? label(String(value)) : cellText(value, type, words, OPERATIONS_TYPES);
   return reportTable(report, {
-    ...{ label, numbered: report.numbered },
+    label,
+    numbered: report.numbered,
     cell: (column, row) => text(column, row[column.key]),
     total:
       !!report.total_top && ((column, value) => (column === report.columns[0] ? label('Total') : text(column, value))),

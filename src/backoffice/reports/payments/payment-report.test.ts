@@ -14,18 +14,40 @@ import './member-topup-report.script';
 
 const totals = { payment_qty: 0, payment_amount: 0, refund_qty: 0, refund_amount: 0 };
 const payment = (changes: Partial<ReportedPayment>): ReportedPayment => ({
-  ...{ payment_number: 'PAY-1', order_number: 'SO-1', create_time: 1, method: 'card', amount: 5000, status: 'paid' },
+  payment_number: 'PAY-1',
+  order_number: 'SO-1',
+  create_time: 1,
+  method: 'card',
+  amount: 5000,
+  status: 'paid',
   ...changes,
 });
 const topup = (changes: Partial<TopupEntry>): TopupEntry => ({
-  ...{ public_id: 'TOP-1', member_name: 'Laras', card_name: 'Gold', card_number: '70001', time: 1 },
-  ...{ payment_method_name: 'Cash', cashier_name: 'Sari', amount: 100, stored_value: 110, balance_after: 110 },
-  ...{ points: 0, status: 'paid', ...changes },
+  public_id: 'TOP-1',
+  member_name: 'Laras',
+  card_name: 'Gold',
+  card_number: '70001',
+  time: 1,
+  payment_method_name: 'Cash',
+  cashier_name: 'Sari',
+  amount: 100,
+  stored_value: 110,
+  balance_after: 110,
+  points: 0,
+  status: 'paid',
+  ...changes,
 });
 
 const reportOf = (label: string): PaymentReport => ({
-  ...{ store: { name: 'Menteng' }, range: { label }, available_methods: [{ key: 'cash', name: 'Cash' }] },
-  ...{ summary: { ...totals, net_collected: 0 }, methods: [], taxes: [], fees: [], tips: [], cards: [] },
+  store: { name: 'Menteng' },
+  range: { label },
+  available_methods: [{ key: 'cash', name: 'Cash' }],
+  summary: { ...totals, net_collected: 0 },
+  methods: [],
+  taxes: [],
+  fees: [],
+  tips: [],
+  cards: [],
   payments: [
     payment({ card_last6: '123456', reference: 'R1' }),
     payment({ card_last6: '654321' }),
@@ -34,7 +56,13 @@ const reportOf = (label: string): PaymentReport => ({
   other_income_expenses: [],
   recap: { refunds: 100 } as PaymentReport['recap'],
   topup_summary: {
-    ...{ received: 0, count: 0, refunded: 0, refund_count: 0, net_received: 0, net_wallet_credit: 0, by_method: [] },
+    received: 0,
+    count: 0,
+    refunded: 0,
+    refund_count: 0,
+    net_received: 0,
+    net_wallet_credit: 0,
+    by_method: [],
   },
   topups: [topup({ status: 'refunded', reversed: true, original_reference: 'TOP-0' }), topup({ tendered_amount: 0 })],
 });

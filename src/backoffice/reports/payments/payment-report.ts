@@ -33,8 +33,11 @@ function currentChoice(): PaymentChoice {
   state.paymentReportTab ||= 'summary';
   state.paymentReportMethod ||= 'all';
   return {
-    ...{ period, anchor: state.reportAnchor!, tab: state.paymentReportTab },
-    ...{ method: state.paymentReportMethod, search: state.paymentReportSearch ?? '' },
+    period,
+    anchor: state.reportAnchor!,
+    tab: state.paymentReportTab,
+    method: state.paymentReportMethod,
+    search: state.paymentReportSearch ?? '',
   };
 }
 

@@ -19,7 +19,10 @@ export async function open({ url, api, root }: Preview): Promise<void> {
   let isOpen = true;
   const watch = new MutationObserver(() => root && !root.isConnected && layer.close());
   const layer = openDialogLayer({
-    ...{ host: document.body, tr: text => t(String(text)), wide: true, className: 'report-preview' },
+    host: document.body,
+    tr: text => t(String(text)),
+    wide: true,
+    className: 'report-preview',
     title: t('Preview report'),
     closeLabel: t('Close preview'),
     focus: '.modal-close',

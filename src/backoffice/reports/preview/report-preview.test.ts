@@ -25,20 +25,35 @@ describe('the documents of a report', () => {
   const $ = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
   const asked: URL[] = [];
   const shown = {
-    ...{ title: 'Item Sales Summary', store: { name: 'Menteng', timezone: 'Asia/Jakarta' }, range: { label: 'May' } },
-    ...{ sections: [], notes: [], operator: 'Sari', generated_at: 0 },
+    title: 'Item Sales Summary',
+    store: { name: 'Menteng', timezone: 'Asia/Jakarta' },
+    range: { label: 'May' },
+    sections: [],
+    notes: [],
+    operator: 'Sari',
+    generated_at: 0,
   };
   let answer = async (): Promise<object> => shown;
 
   const report: ReportTable = {
     columns: [{ key: 'name', label: 'Name', type: 'text' }],
     rows: Array.from({ length: 5 }, (_, index) => ({ name: `Dish ${index}`, period: '2026-05-01', order_id: 9 })),
-    ...{ totals: {}, numbered: true, page: 3, pages: 3, page_size: 20, total_rows: 45 },
-    ...{ sort: '', direction: 'asc', warnings: [], notes: [] },
+    totals: {},
+    numbered: true,
+    page: 3,
+    pages: 3,
+    page_size: 20,
+    total_rows: 45,
+    sort: '',
+    direction: 'asc',
+    warnings: [],
+    notes: [],
   };
   const show = (family: string, kind: string) => {
     const table = reportTable(report, {
-      ...{ label: text => text, numbered: true, total: () => 'Total' },
+      label: text => text,
+      numbered: true,
+      total: () => 'Total',
       cell: ({ key }, row) => String(row[key]),
     });
     draw(

@@ -86,12 +86,16 @@ function accountForm({ tr }: CreditSalesWorkspace, account?: ReceivableAccount, 
     { value: 'individual', label: tr('Personal') },
   ];
   const statuses = ['active', 'suspended', 'closed'].map(value => ({
-    ...{ value, label: tr(value.replace(/^./, first => first.toUpperCase())) },
+    value,
+    label: tr(value.replace(/^./, first => first.toUpperCase())),
   }));
   const text = (name: keyof ReceivableAccount, label: string, longest: number, kind = 'text') =>
     textField(
       {
-        ...{ name, label: tr(label), value: account?.[name], isName: true },
+        name,
+        label: tr(label),
+        value: account?.[name],
+        isName: true,
         more: html`maxlength="${longest}" autocomplete="off"`,
         ...(kind === 'tel' && { placeholder: '+62' }),
       },
@@ -156,10 +160,14 @@ function accountIn(form: HTMLFormElement): Partial<ReceivableAccount> {
   const account_type = typeIn(form) as 'business' | 'individual';
   const limit = amountIn(fieldIn(form, 'credit_limit'));
   return {
-    ...{ account_type, name: text('name') },
+    account_type,
+    name: text('name'),
     contact_name: text(account_type === 'individual' ? 'name' : 'contact_name'),
-    ...{ phone: text('phone'), person_in_charge: text('person_in_charge'), email: text('email') },
-    ...{ status: String(new FormData(form).get('status')), notes: text('notes') },
+    phone: text('phone'),
+    person_in_charge: text('person_in_charge'),
+    email: text('email'),
+    status: String(new FormData(form).get('status')),
+    notes: text('notes'),
     member_id: Number(text('member_id')) || null,
     credit_limit: limit === '' ? null : Number(limit),
   };

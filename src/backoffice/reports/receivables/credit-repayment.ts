@@ -35,9 +35,12 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
     save(form) {
       const text = (name: string) => fieldIn(form, name).value;
       return post({
-        ...{ amount: Number(amountIn(fieldIn(form, 'amount'))), payment_method_key: text('payment_method_key') },
-        ...{ repayer_name: text('repayer_name'), memo: text('memo') },
-        ...{ occurred_at: epoch(text('occurred_at'))!, reference: text('reference') },
+        amount: Number(amountIn(fieldIn(form, 'amount'))),
+        payment_method_key: text('payment_method_key'),
+        repayer_name: text('repayer_name'),
+        memo: text('memo'),
+        occurred_at: epoch(text('occurred_at'))!,
+        reference: text('reference'),
       });
     },
     saved() {

@@ -94,7 +94,9 @@ function accountRows(workspace: CreditSalesWorkspace): Markup {
   const place = pageOf(accounts.length, context.filters.page ?? 1, size);
   context.filters.page = place.page;
   const table = tableMarkup(rowsOf(accounts, place), {
-    ...{ tr, columns: columnsOf(workspace), id: ({ id }) => id },
+    tr,
+    columns: columnsOf(workspace),
+    id: ({ id }) => id,
     empty: html`<p class="empty">${tr('No records')}</p>`,
   });
   return html`<div class="list-table">${raw(table)}</div>${raw(sizedPager(tr, place, size))}`;

@@ -12,8 +12,12 @@ function create(context: CreditSalesContext) {
   const workspace: CreditSalesWorkspace = {
     context,
     tr: creditCopy(context.language, context.tr),
-    ...{ list: { accounts: [] }, requestSequence: 0 },
-    ...{ account: null, transactions: [], summary: null, isServerPaged: false },
+    list: { accounts: [] },
+    requestSequence: 0,
+    account: null,
+    transactions: [],
+    summary: null,
+    isServerPaged: false,
   };
   return {
     render: (list: ReceivableList): void => render(workspace, list),

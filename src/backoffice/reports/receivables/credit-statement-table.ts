@@ -27,7 +27,9 @@ export function statementEntries(workspace: CreditSalesWorkspace): Markup {
   // The service has sent only this page.
   const shown = known ? rows : rowsOf(rows, place);
   const table = tableMarkup(shown, {
-    ...{ tr, columns: columnsOf(workspace), id: ({ id }) => id },
+    tr,
+    columns: columnsOf(workspace),
+    id: ({ id }) => id,
     empty: html`<p class="empty">${tr('No records')}</p>`,
   });
   return html`<p class="credit-total">${tr(TOTALS[filter.tab])} <strong>${context.money(known?.total ?? totalOf(rows, filter.tab))}</strong></p>
@@ -56,7 +58,9 @@ function columnsOf(workspace: CreditSalesWorkspace): Column<ReceivableTransactio
   };
   const settings = { title: tr('Settings'), cell: (entry: ReceivableTransaction) => stateOf(workspace, entry) };
   const plain = (title: string, field: 'payment_method_key' | 'repayer_name' | 'operator_name') => ({
-    ...{ title: tr(title), cell: (entry: ReceivableTransaction) => html`${entry[field] || '—'}`, isName: true },
+    title: tr(title),
+    cell: (entry: ReceivableTransaction) => html`${entry[field] || '—'}`,
+    isName: true,
   });
   if (tab === 'repayment')
     return [

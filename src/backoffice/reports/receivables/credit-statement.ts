@@ -52,7 +52,9 @@ function statementView(workspace: CreditSalesWorkspace): void {
   const { id } = workspace.account!;
   const filter = statementFilter(context);
   modal({
-    ...{ title: tr('Credit Sales'), wide: true, trackChanges: false },
+    title: tr('Credit Sales'),
+    wide: true,
+    trackChanges: false,
     body: html`<div class="credit-statement">${raw(statementHead(workspace))}<div data-entries></div></div>`,
     footer: html`${raw(canUpdate && html`<button type="button" class="button foot-start" data-adjust>${tr('Adjustment')}</button>`)}
       <button type="button" class="button" data-close-statement>${tr('Close')}</button>`,

@@ -22,13 +22,16 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
     { value: 'credit', label: tr('Reduce amount owed') },
   ];
   formDialog(services, {
-    ...{ title: tr('Adjust receivable ledger'), subtitle: reply.account.name, subtitleIsName: true },
+    title: tr('Adjust receivable ledger'),
+    subtitle: reply.account.name,
+    subtitleIsName: true,
     body: html`${raw(choiceField({ name: 'direction', label: tr('Direction'), value: 'debit' }, directions))}
       ${raw(moneyField({ name: 'amount', label: tr('Amount (Rp)'), required: true }))}
       ${raw(textField({ name: 'occurred_at', label: tr('Date & time'), required: true, value: storeDateTimeInput(Date.now()) }, 'datetime-local'))}
       ${raw(textField({ name: 'reference', label: tr('Reference'), isName: true, more: html`maxlength="160" autocomplete="off"` }))}
       ${raw(textArea({ name: 'memo', label: tr('Reason'), required: true, isName: true, more: html`maxlength="1000"` }))}`,
-    ...{ submit: tr('Save adjustment'), busy: tr('Saving…') },
+    submit: tr('Save adjustment'),
+    busy: tr('Saving…'),
     check(form) {
       const amount = Number(amountIn(fieldIn(form, 'amount')));
       if (Number.isInteger(amount) && amount >= 1) return null;
@@ -40,7 +43,8 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
         direction: String(new FormData(form).get('direction')),
         amount: Number(amountIn(fieldIn(form, 'amount'))),
         occurred_at: epochFromStoreDateTime(text('occurred_at'))!,
-        ...{ reference: text('reference'), memo: text('memo') },
+        reference: text('reference'),
+        memo: text('memo'),
       });
     },
     saved() {

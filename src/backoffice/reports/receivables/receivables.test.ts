@@ -20,7 +20,10 @@ describe('customers who pay later', () => {
   let account: ReceivableAccount;
   let entries: ReceivableTransaction[];
   const entry = (id: number, transaction_type: ReceivableTransaction['transaction_type'], more = {}) => ({
-    ...{ id, transaction_type, amount: 100, occurred_at: at('2026-05-20T09:00:30.000') },
+    id,
+    transaction_type,
+    amount: 100,
+    occurred_at: at('2026-05-20T09:00:30.000'),
     ...more,
   });
 

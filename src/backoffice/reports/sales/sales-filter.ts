@@ -29,8 +29,12 @@ export function savedSalesFilter(owner: readonly unknown[], kind: SalesKindKey, 
     year: range.from.slice(0, 4),
     month: range.from.slice(0, 7),
     ...range,
-    ...{ name: '', category: '', subcategory: '', category_name: '' },
-    ...{ page: 1, page_size: 20 },
+    name: '',
+    category: '',
+    subcategory: '',
+    category_name: '',
+    page: 1,
+    page_size: 20,
   };
   saved.set(key, filter);
   return filter;

@@ -48,7 +48,12 @@ export function details(key: string, options: MetricOptions = {}): MetricDetails
       ? `${labels.margin}: ${money('gross_profit')} ÷ ${money('net_sales')} × 100 = ${count('gross_margin_percent')}%`
       : labels.zeroMargin;
   return {
-    ...{ title, meaning, formula, example, note, labels },
+    title,
+    meaning,
+    formula,
+    example,
+    note,
+    labels,
     current: worked[key]?.() ?? '',
     margin: key === 'gross_profit' ? share() : '',
   };

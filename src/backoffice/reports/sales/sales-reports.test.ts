@@ -20,8 +20,15 @@ describe('the sales summaries', () => {
     ],
     rows: [{ key: '4', name: 'Drinks', category: 'Drinks', sales: 9, children: [{ name: 'Hot', sales: 5 }] }],
     totals: { sales: 9 },
-    ...{ numbered: true, page: 1, pages: 3, page_size: 20, total_rows: 41, sort: 'sales', direction: 'asc' },
-    ...{ warnings: [], notes: ['Sales count paid bills.'] },
+    numbered: true,
+    page: 1,
+    pages: 3,
+    page_size: 20,
+    total_rows: 41,
+    sort: 'sales',
+    direction: 'asc',
+    warnings: [],
+    notes: ['Sales count paid bills.'],
     filters: {
       categories: [
         { id: 1, name: 'Food' },
@@ -36,7 +43,9 @@ describe('the sales summaries', () => {
 
   const open = (kind: string, more: Partial<ReportModuleContext> = {}) =>
     render({
-      ...{ kind, userId, store: { id: 7, name: 'Menteng', company_id: 1, public_id: 's7' } },
+      kind,
+      userId,
+      store: { id: 7, name: 'Menteng', company_id: 1, public_id: 's7' },
       api: (async (url: string) => {
         const query = new URLSearchParams(url.split('?')[1]);
         asked.push(query);

@@ -35,13 +35,20 @@ export async function render(context: ReportModuleContext): Promise<void> {
   draw(
     host,
     reportFrame({
-      ...{ label, title, nav: nav('sales'), download: 'Download', sizes: SIZES, size: filter.page_size },
+      label,
+      title,
+      nav: nav('sales'),
+      download: 'Download',
+      sizes: SIZES,
+      size: filter.page_size,
       sizeText: size => `${size}/${label('page')}`,
       filters: salesFields(kind, filter, label),
       kinds: {
         label: 'Sales reports',
         links: (Object.keys(salesKinds) as SalesKindKey[]).filter(isAllowed).map(other => ({
-          ...{ title: label(salesKinds[other].title), address: `#reports/${other}`, isCurrent: other === kind },
+          title: label(salesKinds[other].title),
+          address: `#reports/${other}`,
+          isCurrent: other === kind,
         })),
       },
     }),
@@ -63,7 +70,13 @@ export async function render(context: ReportModuleContext): Promise<void> {
     globalThis.NalvoReportPreview?.attach({ root, family: 'sales', kind, params: query, report, api });
   };
   const screen = reportScreen({
-    ...{ root, context, label, query, filter, table, drawn },
+    root,
+    context,
+    label,
+    query,
+    filter,
+    table,
+    drawn,
     path: `/api/reports/summaries/${kind}`,
     received(report) {
       // What somebody has chosen meanwhile stays.
@@ -106,7 +119,9 @@ function tableOf(report: ReportTable, kind: SalesKindKey, words: Words, open: Re
   const text = ({ key, type }: ReportColumn, value: unknown) =>
     key === 'period' && value ? periodText(String(value), kind) : cellText(value, type, words, SALES_TYPES);
   return reportTable(report, {
-    ...{ label, open, numbered: report.numbered },
+    label,
+    open,
+    numbered: report.numbered,
     cell: (column, row) => text(column, row[column.key]),
     total:
       report.numbered && ((column, value) => (column === report.columns[0] ? label('Total') : text(column, value))),

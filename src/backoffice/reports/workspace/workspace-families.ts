@@ -23,14 +23,18 @@ export const families: Readonly<Record<string, ReportFamily>> = {
     tabs: [
       { id: 'daily', title: 'Daily Sales Summary', needs: ['reports'] },
       {
-        ...{ id: 'orders', title: 'Order History', needs: ['reports', 'orders'] },
+        id: 'orders',
+        title: 'Order History',
+        needs: ['reports', 'orders'],
         choices: [
           ['sales_type', 'Sales Type'],
           ['multi_menu', 'Multi-menu'],
         ],
       },
       {
-        ...{ id: 'items', title: 'Item Sales Summary', needs: ['reports', 'items'] },
+        id: 'items',
+        title: 'Item Sales Summary',
+        needs: ['reports', 'items'],
         choices: [
           ['category', 'Category'],
           ['subcategory', 'Subcategory'],
@@ -42,11 +46,15 @@ export const families: Readonly<Record<string, ReportFamily>> = {
     label: 'Materials',
     tabs: [
       {
-        ...{ id: 'ingredients', title: 'Ingredient Summary', needs: ['reports', 'ingredients'] },
+        id: 'ingredients',
+        title: 'Ingredient Summary',
+        needs: ['reports', 'ingredients'],
         choices: INGREDIENT_CATEGORY,
       },
       {
-        ...{ id: 'ingredient-stock', title: 'Ingredients Stock Summary', needs: ['reports', 'ingredients'] },
+        id: 'ingredient-stock',
+        title: 'Ingredients Stock Summary',
+        needs: ['reports', 'ingredients'],
         choices: INGREDIENT_CATEGORY,
       },
       { id: 'suppliers', title: 'Supplier Summary', needs: ['reports', 'inventory'] },

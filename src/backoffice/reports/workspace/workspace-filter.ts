@@ -30,11 +30,21 @@ export function savedFilter(
   if (known) return known;
   const range = openingRange(store, family !== 'handover');
   const filter: WorkspaceReportFilter = {
-    ...{ month: range.from.slice(0, 7), ...range },
+    month: range.from.slice(0, 7),
+    ...range,
     store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
-    ...{ employee_ids: [], search: '', supplier_code: '', sales_type: '', multi_menu: '' },
-    ...{ category: '', subcategory: '', ingredient_category: '' },
-    ...{ page: 1, page_size: 20, sort: '', direction: 'asc' },
+    employee_ids: [],
+    search: '',
+    supplier_code: '',
+    sales_type: '',
+    multi_menu: '',
+    category: '',
+    subcategory: '',
+    ingredient_category: '',
+    page: 1,
+    page_size: 20,
+    sort: '',
+    direction: 'asc',
   };
   saved.set(key, filter);
   return filter;

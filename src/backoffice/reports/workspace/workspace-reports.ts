@@ -42,7 +42,11 @@ export async function render(context: ReportModuleContext): Promise<void> {
   draw(
     host,
     reportFrame({
-      ...{ label, title, nav: nav(family.replace('-', '_')), sizes: SIZES, size: filter.page_size },
+      label,
+      title,
+      nav: nav(family.replace('-', '_')),
+      sizes: SIZES,
+      size: filter.page_size,
       head: html`<header class="page-head"><div><p class="eyebrow">${label(heading)}</p><h1>${title}</h1><p data-no-translate>${store.name}</p></div>
         <div class="report-tools" data-report-tools>${raw(exportButton(label('Download Excel'), 'button primary'))}</div></header>`,
       filters: filterFields(context, family, tab, filter, label),
@@ -50,7 +54,9 @@ export async function render(context: ReportModuleContext): Promise<void> {
         above: true,
         label: `${heading} reports`,
         links: open.map(({ id, title: name }) => ({
-          ...{ title: label(name), address: `#reports/${family}/${id}`, isCurrent: id === tab.id },
+          title: label(name),
+          address: `#reports/${family}/${id}`,
+          isCurrent: id === tab.id,
         })),
       },
     }),
@@ -58,7 +64,12 @@ export async function render(context: ReportModuleContext): Promise<void> {
   const root = host.querySelector<HTMLElement>('[data-report-screen]')!;
   const form = root.querySelector('form')!;
   const screen = reportScreen({
-    ...{ root, context, label, query, filter, waiting: 'Loading' },
+    root,
+    context,
+    label,
+    query,
+    filter,
+    waiting: 'Loading',
     path: `/api/reports/workspace/${family}/${tab.id}`,
     refusal: () => missingChoice(family, filter, label),
     received: ({ options = {} }) => {
@@ -161,7 +172,9 @@ function tableOf(report: ReportTable, context: ReportModuleContext, label: Label
     return CODES.has(key) ? label(shown) : shown;
   };
   return reportTable(report, {
-    ...{ label, numbered: true, totalsIn: 'foot' },
+    label,
+    numbered: true,
+    totalsIn: 'foot',
     cell: (column, row) => text(column, row[column.key], row.timezone),
     total: (column, value) => (column === report.columns[0] ? label('Total') : text(column, value)),
     number: (row, position) => savedHandoverButton(report, row, position, label),

@@ -99,7 +99,10 @@ function textFieldOf(
 ): Markup {
   const name = nameOf(kind, language);
   const options = {
-    ...{ name, label: tr(`${languageName} ${kind}`), value: String(profile[name] ?? ''), isName: true },
+    name,
+    label: tr(`${languageName} ${kind}`),
+    value: String(profile[name] ?? ''),
+    isName: true,
     more: html`maxlength="${most}"`,
   };
   return kind === 'title' || kind === 'description' ? textArea(options) : textField(options);

@@ -126,8 +126,14 @@ function bindForm(host: HTMLElement, profile: Partial<CustomerMenuProfile>): () 
   const design = () => ({ ...profileFromForm(form), ...cover?.profile() });
   const refresh = () => updateCustomerMenuPreview(design());
   cover = globalThis.NalvoCustomerCover!.mount({
-    ...{ host: form.querySelector<HTMLElement>('[data-cover]')!, storeId, profile, api, toast, editable },
-    ...{ onChange: refresh, tr },
+    host: form.querySelector<HTMLElement>('[data-cover]')!,
+    storeId,
+    profile,
+    api,
+    toast,
+    editable,
+    onChange: refresh,
+    tr,
   });
   form.addEventListener('input', refresh);
   onPreviewLoaded(() => {

@@ -125,7 +125,9 @@ function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[
           const value = fieldIn(form, mode).value.trim();
           const data = {
             ...contact?.data,
-            ...{ phone: null, email: null, [mode]: value },
+            phone: null,
+            email: null,
+            [mode]: value,
             reason: fieldIn(form, 'reason').value.trim(),
           };
           return { store_id: store?.id, name: value, code: value, active: true, status: 'active', data };

@@ -203,7 +203,8 @@ function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> 
     opening_hours: rowsOf('opening_hours', value => ({ start: value('start'), end: value('end') })),
     distance_fees: rowsOf('distance_fees', value => ({ max_km: Number(value('max_km')), fee: Number(value('fee')) })),
     time_fees: rowsOf('time_fees', value => ({
-      ...{ start: value('start'), end: value('end') },
+      start: value('start'),
+      end: value('end'),
       fee: Number(value('fee')),
     })),
   };

@@ -119,7 +119,8 @@ export function hoursIn(field: Field): Pick<OnlineOutletRules, 'by_week' | 'dail
   const days = DAYS.map((day): OutletDayHours => {
     const intervals = intervalsIn(field, `periods_${day}`);
     return {
-      ...{ day, enabled: field(`day_${day}`).checked },
+      day,
+      enabled: field(`day_${day}`).checked,
       start: intervals[0]?.start ?? (field(`start_${day}`).value || USUAL.start),
       end: intervals[0]?.end ?? (field(`end_${day}`).value || USUAL.end),
       intervals,

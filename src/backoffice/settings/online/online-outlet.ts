@@ -177,7 +177,9 @@ function bindLabels(form: HTMLFormElement, labels: Labels, tr: Translate): void 
     button.addEventListener('click', () => {
       const list = button.dataset['editLabels'] as OutletLabels;
       const layer = openDialogLayer({
-        ...{ host: document.querySelector('#modal-root')!, tr, title: tr(LABELS[list].title) },
+        host: document.querySelector('#modal-root')!,
+        tr,
+        title: tr(LABELS[list].title),
         body: html`<form class="form" id="outlet-labels">${raw(labelsForm(list, labels[list], tr))}</form>`,
         footer: html`<button type="submit" form="outlet-labels" class="button primary">${tr('Save')}</button>`,
       });
@@ -220,7 +222,8 @@ function infoIn(field: (name: string) => HTMLInputElement, labels: Labels): Outl
   };
   return {
     ...labels,
-    ...{ price_min: price('info_price_min'), price_max: price('info_price_max') },
+    price_min: price('info_price_min'),
+    price_max: price('info_price_max'),
     introduction: field('info_introduction').value,
   };
 }

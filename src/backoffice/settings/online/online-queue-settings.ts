@@ -38,8 +38,11 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
     rows = [...body.querySelectorAll('tr')].map((row, index) => {
       const value = (name: string) => row.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value;
       return {
-        ...{ id: rows[index]!.id, name: value('name').trim(), serial: value('serial') },
-        ...{ min_people: Number(value('min_people')), max_people: Number(value('max_people')) },
+        id: rows[index]!.id,
+        name: value('name').trim(),
+        serial: value('serial'),
+        min_people: Number(value('min_people')),
+        max_people: Number(value('max_people')),
       };
     });
   };
@@ -94,8 +97,11 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
 function settingsOf({ rules, categories }: QueueSettings) {
   const rows = categories.map(
     ({ id, name, code, data: { serial, min_people, max_people } = {} }): QueueCategory => ({
-      ...{ id, name, serial: serial || code || '' },
-      ...{ min_people: min_people ?? 1, max_people: max_people ?? 4 },
+      id,
+      name,
+      serial: serial || code || '',
+      min_people: min_people ?? 1,
+      max_people: max_people ?? 4,
     }),
   );
   return { active: rules.active, note: rules.note, categories: rows };

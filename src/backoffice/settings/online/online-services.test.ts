@@ -44,8 +44,12 @@ describe('online services of an outlet', () => {
 
   test('an emptied fee stops the save where it can be seen, and both lists are stored', async t => {
     const rules: DeliveryRules = {
-      ...{ pickup_location: { latitude: -6.2, longitude: 106.8 }, active: true, area_km: 0.1, minimum_order_amount: 0 },
-      ...{ fee_mode: 'distance', opening_hours: [{ id: 'h', start: '09:00', end: '21:00' }] },
+      pickup_location: { latitude: -6.2, longitude: 106.8 },
+      active: true,
+      area_km: 0.1,
+      minimum_order_amount: 0,
+      fee_mode: 'distance',
+      opening_hours: [{ id: 'h', start: '09:00', end: '21:00' }],
       distance_fees: [{ id: 'd', max_km: 0.1, fee: 15_000 }],
       time_fees: [{ id: 't', start: '00:00', end: '00:00', fee: 10_000 }],
     };
@@ -81,8 +85,13 @@ describe('online services of an outlet', () => {
     field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
     await submit();
     assert.deepEqual((sent[0]!.body as { value: unknown }).value, {
-      ...{ active: true, weekdays: [1, 2, 3, 4, 5, 6, 0], advance_days: 14, start_time: '09:00', end_time: '21:00' },
-      ...{ capacity_per_slot: 10, table_categories: [] },
+      active: true,
+      weekdays: [1, 2, 3, 4, 5, 6, 0],
+      advance_days: 14,
+      start_time: '09:00',
+      end_time: '21:00',
+      capacity_per_slot: 10,
+      table_categories: [],
     });
   });
 
@@ -129,8 +138,13 @@ describe('online services of an outlet', () => {
   test('posters that come and go leave typed slides alone', async t => {
     const poster = { id: 3, url: '/public-library-media/3', alt_text: 'Kopi' };
     const library = {
-      ...{ public_path: '/public-library/menteng', posters: [poster], poster_interval_seconds: 10 },
-      ...{ draft_enabled: true, draft_interval_seconds: 5, show_queue: true, drafts: [] },
+      public_path: '/public-library/menteng',
+      posters: [poster],
+      poster_interval_seconds: 10,
+      draft_enabled: true,
+      draft_interval_seconds: 5,
+      show_queue: true,
+      drafts: [],
     };
     answerRequests(
       t,

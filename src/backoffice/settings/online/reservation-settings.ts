@@ -112,7 +112,10 @@ function reservationCategoryRow(category: Partial<TableCategory> = {}): Markup {
   const figure = (field: string, label: string, value: number, least: number) =>
     textField(
       {
-        ...{ name: field, label: tr(label), value, required: true },
+        name: field,
+        label: tr(label),
+        value,
+        required: true,
         more: html`min="${least}" max="1000" step="1" inputmode="numeric"`,
       },
       'number',

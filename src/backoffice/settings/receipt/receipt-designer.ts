@@ -131,10 +131,14 @@ class ReceiptDesigner {
     const shown = Object.fromEntries(SWITCHES.map(([name]) => [name, fieldIn(this.form, name).checked]));
     const layout: Layout = {
       ...this.layout,
-      ...{ outlet_name: value('outlet_name'), outlet_address: value('outlet_address') },
-      ...{ outlet_region: value('outlet_region'), outlet_postal_code: value('outlet_postal_code') },
-      ...{ outlet_phone: value('outlet_phone'), outlet_description: value('outlet_description') },
-      ...{ social_qr_data_url: this.socialQr, logo_scope: 'store' },
+      outlet_name: value('outlet_name'),
+      outlet_address: value('outlet_address'),
+      outlet_region: value('outlet_region'),
+      outlet_postal_code: value('outlet_postal_code'),
+      outlet_phone: value('outlet_phone'),
+      outlet_description: value('outlet_description'),
+      social_qr_data_url: this.socialQr,
+      logo_scope: 'store',
       ...shown,
     };
     return { ...this.profile, layout };

@@ -62,7 +62,9 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
       deleted: () => route(true),
     },
     aside: switchField({
-      ...{ name: 'active', label: tr('Active employee'), on: person.active !== false && person.active !== 0 },
+      name: 'active',
+      label: tr('Active employee'),
+      on: person.active !== false && person.active !== 0,
       more: html`form="dialog-form"`,
     }),
     submit: tr('Save'),

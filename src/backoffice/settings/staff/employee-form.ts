@@ -94,8 +94,12 @@ function rolePart({ person, roles }: EmployeeForm): Markup {
     : 'Custom roles are created in Employees → Roles.';
   return selectField(
     {
-      ...{ name: 'role_profile_id', label: tr('Role'), value: person.role_profile_id || '', hint: tr(hint) },
-      ...{ required: !person.id, disabled: isOwner },
+      name: 'role_profile_id',
+      label: tr('Role'),
+      value: person.role_profile_id || '',
+      hint: tr(hint),
+      required: !person.id,
+      disabled: isOwner,
     },
     [{ value: '', label: blank }, ...choices],
   );
@@ -107,7 +111,9 @@ function pinPart({ id, has_pos_pin }: Partial<Employee>): Markup {
     : 'Used to unlock POS. Leave blank to auto-generate a 4-digit PIN.';
   return textField(
     {
-      ...{ name: 'pos_pin', label: tr('POS PIN'), hint: tr(hint) },
+      name: 'pos_pin',
+      label: tr('POS PIN'),
+      hint: tr(hint),
       placeholder: tr(has_pos_pin ? 'PIN set · enter 4 digits to replace' : 'Auto-generate if blank'),
       more: html`inputmode="numeric" maxlength="4" pattern="[0-9]{4}" title="${tr('Enter 4 digits.')}" autocomplete="new-password"`,
     },

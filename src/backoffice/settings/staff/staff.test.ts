@@ -84,14 +84,20 @@ describe('staff in the office', () => {
 
   test('who sees one outlet leaves somebody the others, and a manager their view', async t => {
     const person = {
-      ...{ id: 5, name: 'Sari Rembulan', email: 'sari@example.test', role: 'manager', active: true },
-      ...{ role_profile_id: 4, store_ids: [7, 8] },
+      id: 5,
+      name: 'Sari Rembulan',
+      email: 'sari@example.test',
+      role: 'manager',
+      active: true,
+      role_profile_id: 4,
+      store_ids: [7, 8],
     };
     const sent = answerRequests(
       t,
       { 'PATCH /api/users/5': { data: person } },
       {
-        ...{ 'GET /api/users': { data: [person] }, 'POST /api/usage': {} },
+        'GET /api/users': { data: [person] },
+        'POST /api/usage': {},
         'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: false }] },
       },
     );

@@ -115,8 +115,11 @@ function shiftIn(form: HTMLFormElement, user_id: number): NewShift {
   const value = (name: string) => fieldIn(form, name).value;
   return {
     user_id,
-    ...{ shift_date: value('shift_date'), start_time: value('start_time'), end_time: value('end_time') },
-    ...{ status: 'scheduled', notes: value('notes') },
+    shift_date: value('shift_date'),
+    start_time: value('start_time'),
+    end_time: value('end_time'),
+    status: 'scheduled',
+    notes: value('notes'),
   };
 }
 

@@ -30,7 +30,10 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
     busy: tr('Saving…'),
     saver: form =>
       recordSaver(form, {
-        ...{ stored: area, known: areas, url: ADDRESS, send: sendBy(api) },
+        stored: area,
+        known: areas,
+        url: ADDRESS,
+        send: sendBy(api),
         read: typed => ({ name: fieldIn(typed, 'name').value.trim(), store_id: storeId }),
         // The page's own `resource` may answer from its cache.
         list: async () => (await api<{ data: TableGroup[] }>(`${ADDRESS}?store_id=${storeId}`)).data,

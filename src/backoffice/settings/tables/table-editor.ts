@@ -88,8 +88,11 @@ export function editor(
   const surcharge = html`${raw(choiceField({ name: 'surcharge_calculation', label: tr('Calculation'), value: calculation, disabled }, calculations))}
     ${raw(moneyField({ name: 'surcharge_value', label: tr('Rate (%)'), value: table.surcharge_value ?? 0, required: true, disabled }))}`;
   const minimum = moneyField({
-    ...{ name: 'minimum_spend', label: tr('Minimum spend'), value: table.minimum_spend || '' },
-    ...{ required: true, disabled },
+    name: 'minimum_spend',
+    label: tr('Minimum spend'),
+    value: table.minimum_spend || '',
+    required: true,
+    disabled,
   });
   const panel = (name: string, label: string, hint: string, on: boolean, content: Markup) =>
     switchPanel({ id: `table-${name}`, name, label: tr(label), hint: tr(hint), on, tr }, content);
@@ -133,12 +136,17 @@ function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number)
   const chosen = (name: string) => (form.elements.namedItem(name) as RadioNodeList).value;
   const [surcharge_enabled, minimum_spend_enabled] = [on('surcharge_enabled'), on('minimum_spend_enabled')];
   return {
-    ...{ name: fieldIn(form, 'name').value, table_type: chosen('table_type') },
-    ...{ table_group_id: fieldIn(form, 'table_group_id').value, capacity: fieldIn(form, 'capacity').value },
-    ...{ surcharge_calculation: chosen('surcharge_calculation'), surcharge_enabled, minimum_spend_enabled },
+    name: fieldIn(form, 'name').value,
+    table_type: chosen('table_type'),
+    table_group_id: fieldIn(form, 'table_group_id').value,
+    capacity: fieldIn(form, 'capacity').value,
+    surcharge_calculation: chosen('surcharge_calculation'),
+    surcharge_enabled,
+    minimum_spend_enabled,
     surcharge_value: amount('surcharge_value', surcharge_enabled),
     minimum_spend: amount('minimum_spend', minimum_spend_enabled),
-    ...{ active: on('active'), store_id },
+    active: on('active'),
+    store_id,
   };
 }
 

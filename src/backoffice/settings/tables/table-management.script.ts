@@ -4,8 +4,15 @@ import { filtered, typeOf, types } from './table-types';
 import { mount, rowsMarkup, workspace } from './table-workspace';
 
 const tableManagement = Object.freeze({
-  ...{ types, typeOf, filtered, workspace, rowsMarkup, editor },
-  ...{ mount, openTable, openArea },
+  types,
+  typeOf,
+  filtered,
+  workspace,
+  rowsMarkup,
+  editor,
+  mount,
+  openTable,
+  openArea,
 });
 globalThis.NalvoTableManagement = tableManagement;
 

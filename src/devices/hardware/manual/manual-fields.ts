@@ -41,7 +41,9 @@ export function manualFields(): Markup {
       of(
         'bluetooth',
         textField({
-          ...{ name: 'address', label: tr('Bluetooth address or browser device ID'), placeholder: 'AA:BB:CC:DD:EE:FF' },
+          name: 'address',
+          label: tr('Bluetooth address or browser device ID'),
+          placeholder: 'AA:BB:CC:DD:EE:FF',
           hint: tr('Android requires an already-paired address. In a browser, leave blank to choose a device.'),
           more: html`maxlength="160" autocomplete="off"`,
         }),

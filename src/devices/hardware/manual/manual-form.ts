@@ -89,9 +89,14 @@ export function cashierManualHardwareValue(): ManualHardwareConnection {
     manual: true,
     role: text('role') as ManualHardwareConnection['role'],
     transport: text('transport') as ManualHardwareConnection['transport'],
-    ...{ name: text('name'), host: text('host'), port: whole('port'), address: text('address') },
-    ...{ vendorId: whole('vendorId'), productId: whole('productId') },
-    ...{ deviceId: whole('deviceId'), displayId: whole('displayId') },
+    name: text('name'),
+    host: text('host'),
+    port: whole('port'),
+    address: text('address'),
+    vendorId: whole('vendorId'),
+    productId: whole('productId'),
+    deviceId: whole('deviceId'),
+    displayId: whole('displayId'),
     paper_width: (text('paper_width') || '58') as PaperWidth,
     savedAt: Date.now(),
   };
@@ -114,8 +119,12 @@ export function fillCashierManualHardwareForm(device: Fillable = {}, keepId = fa
   const name = device.name || device.label || device.host || '';
   const deviceId = device.deviceId || device.device_id || '';
   const values: Record<string, unknown> = {
-    ...{ id: keepId ? device.id : '', role: device.role || cashierHardwareRoleFor(device as DiscoveredDevice) },
-    ...{ transport, name, host: device.host, port: device.port ?? 9100 },
+    id: keepId ? device.id : '',
+    role: device.role || cashierHardwareRoleFor(device as DiscoveredDevice),
+    transport,
+    name,
+    host: device.host,
+    port: device.port ?? 9100,
     address: device.address || (transport === 'bluetooth' && deviceId) || '',
     vendorId: device.vendorId ?? device.vendor_id,
     productId: device.productId ?? device.product_id,

@@ -74,10 +74,15 @@ function printerOf(connection: ManualHardwareConnection): PrinterDevice {
   const { id, name, transport, host, port, paper_width, address, deviceId, vendorId, productId } = connection;
   const isUsb = transport === 'usb';
   return {
-    ...{ id, name, type: transport as PrinterType, host: transport === 'lan' ? host : '' },
-    ...{ port: (transport === 'lan' && port) || 9100, paper_width },
+    id,
+    name,
+    type: transport as PrinterType,
+    host: transport === 'lan' ? host : '',
+    port: (transport === 'lan' && port) || 9100,
+    paper_width,
     device_id: transport === 'bluetooth' ? address : isUsb ? String(deviceId ?? '') : '',
-    ...{ vendor_id: isUsb ? vendorId : null, product_id: isUsb ? productId : null },
+    vendor_id: isUsb ? vendorId : null,
+    product_id: isUsb ? productId : null,
   };
 }
 
@@ -101,6 +106,7 @@ function keep(connection: ManualHardwareConnection): void {
 function noteSaved({ name, role, transport, host, port }: ManualHardwareConnection): void {
   const place = { ...(host && { host }), ...(port && { port }) };
   addCashierHardwareLog('success', name, 'Manual connection saved.', {
-    ...{ code: 'MANUAL_CONNECTION_SAVED', details: { role, transport, ...place } },
+    code: 'MANUAL_CONNECTION_SAVED',
+    details: { role, transport, ...place },
   });
 }

@@ -75,7 +75,8 @@ function noteSuccess(connection: ManualHardwareConnection, result: TestResult, d
   addCashierHardwareLog(isSeenOnly ? 'warning' : 'success', connection.name || 'Manual connection', message, {
     code: isSeenOnly ? 'DEVICE_PRESENT_UNVERIFIED' : 'MANUAL_CONNECTION_OK',
     recovery: isSeenOnly ? cashierHardwareRecovery('DIRECT_TEST_UNAVAILABLE') : '',
-    ...{ duration_ms, details: { device, result } },
+    duration_ms,
+    details: { device, result },
   });
 }
 
@@ -130,7 +131,7 @@ async function chooseBluetooth(address: string): Promise<TestResult> {
   const { id, name } = device;
   fill('address', id);
   fillName(name || 'Bluetooth device');
-  return { reachable: true, enumeratedOnly: true, name, ...{ id } };
+  return { reachable: true, enumeratedOnly: true, name };
 }
 
 async function chooseUsb(vendorId: number | null, productId: number | null): Promise<TestResult> {
@@ -146,7 +147,7 @@ async function chooseUsb(vendorId: number | null, productId: number | null): Pro
   fill('productId', device.productId);
   fillName(device.productName || 'USB device');
   const { productName: name } = device;
-  return { reachable: true, enumeratedOnly: true, name, ...{ vendorId: device.vendorId, productId: device.productId } };
+  return { reachable: true, enumeratedOnly: true, name };
 }
 
 function fill(name: string, value: string | number | undefined): void {

@@ -42,7 +42,14 @@ function standingOf(run: MigrationRun, { now = Date.now(), poll }: StatusOptions
   const isStale = isActive && !!newest && !newest.finished && !hasRecentReport && now - checkpoint >= STALE;
   const isOfThisRun = !poll?.runId || poll.runId === run.public_id;
   return {
-    ...{ run, now, isPreparing, isActive, newest, checkpoint, hasRecentReport, isStale },
+    run,
+    now,
+    isPreparing,
+    isActive,
+    newest,
+    checkpoint,
+    hasRecentReport,
+    isStale,
     poll: (isOfThisRun && poll) || {},
   };
 }

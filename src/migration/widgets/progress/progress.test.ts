@@ -9,8 +9,13 @@ import { stages, transfer } from './meters';
 const NOW = Date.parse('2026-12-27T03:00:00Z');
 const SECOND = 1000;
 const run = (more: Partial<MigrationRun> = {}): MigrationRun => ({
-  ...{ public_id: 'mig-1', create_time: NOW - 600 * SECOND, update_time: NOW - 5 * SECOND, status: 'running' },
-  ...{ start_time: NOW - 300 * SECOND, source_row_count: 200, table_count: 2 },
+  public_id: 'mig-1',
+  create_time: NOW - 600 * SECOND,
+  update_time: NOW - 5 * SECOND,
+  status: 'running',
+  start_time: NOW - 300 * SECOND,
+  source_row_count: 200,
+  table_count: 2,
   ...more,
 });
 const saved = (rows_read: number, status = 'completed'): TableCheckpoint => ({

@@ -9,10 +9,19 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { addCombo, openPosComboEditor } from './combo-editor';
 
 const part = (id: number, group_name: string, required_quantity: number, more: Partial<ComboItem> = {}): ComboItem => ({
-  ...{ id, item_id: id, item_name: `Part ${id}`, quantity: 1, group_name, required_quantity, ...more },
+  id,
+  item_id: id,
+  item_name: `Part ${id}`,
+  quantity: 1,
+  group_name,
+  required_quantity,
+  ...more,
 });
 const lunch: Combo = {
-  ...{ id: 1, name: 'Lunch', sell_price: 50_000, min_order: 2 },
+  id: 1,
+  name: 'Lunch',
+  sell_price: 50_000,
+  min_order: 2,
   items: [
     part(1, '', 1, { quantity: 2, variant_name: 'Large' }),
     part(2, 'Main', 1),

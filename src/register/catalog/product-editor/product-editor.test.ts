@@ -147,11 +147,19 @@ describe('choosing an item', () => {
     const { measureText: _, name: __, ...line } = state.cart[0]!;
     assert.deepEqual(line, {
       item_id: 1,
-      ...{ quantity: 3, minimum: 3, unitPrice: 30_000, option_id: 12, optionName: 'Besar' },
-      ...{ variant_ids: [22], variant_id: 22, variantName: 'Suhu: Dingin' },
+      quantity: 3,
+      minimum: 3,
+      unitPrice: 30_000,
+      option_id: 12,
+      optionName: 'Besar',
+      variant_ids: [22],
+      variant_id: 22,
+      variantName: 'Suhu: Dingin',
       toppings: [{ topping_id: 31, name: 'Boba', price: 4_000, quantity: 1 }],
       notes: '[2ND] hangat',
-      ...{ kitchen_hold: false, is_gift: false, is_takeaway: false },
+      kitchen_hold: false,
+      is_gift: false,
+      is_takeaway: false,
     });
   });
 
@@ -201,8 +209,16 @@ describe('choosing an item', () => {
 
   test('an edited line stays itself, wherever it stands by then', async () => {
     const saved: CartLine = {
-      ...{ item_id: 1, name: 'Kopi', quantity: 5, unitPrice: 14_000, priceOverride: 10_000, priceApprovalToken: 'old' },
-      ...{ option_id: 11, variant_ids: [21], notes: '[1ST] tanpa gula', is_takeaway: true },
+      item_id: 1,
+      name: 'Kopi',
+      quantity: 5,
+      unitPrice: 14_000,
+      priceOverride: 10_000,
+      priceApprovalToken: 'old',
+      option_id: 11,
+      variant_ids: [21],
+      notes: '[1ST] tanpa gula',
+      is_takeaway: true,
       toppings: [{ topping_id: 31, name: 'Boba', price: 4_000, quantity: 1 }],
     };
     const other: CartLine = { item_id: 4, name: 'Roti', quantity: 1, unitPrice: 9_000 };

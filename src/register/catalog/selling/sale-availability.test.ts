@@ -20,7 +20,11 @@ const data = {
   salesTypes: [
     { id: 1, name: 'Dine In', channel: 'dine_in', active: 1, status: 'active' },
     {
-      ...{ id: 2, name: 'Breakfast', channel: 'dine_in', active: 1, status: 'active' },
+      id: 2,
+      name: 'Breakfast',
+      channel: 'dine_in',
+      active: 1,
+      status: 'active',
       multi_menu: {
         parent_sales_type_id: 1,
         end_time: '10:00',
@@ -161,7 +165,12 @@ describe('what can be sold now', () => {
 
   test('combos need what is included, and one of each choice', () => {
     const part = (item_id: number, group_name = '', more: Partial<ComboItem> = {}): ComboItem => ({
-      ...{ id: item_id, item_id, item_name: `Part ${item_id}`, quantity: 1, group_name, ...more },
+      id: item_id,
+      item_id,
+      item_name: `Part ${item_id}`,
+      quantity: 1,
+      group_name,
+      ...more,
     });
     const label = (items: ComboItem[], more: Partial<Combo> = {}) =>
       comboSaleAvailability(data, { id: 1, name: 'Set', sell_price: 1, items, ...more }).label;

@@ -48,7 +48,9 @@ describe('changing a bill before its payment', () => {
     const change = ({ expected }: { expected?: number } = {}) =>
       expected === version ? { data: now } : refused(409, 'ORDER_CHANGED', CONFLICT);
     const sent = answerRequests(t, {
-      ...{ ...reads, 'GET /api/orders/101': { data: now }, 'GET /api/pos-access': refused(403, 'FORBIDDEN') },
+      ...reads,
+      'GET /api/orders/101': { data: now },
+      'GET /api/pos-access': refused(403, 'FORBIDDEN'),
       [CHANGE]: () =>
         change({ expected: (sent.at(-1)!.body as { expected_update_time: number }).expected_update_time }),
     });

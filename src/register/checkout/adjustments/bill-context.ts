@@ -28,7 +28,13 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
   const current = noteDialog();
   const { staff_name, cashier_name } = order as Order & { cashier_name?: string };
   return {
-    ...{ order, tr, idr, dateTime, api, toast, current },
+    order,
+    tr,
+    idr,
+    dateTime,
+    api,
+    toast,
+    current,
     icon: controlIcon,
     lineName,
     staff: staff_name || cashier_name || state.boot?.user.name || '',

@@ -16,7 +16,12 @@ const CHANNELS: Record<Channel, string> = { dine_in: 'Dine In', pickup: 'Take Aw
 /** The bill as the order ticket that everybody knows, with what can be done about it. */
 export function ticket(order: Order, options: TicketOptions = {}): Markup {
   const texts = {
-    ...{ tr: (text: string) => text, idr, dateTime: String, staff: '', storeName: 'Kuvo POS', lineName: nameOf },
+    tr: (text: string) => text,
+    idr,
+    dateTime: String,
+    staff: '',
+    storeName: 'Kuvo POS',
+    lineName: nameOf,
     ...options,
   };
   const { tr, icon, dateTime, staff, storeName } = texts;

@@ -13,8 +13,17 @@ import { managedDiscountRows } from './discount-list';
 
 const bill = (more: object = {}) =>
   ({
-    ...{ id: 9, order_number: 'M-9', store_id: 7, channel: 'dine_in', table_name: 'A1', subtotal: 100_000 },
-    ...{ discount_total: 0, fees: [], payments: [], grand_total: 85_000, paid_total: 0 },
+    id: 9,
+    order_number: 'M-9',
+    store_id: 7,
+    channel: 'dine_in',
+    table_name: 'A1',
+    subtotal: 100_000,
+    discount_total: 0,
+    fees: [],
+    payments: [],
+    grand_total: 85_000,
+    paid_total: 0,
     lines: [{ id: 1, item_name: 'Kopi', quantity: 2, unit_price: 20_000, line_total: 40_000 }],
     ...more,
   }) as unknown as Order;
@@ -170,8 +179,11 @@ describe('the reference layout', () => {
       summary(
         bill({
           fees: [fee('Service', 5), fee('Service 5,5%', 5.5), fee('PB1', 10, { fee_type: 'tax' })],
-          ...{ included_tax_total: 1, rounding_adjustment: -20, discount_total: 10_000, manual_discount_percent: 10 },
-          ...{ paid_total: 90_000 },
+          included_tax_total: 1,
+          rounding_adjustment: -20,
+          discount_total: 10_000,
+          manual_discount_percent: 10,
+          paid_total: 90_000,
         }),
         { tr: String, idr },
       ),

@@ -35,7 +35,13 @@ describe('changes of a bill', () => {
       fees: [],
     } as unknown as Order;
     context = {
-      ...{ order, tr: String, idr, dateTime: String, staff: '', storeName: '', reasons: [] },
+      order,
+      tr: String,
+      idr,
+      dateTime: String,
+      staff: '',
+      storeName: '',
+      reasons: [],
       api: () => Promise.reject(new Error('The bill has another id at the service.')),
       options: async () => (options ? { data: options } : {}),
       toast: message => told.push(message),
@@ -187,7 +193,10 @@ describe('changes of a bill', () => {
         preview: {
           lines: [{ amount: 100_000, quantity: 1 }],
           fees: [...offered, surcharge],
-          ...{ rules: {}, subtotal: 100_000, net: 100_000, manualTip: 500 },
+          rules: {},
+          subtotal: 100_000,
+          net: 100_000,
+          manualTip: 500,
         },
       };
     });

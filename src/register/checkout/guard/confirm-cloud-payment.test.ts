@@ -69,7 +69,9 @@ describe('a payment on the Android register', () => {
   test('goes on once somebody has looked and the service shows what is due', async t => {
     const bill = { data: savedOrder({ status: 'partially_paid', paid_total: 6_000 }) };
     answerRequests(t, {
-      ...{ [PAY]: () => new Response('', { status: 502 }), [READ]: bill, [OPEN]: refused(403, 'FORBIDDEN') },
+      [PAY]: () => new Response('', { status: 502 }),
+      [READ]: bill,
+      [OPEN]: refused(403, 'FORBIDDEN'),
       'GET /api/cashier-options': { data: { paymentMethods: state.posData!.paymentMethods } },
       'GET /api/cashier-profile': { data: state.cashierProfile },
       'GET /api/members/5/wallet': { data: { member: { id: 5 }, cards: [] } },

@@ -17,8 +17,13 @@ describe('charging the card of somebody who is not on the bill', () => {
   const card = { id: 60, member_id: 6 } as CardRow;
   const payment = (adjustable: boolean) =>
     ({
-      ...{ order: savedOrder(), form: document.body, wallets: new Map(), members: [{ id: 5 }], methods: [] },
-      ...{ adjustable, isCurrent: () => true },
+      order: savedOrder(),
+      form: document.body,
+      wallets: new Map(),
+      members: [{ id: 5 }],
+      methods: [],
+      adjustable,
+      isCurrent: () => true,
     }) as unknown as PaymentDialog;
 
   test('asks the service itself to add the owner, also where the register works from its own database', async t => {

@@ -99,7 +99,14 @@ async function readTerms(
       tr('No payment methods are available for this order. Enable one in Business Settings → Payment methods.'),
     );
   const terms = {
-    ...{ order, people, savedBill, isCurrent, profile, methods, members, canReadMembers },
+    order,
+    people,
+    savedBill,
+    isCurrent,
+    profile,
+    methods,
+    members,
+    canReadMembers,
     options: sales,
     settingsRevision: reads.settingsRevision,
     due: balanceDue(order),

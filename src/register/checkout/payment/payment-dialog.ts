@@ -56,7 +56,10 @@ export function showPayment(terms: PaymentTerms): void {
   const form = $<PaymentForm>('#payment-form')!;
   const dialog: PaymentDialog = {
     ...terms,
-    ...{ form, payer, method: null, moneyAmount: String(due) },
+    form,
+    payer,
+    method: null,
+    moneyAmount: String(due),
   };
   if (savedBill) form.saveOutletPaymentSettings = saveSettingsLater(terms);
   bindForm(dialog);

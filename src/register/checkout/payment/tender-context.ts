@@ -15,7 +15,12 @@ export function tenderContext(dialog: PaymentDialog): TenderContext {
   const { order, methods, accounts, wallets, canReadMembers, members } = dialog;
   const ownMember = Number(order.member_id);
   return {
-    ...{ order, tr, idr, methods, accounts, canReadMembers },
+    order,
+    tr,
+    idr,
+    methods,
+    accounts,
+    canReadMembers,
     icon: controlIcon,
     pointRules: state.posData?.offlineViews?.memberPrograms?.pointRules,
     wallet: () => wallets.get(dialog.payer.id ?? 0),

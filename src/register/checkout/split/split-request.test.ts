@@ -9,8 +9,15 @@ import { payload, submit } from './split-request';
 const line = (id: number, quantity: number, more: Partial<OrderLine> = {}) => ({ id, quantity, ...more }) as OrderLine;
 const bill = (more: Partial<Order> = {}) =>
   ({
-    ...{ id: 9, status: 'confirmed', channel: 'dine_in', sales_type_id: 2, table_ids: [11], update_time: 77 },
-    ...{ member_id: 5, paid_total: 0, lines: [line(1, 3), line(2, 2.5, { sale_unit: 'kg' }), line(3, 0)] },
+    id: 9,
+    status: 'confirmed',
+    channel: 'dine_in',
+    sales_type_id: 2,
+    table_ids: [11],
+    update_time: 77,
+    member_id: 5,
+    paid_total: 0,
+    lines: [line(1, 3), line(2, 2.5, { sale_unit: 'kg' }), line(3, 0)],
     ...more,
   }) as Order;
 const type = (id: number, channel: string, more = {}) =>
@@ -76,8 +83,14 @@ describe('splitting a bill', () => {
     model.tableId = 11;
     model.separatedMemberId = null;
     const request = {
-      ...{ expected_update_time: 77, channel: 'dine_in', sales_type_id: 2, table_id: 11, separate_same_table: true },
-      ...{ source_member_id: 5, separated_member_id: null, lines: [{ id: 1, quantity: 1 }] },
+      expected_update_time: 77,
+      channel: 'dine_in',
+      sales_type_id: 2,
+      table_id: 11,
+      separate_same_table: true,
+      source_member_id: 5,
+      separated_member_id: null,
+      lines: [{ id: 1, quantity: 1 }],
     };
     assert.equal(JSON.stringify(payload(model, context())), JSON.stringify(request));
 

@@ -6,8 +6,16 @@ import type { SplitContext } from './split-model';
 import { open, type SplitView } from './split-screen';
 
 const order = {
-  ...{ id: 9, status: 'open', channel: 'dine_in', sales_type_id: 1, table_ids: [11], update_time: 5, paid_total: 0 },
-  ...{ member_id: 5, member_name: 'Ani', guests: [{ member_id: 6, member_name: 'Budi' }, { member_id: 5 }] },
+  id: 9,
+  status: 'open',
+  channel: 'dine_in',
+  sales_type_id: 1,
+  table_ids: [11],
+  update_time: 5,
+  paid_total: 0,
+  member_id: 5,
+  member_name: 'Ani',
+  guests: [{ member_id: 6, member_name: 'Budi' }, { member_id: 5 }],
   lines: [
     { id: 1, item_name: 'Kopi <susu>', quantity: 2 },
     { id: 2, item_name: 'Kacang', quantity: 1.5, sale_unit: 'kg' },

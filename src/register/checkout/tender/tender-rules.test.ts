@@ -53,16 +53,28 @@ describe('what an entry means in money', () => {
     const due = 85_000;
     const kept = { ...form, keep_change_as_tip: 'on' };
     assert.deepEqual(paymentBody(kept, { due, method: method('cash'), keepTip: true }), {
-      ...{ split_people: '1', member_id: '', reference: '', method_key: 'cash' },
-      ...{ amount: 85_000, tendered_amount: 100_000, keep_change_as_tip: true },
+      split_people: '1',
+      member_id: '',
+      reference: '',
+      method_key: 'cash',
+      amount: 85_000,
+      tendered_amount: 100_000,
+      keep_change_as_tip: true,
     });
     const card = { ...kept, amount: '40000', member_id: '5', member_card_account_id: '51', points_used: '3' };
     assert.deepEqual(paymentBody(card, { due, method: method('member_card', 'wallet') }), {
-      ...{ split_people: '1', member_id: '5', member_card_account_id: '51', points_used: '3' },
-      ...{ reference: '', amount: 40_000, method_key: 'wallet' },
+      split_people: '1',
+      member_id: '5',
+      member_card_account_id: '51',
+      points_used: '3',
+      reference: '',
+      amount: 40_000,
+      method_key: 'wallet',
     });
     assert.deepEqual(paymentBody({ reference: 'x', points_used: '9' }, { due, method: method('free') }), {
-      ...{ points_used: 0, amount: 85_000, method_key: 'free' },
+      points_used: 0,
+      amount: 85_000,
+      method_key: 'free',
     });
     assert.ok(!('reference' in paymentBody({ ...form, amount: '5' }, { due, method: method('transfer') })));
     assert.throws(() => paymentBody(form, { due, method: null }), { message: 'Choose a payment method.' });

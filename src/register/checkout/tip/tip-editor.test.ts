@@ -10,8 +10,14 @@ import { calculateTip, payload, TOO_LATE, tipBase } from './tip-rules';
 /** A tip of 20,000, of which 5,000 is change that guests left. */
 const bill = (more: Partial<Order> = {}) =>
   ({
-    ...{ id: 9, status: 'open', update_time: 77, paid_total: 0, grand_total: 265_000 },
-    ...{ manual_tip_total: 20_000, cash_change_tip_total: 5000, manual_fee_total: 3000 },
+    id: 9,
+    status: 'open',
+    update_time: 77,
+    paid_total: 0,
+    grand_total: 265_000,
+    manual_tip_total: 20_000,
+    cash_change_tip_total: 5000,
+    manual_fee_total: 3000,
     ...more,
   }) as Order;
 

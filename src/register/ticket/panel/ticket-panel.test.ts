@@ -99,7 +99,11 @@ describe('the ticket panel', () => {
 
   test('shows the placed bill above what is added to it, and what the table has to spend', () => {
     const placed = {
-      ...{ id: 31, order_number: 'M-31', grand_total: 90_000, paid_total: 15_000, subtotal: 80_000 },
+      id: 31,
+      order_number: 'M-31',
+      grand_total: 90_000,
+      paid_total: 15_000,
+      subtotal: 80_000,
       lines: [
         { item_name: 'Teh', option_name: 'default_sku_name', variant_name: 'Large', quantity: 2, line_total: 20_000 },
       ],

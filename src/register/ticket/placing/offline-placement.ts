@@ -55,7 +55,11 @@ async function isPlacedAlready({ clientId, capturedAt, key }: LocalPlacement): P
   const { storeId, boot, cart, cartMeta: meta, cartDraftId, cartDraftScope, cartDraftRevision } = state;
   const draft = {
     state: 'prepared' as const,
-    ...{ clientId, capturedAt, key, cart, meta },
+    clientId,
+    capturedAt,
+    key,
+    cart,
+    meta,
     storeId: Number(storeId),
     userId: Number(boot!.user.id),
     draftId: cartDraftId ?? null,

@@ -19,8 +19,13 @@ export function notePaintedData(data: PosData, accessCheckedAt: number, menuAcce
   if (!state.storeId || !state.boot) return;
   const isFloor = FLOOR.includes(state.posView);
   const painted = {
-    ...{ data, accessCheckedAt, menuAccessScope, cache: state.cache },
-    ...{ storeId: state.storeId, userId: state.boot.user.id, offline: state.offlineMode.active },
+    data,
+    accessCheckedAt,
+    menuAccessScope,
+    cache: state.cache,
+    storeId: state.storeId,
+    userId: state.boot.user.id,
+    offline: state.offlineMode.active,
   };
   page.posViewDataContext = painted;
   if (isFloor) shownFloor = data;

@@ -21,7 +21,11 @@ const SELF = 1;
 const COLLEAGUE = 6;
 
 const shift = (more: Partial<AttendanceShift> = {}): AttendanceShift => ({
-  ...{ id: 31, shift_date: TODAY, start_time: '07:00', end_time: '15:00', status: 'scheduled' },
+  id: 31,
+  shift_date: TODAY,
+  start_time: '07:00',
+  end_time: '15:00',
+  status: 'scheduled',
   ...more,
 });
 const day = (shifts: AttendanceShift[], more: Partial<AttendanceDay> = {}): AttendanceDay => ({

@@ -26,7 +26,12 @@ describe('a placed bill', () => {
   let calls: string[] = [];
   let ownPrinter: PrinterDevice | undefined;
   const line = (id: number, more = {}) => ({
-    ...{ id, item_id: id, item_name: `Menu ${id}`, quantity: 2, unit_price: 10_000, line_total: 20_000 },
+    id,
+    item_id: id,
+    item_name: `Menu ${id}`,
+    quantity: 2,
+    unit_price: 10_000,
+    line_total: 20_000,
     ...more,
   });
   const panel = () => $('.bill-panel')?.textContent.replace(/\s+/g, ' ') ?? '';

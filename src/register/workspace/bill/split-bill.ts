@@ -40,7 +40,9 @@ function openSplit(bill: Order): void {
   }
   split.open({
     order: bill,
-    ...{ tr, idr, number, toast },
+    tr,
+    number,
+    toast,
     api: (address, options) => sendSplit(bill, address, options),
     tables: data.tables.filter(({ active }) => active),
     floors: data.tableGroups,

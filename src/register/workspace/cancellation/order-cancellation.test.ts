@@ -90,8 +90,14 @@ describe('cancelling an order', () => {
     t.after(() => Reflect.deleteProperty(globalThis, 'open'));
     await confirm(unpaid, ' Meja pindah ');
     const body = {
-      ...{ order_id: 31, expected_update_time: 900, cancellation_type: 'before_payment', store_id: 7 },
-      ...{ cancellation_reason: 'Meja pindah', operation_reason_id: null, refund_reason_id: null, status: 'cancelled' },
+      order_id: 31,
+      expected_update_time: 900,
+      cancellation_type: 'before_payment',
+      store_id: 7,
+      cancellation_reason: 'Meja pindah',
+      operation_reason_id: null,
+      refund_reason_id: null,
+      status: 'cancelled',
     };
     assert.deepEqual(sent, [
       { request: 'POST /api/orders/31/cancel-with-approval', body },

@@ -14,7 +14,10 @@ const settle = () => new Promise(done => setTimeout(done, 5));
 describe("a guest's ordering code", () => {
   usePage('<div id="toast-stack"></div><div id="modal-root"></div>');
   const recent = Array.from({ length: 8 }, () => ({
-    ...{ cashier_name: 'Sari', create_time: 1, duration_hours: 1, status: 'active' },
+    cashier_name: 'Sari',
+    create_time: 1,
+    duration_hours: 1,
+    status: 'active',
   }));
 
   beforeEach(() => {
@@ -31,8 +34,13 @@ describe("a guest's ordering code", () => {
 
   test('is issued for as long as the cashier says, and can be revoked', async t => {
     const code = {
-      ...{ public_id: 'a/b', url: 'https://pos.example/menu', qr_data_url: 'data:image/png;base64,AA==' },
-      ...{ create_time: 1, expires_time: null, duration_hours: 0, store: { name: 'Menteng' } },
+      public_id: 'a/b',
+      url: 'https://pos.example/menu',
+      qr_data_url: 'data:image/png;base64,AA==',
+      create_time: 1,
+      expires_time: null,
+      duration_hours: 0,
+      store: { name: 'Menteng' },
     };
     await openTemporaryGuestQrGenerator();
     const hours = $<HTMLSelectElement>('[name="hours"]')!;

@@ -47,7 +47,15 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
   const mayReview = can('orders', 'update');
   const { modal, closeModal } = services;
   approvals.mount({
-    ...{ host, storeId, api, toast, modal, closeModal, tr, signal, expanded },
+    host,
+    storeId,
+    api,
+    toast,
+    modal,
+    closeModal,
+    tr,
+    signal,
+    expanded,
     loadRequests: () => orders.readPosQrApprovals(storeId, signal),
     pushOnly: localFirst,
     canManage: posSettingsEditable(),

@@ -47,7 +47,9 @@ export function mountInbox({ signal = null }: Pick<PaintedView, 'signal'>): void
   stopReading();
   const { state, can } = main;
   const next: Mounted = {
-    ...{ section, approvals, signal },
+    section,
+    approvals,
+    signal,
     storeId: Number(state.storeId),
     userId: Number(state.boot?.user.id),
   };

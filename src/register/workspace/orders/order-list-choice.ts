@@ -32,9 +32,14 @@ export async function openBillAnywhere(id: number): Promise<void> {
   const number = bill?.order_number ?? '';
   if (cashierUnpaidOrder(bill)) return openTableOrder(id);
   Object.assign(state, {
-    ...{ cashierSelectedOrderId: id, cashierOrderSearch: number, cashierOrderPage: 1 },
-    ...{ cashierOrderDate: 'all', cashierOrderFilter: 'all' },
-    ...{ cashierOrderCashier: 'all', cashierOrderStatus: 'all', cashierOrderPayment: 'all' },
+    cashierSelectedOrderId: id,
+    cashierOrderSearch: number,
+    cashierOrderPage: 1,
+    cashierOrderDate: 'all',
+    cashierOrderFilter: 'all',
+    cashierOrderCashier: 'all',
+    cashierOrderStatus: 'all',
+    cashierOrderPayment: 'all',
   });
   openRegisterView('orders');
 }

@@ -26,8 +26,14 @@ const settle = () => new Promise(done => setTimeout(done));
 describe('the orders view', () => {
   usePage('<div id="toast-stack"></div><main id="main-content"></main>');
   const FILTERS = {
-    ...{ cashierOrderFilter: 'all', cashierOrderDate: 'all', cashierOrderCashier: 'all', cashierOrderStatus: 'all' },
-    ...{ cashierOrderPayment: 'all', cashierOrderPage: 1, cashierOrderSearch: '', cashierSelectedOrderId: null },
+    cashierOrderFilter: 'all',
+    cashierOrderDate: 'all',
+    cashierOrderCashier: 'all',
+    cashierOrderStatus: 'all',
+    cashierOrderPayment: 'all',
+    cashierOrderPage: 1,
+    cashierOrderSearch: '',
+    cashierSelectedOrderId: null,
   };
 
   beforeEach(() => {

@@ -137,8 +137,13 @@ function reservationIn(form: HTMLFormElement) {
   const value = (name: string) => fieldIn(form, name).value.trim();
   const gender = (form.elements.namedItem('customer_gender') as RadioNodeList).value || 'unspecified';
   return {
-    ...{ customer_name: value('customer_name'), customer_phone: value('customer_phone'), customer_gender: gender },
-    ...{ party_size: Number(value('party_size')), reservation_time: timeIn(form) },
-    ...{ table_category: form.dataset['category']!, status: 'pending', notes: value('notes') },
+    customer_name: value('customer_name'),
+    customer_phone: value('customer_phone'),
+    customer_gender: gender,
+    party_size: Number(value('party_size')),
+    reservation_time: timeIn(form),
+    table_category: form.dataset['category']!,
+    status: 'pending',
+    notes: value('notes'),
   };
 }

@@ -28,7 +28,11 @@ describe('reservations at the register', () => {
   after(() => Object.assign(state, { boot: null, storeId: null, cache: {}, cashierReservationFilter: 'pending' }));
 
   const row = (id: number, more: Partial<Reservation>): Reservation => ({
-    ...{ id, status: 'seated', customer_name: 'Melati', customer_phone: '0812', party_size: 2 },
+    id,
+    status: 'seated',
+    customer_name: 'Melati',
+    customer_phone: '0812',
+    party_size: 2,
     reservation_time: Date.UTC(2026, 11, 27, 16, 30),
     ...more,
   });

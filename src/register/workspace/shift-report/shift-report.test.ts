@@ -11,8 +11,17 @@ import { capture, displayed } from './shift-snapshot';
 
 const SHIFT: RegisterShift = { id: 5, store_id: 1, operator_id: 3, opening_cash: 100, start_time: 1000 };
 const SUMMARY: ShiftSummary = {
-  ...{ summary_version: 2, start_time: 1000, end_time: 2000, order_count: 1, collected_total: 0, payments: [] },
-  ...{ cash_revenue: 50.1, cash_topups: 20.2, cash_other_income: 5, cash_other_expenses: 7, closed_total: 80 },
+  summary_version: 2,
+  start_time: 1000,
+  end_time: 2000,
+  order_count: 1,
+  collected_total: 0,
+  payments: [],
+  cash_revenue: 50.1,
+  cash_topups: 20.2,
+  cash_other_income: 5,
+  cash_other_expenses: 7,
+  closed_total: 80,
 };
 const texts = { idr: (amount: number) => `Rp${amount}`, dateTime: String, storeName: 'Menteng', printedAt: 9 };
 const paid = (amount: number | null, more: Partial<ShiftPayment> = {}): ShiftPayment => ({ count: 1, amount, ...more });
@@ -104,7 +113,13 @@ describe('a shift report', () => {
 
   test('lists the payments of an older device from its orders, or says that they are incomplete', () => {
     const payment = (amount: number, more = {}) => ({
-      ...{ id: amount, amount, method: 'cash', method_key: 'cash', status: 'paid', paid_time: 1500, created_by: 3 },
+      id: amount,
+      amount,
+      method: 'cash',
+      method_key: 'cash',
+      status: 'paid',
+      paid_time: 1500,
+      created_by: 3,
       ...more,
     });
     const payments = [

@@ -59,7 +59,10 @@ describe('register shifts', () => {
     const binding = { schema: 1, companyId: 1, storeId: 7, userId: 3 } as const;
     const opened = { ...SHIFT, id: -8, offline_pending: true, offline_mutation_id: 'a' };
     const opening = {
-      ...{ mutationId: 'a', storeId: 7, userId: 3, optimistic: { data: opened } },
+      mutationId: 'a',
+      storeId: 7,
+      userId: 3,
+      optimistic: { data: opened },
       request: { method: 'POST', path: SHIFTS, body: { store_id: 7 } },
     };
     const close = { ...opening, mutationId: 'b', request: { method: 'PATCH', path: `${SHIFTS}/-8/close`, body: {} } };

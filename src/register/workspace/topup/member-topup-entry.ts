@@ -33,7 +33,12 @@ export async function openPosMemberTopup(
     cardId,
     methods: wallet.payment_methods ?? [],
     warning: aboutUnheard(memberId, wallet),
-    ...{ modal, closeModal, toast, tr, money: idr, icon: controlIcon },
+    modal,
+    closeModal,
+    toast,
+    tr,
+    money: idr,
+    icon: controlIcon,
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
     submit: topupSender(memberId, storeId, wallet, profile),
   });

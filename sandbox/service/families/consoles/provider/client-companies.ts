@@ -40,11 +40,17 @@ function companiesOf({ records }: Service): Fields[] {
   const users = countOf(`SELECT company_id AS id, count(*) AS count FROM users
     WHERE delete_time IS NULL AND body ->> 'role' NOT LIKE 'admin_%_provider' GROUP BY 1`);
   return records.list<ClientCompany>('companies', { sort: '-create_time' }).map(company => ({
-    ...{ id: company.id, brand_name: company.brand_name, legal_name: company.legal_name ?? '' },
-    ...{ public_id: company.public_id ?? `company-${company.id}`, business_type: company.business_type ?? '' },
-    ...{ status: company.status ?? 'active', suspension_reason: company.suspension_reason ?? null },
-    ...{ create_time: company.create_time ?? null, email: company.email ?? '' },
-    ...{ store_count: stores.get(company.id) ?? 0, user_count: users.get(company.id) ?? 0 },
+    id: company.id,
+    brand_name: company.brand_name,
+    legal_name: company.legal_name ?? '',
+    public_id: company.public_id ?? `company-${company.id}`,
+    business_type: company.business_type ?? '',
+    status: company.status ?? 'active',
+    suspension_reason: company.suspension_reason ?? null,
+    create_time: company.create_time ?? null,
+    email: company.email ?? '',
+    store_count: stores.get(company.id) ?? 0,
+    user_count: users.get(company.id) ?? 0,
   }));
 }
 

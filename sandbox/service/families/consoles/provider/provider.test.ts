@@ -126,7 +126,10 @@ describe("what the platform's staff may do", () => {
 
     const fresh = await preview(putri, begin);
     const other = await ask(putri, 'POST /api/provider-users', {
-      ...{ name: 'Raka', email: 'raka@kuvo.example', role: 'admin_it_provider', password: 'sementara-1' },
+      name: 'Raka',
+      email: 'raka@kuvo.example',
+      role: 'admin_it_provider',
+      password: 'sementara-1',
     });
     service.records.change('users', service.records.get('users', other.data.id)!, { password_change_required: false });
     assert.equal((await purge(cookieOf('raka@kuvo.example'), fresh)).code, 'PREVIEW_UNKNOWN');

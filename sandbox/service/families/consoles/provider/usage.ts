@@ -25,9 +25,14 @@ export const usage: Family = ({ records, now }) => {
       const { user, stores } = c.var.account;
       const store = stores.find(({ id }) => id === Number(store_id));
       const event: UsageEvent = {
-        ...{ id: ++last, time: now(), menu_key: String(menu_key ?? '').slice(0, 80), surface: String(surface ?? '') },
-        ...{ event_type: event_type === 'click' ? 'click' : 'view', user_id: user.id },
-        ...{ store_id: store?.id ?? null, company_id: store?.company_id ?? user.company_id },
+        id: ++last,
+        time: now(),
+        menu_key: String(menu_key ?? '').slice(0, 80),
+        surface: String(surface ?? ''),
+        event_type: event_type === 'click' ? 'click' : 'view',
+        user_id: user.id,
+        store_id: store?.id ?? null,
+        company_id: store?.company_id ?? user.company_id,
       };
       // Nobody follows these: in the log of changes they would push out what registers wait for.
       if (event.menu_key) records.addMissing(USAGE, [event]);

@@ -56,7 +56,12 @@ export function publicMember(service: Service, member: MemberRow, store: number)
   const { id, name, email, phone, date_of_birth, total_spend = 0, create_time, level_id } = member;
   const level = service.records.get('member-levels', level_id ?? 0);
   return {
-    ...{ id, name, email: email ?? '', phone, date_of_birth: date_of_birth ?? null, total_spend },
+    id,
+    name,
+    email: email ?? '',
+    phone,
+    date_of_birth: date_of_birth ?? null,
+    total_spend,
     points_balance: availablePoints(service, member, store),
     level_name: level ? String(level.name) : null,
     ...(!!create_time && { joined_time: Number(create_time) }),

@@ -108,9 +108,17 @@ function signUp(service: Service, store: Row, asked: string): MemberRow {
   requireFreePhone(service, typed);
   values.remove(SIGN_UP, asked);
   const member = records.create('members', {
-    ...{ ...typed, store_id: null, registered_store_id: store.id, public_id: randomUUID(), active: true },
-    ...{ member_cards: [], member_card: null },
-    ...{ points_balance: 0, available_points: 0, stored_value_balance: 0, total_spend: 0 },
+    ...typed,
+    store_id: null,
+    registered_store_id: store.id,
+    public_id: randomUUID(),
+    active: true,
+    member_cards: [],
+    member_card: null,
+    points_balance: 0,
+    available_points: 0,
+    stored_value_balance: 0,
+    total_spend: 0,
   });
   return records.change('members', member, { member_number: memberNumber(member.id) }) as MemberRow;
 }

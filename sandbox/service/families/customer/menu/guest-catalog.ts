@@ -64,7 +64,9 @@ export function guestCatalog(service: Service, { id: store }: Store & Row, { gro
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
     .map(({ id, name, bilingual_name, parent_category_id }) => ({
-      ...{ id, name, parent_category_id: parent_category_id ?? null },
+      id,
+      name,
+      parent_category_id: parent_category_id ?? null,
       ...(bilingual_name && { bilingual_name }),
     }));
   return { categories: withProducts(categories, [...items, ...combos]), items, combos };
@@ -160,7 +162,11 @@ function guestCombo(combo: Combo, { benefit, all, forSale, ofItem }: ComboContex
   const { id, name, description, image_url, category_id, is_recommended, min_order, sell_price, member_price } = combo;
   const pair = { general: sell_price, member: member_price ?? sell_price };
   return {
-    ...{ id, name, category_id: category_id ?? null, sell_price, is_recommended: !!is_recommended },
+    id,
+    name,
+    category_id: category_id ?? null,
+    sell_price,
+    is_recommended: !!is_recommended,
     ...(description && { description }),
     ...(image_url && { image_url }),
     min_order: min_order ?? 1,

@@ -183,7 +183,10 @@ function reviewsOf({ records }: Service, { id: store }: Row): ReviewSummary {
     count: approved.length,
     average: approved.length ? total / approved.length : null,
     recent: newest.map(({ create_time, data: { rating, content, customer_name } }) => ({
-      ...{ display_name: customer_name ?? '', rating, content, create_time },
+      display_name: customer_name ?? '',
+      rating,
+      content,
+      create_time,
     })),
   };
 }

@@ -36,8 +36,12 @@ function chosenDish(asked: AskedLine, { items, combos }: Offered, channel: Chann
   const { details, ...chosen } = 'items' in product ? comboChoice(product, asked) : itemChoice(product, asked);
   const plain = { custom_item: null, is_gift: false, is_takeaway: false, kitchen_hold: false, guest_id: '' };
   const line: OrderPayloadLine = {
-    ...{ combo_id: asked.combo_id ?? null, item_id: asked.combo_id ? null : (asked.item_id ?? null) },
-    ...{ ...plain, ...chosen, quantity, notes: String(asked.notes ?? '').slice(0, 500) },
+    combo_id: asked.combo_id ?? null,
+    item_id: asked.combo_id ? null : (asked.item_id ?? null),
+    ...plain,
+    ...chosen,
+    quantity,
+    notes: String(asked.notes ?? '').slice(0, 500),
   };
   return { line, item: { item_id: line.item_id ?? 0, name, quantity, details: details.filter(Boolean).join(' · ') } };
 }
@@ -60,7 +64,10 @@ function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = 
     return { topping_id, name, price: Number(price ?? 0), quantity: Math.max(1, Math.trunc(Number(quantity)) || 1) };
   });
   return {
-    ...{ option_id: option?.id ?? null, variant_ids, toppings: extras, combo_selections: [] },
+    option_id: option?.id ?? null,
+    variant_ids,
+    toppings: extras,
+    combo_selections: [],
     details: [optionCaption(option), ...[...variants, ...extras].map(({ name }) => name)],
   };
 }

@@ -47,9 +47,15 @@ function rowOf(service: Service, request: GuestRequest): CustomerOrderRow {
     ...asked,
     ...seatOf(service, order.table_id),
     public_id: order.public_id!,
-    ...{ order_number: order.order_number, status: order.status, channel: order.channel },
-    ...{ kitchen_status, delivery_status, kitchen_payment_required },
-    ...{ grand_total: order.grand_total, paid_total: order.paid_total, can_add_items: !order.closed_time },
+    order_number: order.order_number,
+    status: order.status,
+    channel: order.channel,
+    kitchen_status,
+    delivery_status,
+    kitchen_payment_required,
+    grand_total: order.grand_total,
+    paid_total: order.paid_total,
+    can_add_items: !order.closed_time,
   };
 }
 

@@ -48,15 +48,21 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const dishes = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
   return {
-    ...{ company_id: store.company_id, store_id: store.id, channel, guest_name, ...dishes },
+    company_id: store.company_id,
+    store_id: store.id,
+    channel,
+    guest_name,
+    ...dishes,
     ...{
       table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
       table_name: target?.table_name ?? table?.name ?? '',
     },
     guest_count: Math.max(1, Math.trunc(Number(asked['guest_count'])) || 1),
-    ...{ member_id: member?.id ?? null, target_order_id: target?.id ?? null },
+    member_id: member?.id ?? null,
+    target_order_id: target?.id ?? null,
     tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked['tip_percent']) || 0)) : 0,
-    ...{ voucher_code: text('voucher_code'), coupon_code: text('coupon_code') },
+    voucher_code: text('voucher_code'),
+    coupon_code: text('coupon_code'),
     ...(channel === 'delivery' && deliveryOf(service, asked, guest, dishes.lines)),
   };
 }

@@ -30,7 +30,9 @@ export const guestOrders: Family = service =>
       const request = ownRequest(service, c);
       const order = service.records.get<OrderRow>('orders', request.order_id ?? 0);
       const made = order && {
-        ...{ public_id: order.public_id, order_number: order.order_number, create_time: order.create_time },
+        public_id: order.public_id,
+        order_number: order.order_number,
+        create_time: order.create_time,
       };
       return c.json({ data: { status: request.status, ...(made && { order: made }) } });
     })
@@ -56,7 +58,10 @@ export const guestOrders: Family = service =>
       // Who calls twice is one guest who waits.
       if (!records.first('guest-notices', { store: store.id, where: notice }))
         records.create('guest-notices', {
-          ...{ company_id: store.company_id, store_id: store.id, ...notice, table_name },
+          company_id: store.company_id,
+          store_id: store.id,
+          ...notice,
+          table_name,
           message: kind === 'waiter_call' ? 'Call waiter' : 'Request bill / payment',
           acknowledged_time: null,
         });

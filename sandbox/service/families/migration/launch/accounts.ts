@@ -29,7 +29,10 @@ export const migratedAccounts: Family = service => {
 
 function accountOf({ old, user }: Tenants['users'][number]): MigratedAccount {
   return {
-    ...{ id: user.id, name: user.name, role: user.role, email: user.email },
+    id: user.id,
+    name: user.name,
+    role: user.role,
+    email: user.email,
     phone: user.phone ? String(user.phone) : null,
     identity_blocker: old.identity_blocker ? { message: old.identity_blocker } : null,
     can_issue_password: !old.identity_blocker,

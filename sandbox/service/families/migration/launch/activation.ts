@@ -113,17 +113,29 @@ function readinessOf(service: Service, run: StoredRun, tenants: Tenants): Activa
     public_id: run.public_id,
     staged_tenants: {
       companies: tenants.companies.map(({ old, company }) => ({
-        ...{ target_company_id: company.id, target_company_public_id: `company-${company.id}` },
-        ...{ name: old.name, source_enterprise_id: old.id, status: String(company.status) },
+        target_company_id: company.id,
+        target_company_public_id: `company-${company.id}`,
+        name: old.name,
+        source_enterprise_id: old.id,
+        status: String(company.status),
       })),
       stores: tenants.stores.map(({ old, store }) => ({
-        ...{ target_store_public_id: String(store.public_id), name: old.name, source_shop_id: old.id },
+        target_store_public_id: String(store.public_id),
+        name: old.name,
+        source_shop_id: old.id,
         active: store.active ? 1 : 0,
       })),
     },
     eligible_operators: operators.map(({ id, name, email, company_id, pos_pin_hash, proven }) => ({
-      ...{ id, name, email, target_company_id: company_id, deleted: false, active: true, email_verified: true },
-      ...{ has_pos_pin: !!pos_pin_hash, proofs: proven ? [{ current: true }] : [] },
+      id,
+      name,
+      email,
+      target_company_id: company_id,
+      deleted: false,
+      active: true,
+      email_verified: true,
+      has_pos_pin: !!pos_pin_hash,
+      proofs: proven ? [{ current: true }] : [],
     })),
     blockers: isDone ? [] : blockers,
     observed_status_tuples: {
@@ -151,7 +163,8 @@ function keyOf(values: Fields): string {
 function tuplesOf(rows: { status: Fields }[]): StatusTuple[] {
   const keys = [...new Set(rows.map(({ status }) => keyOf(status)))];
   return keys.map(tuple_key => ({
-    ...{ tuple_key, values: JSON.parse(tuple_key) as Fields },
+    tuple_key,
+    values: JSON.parse(tuple_key) as Fields,
     tenant_count: rows.filter(({ status }) => keyOf(status) === tuple_key).length,
   }));
 }
@@ -179,7 +192,11 @@ async function operatorFrom(service: Service, fields: Fields, { companies }: Ten
   const fault = faults.find(([isWrong]) => isWrong);
   if (fault) throw new ServiceError(422, 'DODAVIV_OPERATOR_INVALID', fault[1]);
   return {
-    ...{ name, email, company_id: company!.id, role: 'admin_store', active: true },
+    name,
+    email,
+    company_id: company!.id,
+    role: 'admin_store',
+    active: true,
     password_hash: await hashSecret(password),
     pos_pin_hash: await hashSecret(pin),
   };

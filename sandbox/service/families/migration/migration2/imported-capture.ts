@@ -33,9 +33,12 @@ export function importing(run: StoredRun, { asked_time, checked_time }: Asked, n
   const status = isChecking || isLost ? 'running' : statusOf(record);
   const native = isChecking ? { ...progress, ...recheck(checked_time, now) } : progress;
   return {
-    ...{ status: isLost ? 'queued' : status, phase: 'production_import', updated: time },
+    status: isLost ? 'queued' : status,
+    phase: 'production_import',
+    updated: time,
     ...(isLost && { next_retry_time: now + RETRIED - ((now - lost) % RETRIED) }),
-    ...{ imported_run_id: run.public_id, error: status === 'failed' ? IMPORT_GONE : null },
+    imported_run_id: run.public_id,
+    error: status === 'failed' ? IMPORT_GONE : null,
     receiver_contact: { retrying: isLost, last_success_time: time },
     receiver_progress: { observed_time: time, status: native.status!, phase: native.phase!, native },
     events: [
@@ -58,7 +61,7 @@ const IMPORT_GONE = {
 
 /** Production cleaned what it had imported. */
 export function lostImport(now: number): JobProgress {
-  return { ...{ status: 'failed', phase: 'production_import', updated: now, events: [] }, error: IMPORT_GONE };
+  return { status: 'failed', phase: 'production_import', updated: now, events: [], error: IMPORT_GONE };
 }
 
 /** What production said then: later commands were not given yet. */

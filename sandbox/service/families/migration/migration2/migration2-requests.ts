@@ -41,8 +41,13 @@ export const directMigration: Family = service => {
       // Jobs come first: what they finish sending is imported from then on.
       const jobs = transfers.list();
       const data: Migration2Status = {
-        ...{ configured: isConfigured(), can_resync_local: true, reports_directory: REPORTS },
-        ...{ sources: capturedRuns(runs), pairs: codes.list(), jobs, operational_imports: await openings.list() },
+        configured: isConfigured(),
+        can_resync_local: true,
+        reports_directory: REPORTS,
+        sources: capturedRuns(runs),
+        pairs: codes.list(),
+        jobs,
+        operational_imports: await openings.list(),
       };
       return c.json({ data });
     })
@@ -62,7 +67,9 @@ export const directMigration: Family = service => {
       if (receiver_url !== origin)
         throw new ServiceError(422, 'MIGRATION2_RECEIVER_UNKNOWN', `From here only ${origin} can be reached.`);
       transfers.start({
-        ...{ source_run_id: String(source_run_id), receiver: origin, pairing_code: String(pairing_code ?? '') },
+        source_run_id: String(source_run_id),
+        receiver: origin,
+        pairing_code: String(pairing_code ?? ''),
       });
       return c.json({ data: {} }, 202);
     })

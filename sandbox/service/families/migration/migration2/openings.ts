@@ -69,14 +69,21 @@ export class Openings {
     if (isFinished) return undefined;
     const blockers = (summary.cutover_readiness?.blockers ?? []).map(({ reason = '' }) => ({ message: reason }));
     return {
-      ...{ public_id, run_status, run_error: error ?? null, blockers },
+      public_id,
+      run_status,
+      run_error: error ?? null,
+      blockers,
       status: isOpen ? 'open' : opening ? 'preparing' : blockers.length ? 'blocked' : 'ready',
       ...(isLive && !opening && { incomplete_launch: { status: 'open' } }),
       companies: tenants.companies.map(({ company }) => ({ id: company.id, name: String(company.brand_name) })),
       stores: tenants.stores.map(({ store }) => ({ name: store.name })),
       users: tenants.users.map(({ old, user }) => ({
-        ...{ id: user.id, company_id: user.company_id!, name: user.name, email: user.email },
-        ...{ phone: user.phone ? String(user.phone) : null, can_issue_password: !old.identity_blocker },
+        id: user.id,
+        company_id: user.company_id!,
+        name: user.name,
+        email: user.email,
+        phone: user.phone ? String(user.phone) : null,
+        can_issue_password: !old.identity_blocker,
       })),
       progress: prerequisites(record, prepared),
       source_cutoff_time: (marks.offline_transfer as { count_time: number }).count_time,

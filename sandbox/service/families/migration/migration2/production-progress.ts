@@ -20,12 +20,17 @@ export function productionProgress(run: MigrationRun, time: number): ProductionP
   const detail: StageDetail | undefined = check
     ? { ...check, label: check.label ?? '', unit: 'records checked' }
     : current && {
-        ...{ label: 'Translating captured records', started_time: start_time ?? time },
-        ...{ table_processed: current.rows_read ?? 0, table_status: current.status ?? '' },
+        label: 'Translating captured records',
+        started_time: start_time ?? time,
+        table_processed: current.rows_read ?? 0,
+        table_status: current.status ?? '',
         table_total: run.tables?.find(({ source_table }) => source_table === current.source_table)?.selected_rows ?? 0,
       };
   return {
-    ...{ public_id, phase, observed_time: time, skipped_rows: 0 },
+    public_id,
+    phase,
+    observed_time: time,
+    skipped_rows: 0,
     status: isDone ? 'completed' : (status ?? ''),
     ...(start_time && { started_time: start_time }),
     ...(detail && !isDone && { detail }),
@@ -37,15 +42,20 @@ export function productionProgress(run: MigrationRun, time: number): ProductionP
     ...(isDone
       ? { reconciliation: blockers.length ? 'failed' : 'passed' }
       : {
-          ...{ heartbeat_time: time - 1000, heartbeat_age_seconds: 1 },
-          ...{ last_progress_time: update_time ?? time, progress_age_seconds: 1, activity_age_seconds: 0 },
+          heartbeat_time: time - 1000,
+          heartbeat_age_seconds: 1,
+          last_progress_time: update_time ?? time,
+          progress_age_seconds: 1,
+          activity_age_seconds: 0,
           worker: { state: status === 'running' ? 'present' : 'waiting', mode: 'thread', thread_id: 4, phase },
-          ...{ lease_expires_time: time + LEASE, lease_active: status === 'running' },
+          lease_expires_time: time + LEASE,
+          lease_active: status === 'running',
         }),
     ...(blockers.length && {
       reconciliation_findings: {
         findings: blockers.map(({ code = '', table = '', reason = '' }) => ({ code, table, invariant: reason })),
-        ...{ actionable_failure_count: blockers.length, failure_count: blockers.length },
+        actionable_failure_count: blockers.length,
+        failure_count: blockers.length,
         retry_guidance: 'Decide what becomes of these ways of working, then press Resume / retry to check them again.',
       },
     }),

@@ -24,7 +24,9 @@ export function sourceProgress(capture: MigrationRun): SourceProgress {
     // Nobody knows it before the preview has counted.
     total_rows: source_row_count === undefined ? 0 : rowsIn(tables),
     captured_tables: saved.filter(table => table.status === 'completed').length,
-    ...{ total_tables: tables.length, status: status ?? '', high_water_time: create_time },
+    total_tables: tables.length,
+    status: status ?? '',
+    high_water_time: create_time,
     ...(current && { current_table: `${current.source_schema}.${current.source_table}` }),
   };
 }
@@ -34,9 +36,12 @@ export function capturing(capture: MigrationRun, now: number): JobProgress {
   const { status, create_time, error, source_row_count } = capture;
   const total_rows = source_row_count === undefined ? 0 : rowsIn(preservedTables(capture));
   return {
-    ...{ total_rows, ...sentBytes(total_rows, 0) },
+    total_rows,
+    ...sentBytes(total_rows, 0),
     status: status === 'paused' ? 'paused' : status === 'failed' || status === 'cancelled' ? 'failed' : 'running',
-    ...{ phase: 'source_capture', updated: now, error: error ?? null },
+    phase: 'source_capture',
+    updated: now,
+    error: error ?? null,
     events: [happened(create_time, 'RESYNC_QUEUED', 'The outlet is captured anew.')],
   };
 }
@@ -55,19 +60,26 @@ export function sending(capture: MigrationRun, standing: TransferStanding): JobP
   };
   const known = {
     status: refusal ? 'failed' : status === 'paused' ? 'paused' : worked ? 'running' : 'queued',
-    ...{ updated, total_rows, error: refusal ? { code: refusal.code, message: refusal.message } : null },
+    updated,
+    total_rows,
+    error: refusal ? { code: refusal.code, message: refusal.message } : null,
     events: sendingEvents(standing, tables),
     ...sentBytes(total_rows, share(steps.snapshot, steps.upload)),
   } as const;
   if (worked < steps.snapshot) {
     const copied = share(0, steps.snapshot);
     return {
-      ...{ ...known, phase: 'snapshot' },
+      ...known,
+      phase: 'snapshot',
       snapshot_progress: {
-        ...{ label: 'Copying the selected capture', processed: Math.floor(total_rows * copied), total: total_rows },
-        ...{ completed_tables: Math.floor(tables.length * copied), total_tables: tables.length },
+        label: 'Copying the selected capture',
+        processed: Math.floor(total_rows * copied),
+        total: total_rows,
+        completed_tables: Math.floor(tables.length * copied),
+        total_tables: tables.length,
         snapshot_bytes: Math.floor(total_rows * copied * ROW_BYTES),
-        ...{ update_time: updated, current_table: tableAt(copied) },
+        update_time: updated,
+        current_table: tableAt(copied),
       },
     };
   }
@@ -76,11 +88,16 @@ export function sending(capture: MigrationRun, standing: TransferStanding): JobP
   const receiver = { observed_time: updated, chunks_received: chunks, worker: { state: 'present', mode: 'thread' } };
   const verified = Math.floor(chunks * share(steps.upload, steps.verification));
   const verification_progress = {
-    ...{ label: 'Verifying received chunks', processed: verified, total: chunks, unit: 'chunks' },
-    ...{ current_file: `chunk-${String(verified).padStart(5, '0')}`, started_time: standing.timeOf(steps.upload) },
+    label: 'Verifying received chunks',
+    processed: verified,
+    total: chunks,
+    unit: 'chunks',
+    current_file: `chunk-${String(verified).padStart(5, '0')}`,
+    started_time: standing.timeOf(steps.upload),
   };
   return {
-    ...{ ...known, current_table: tableAt(share(steps.snapshot, steps.upload)) },
+    ...known,
+    current_table: tableAt(share(steps.snapshot, steps.upload)),
     phase: isUploading ? 'upload' : 'receiver_verification',
     receiver_contact: { retrying: false, last_success_time: updated },
     receiver_progress: isUploading

@@ -124,7 +124,11 @@ export class TransferBook {
     const capture = this.runs.read(source);
     const [outlet, ...others] = shopsOf(source.scope);
     const about = {
-      ...{ id, source_run_id, receiver, mode, report_url: `/api/zorim/migration2/jobs/${id}/report.txt` },
+      id,
+      source_run_id,
+      receiver,
+      mode,
+      report_url: `/api/zorim/migration2/jobs/${id}/report.txt`,
       // A capture of several outlets has none that could be brought up to date alone.
       ...(outlet && !others.length && { resync_outlet: { source_shop_id: outlet.id, name: outlet.name } }),
       ...(mode === 'resync' && { source_progress: sourceProgress(capture) }),

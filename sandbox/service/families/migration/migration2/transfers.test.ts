@@ -46,8 +46,12 @@ describe('captures that are sent straight to production', () => {
         run_mode: 'live_staging',
         include_lifetime: true,
       },
-      ...{ range_start: null, range_end: null, range_start_local: null, range_end_local: null },
-      ...{ timezone: 'Asia/Jakarta', target_mappings: [] },
+      range_start: null,
+      range_end: null,
+      range_start_local: null,
+      range_end_local: null,
+      timezone: 'Asia/Jakarta',
+      target_mappings: [],
     };
     const capture = runs.plan(request);
     now += MINUTE;

@@ -49,13 +49,20 @@ export const migrationEvidence: Family = service => {
         return { source_table: table, dimensions: { tenant: proven, relationship: proven, timestamp: proven, status } };
       });
       const audit: KeptAudit = {
-        ...{ public_id: randomUUID(), run: run.public_id, time: service.now(), status: 'completed', coverage_mode },
-        ...{ plan_hash, scope_fingerprint: digest(run.scope), source_key: digest('vorn').slice(0, 16) },
+        public_id: randomUUID(),
+        run: run.public_id,
+        time: service.now(),
+        status: 'completed',
+        coverage_mode,
+        plan_hash,
+        scope_fingerprint: digest(run.scope),
+        source_key: digest('vorn').slice(0, 16),
         audit_hash: digest(entries),
         summary: {
           states: { consistent: 4 * entries.length - blockers.length, 'needs review': blockers.length },
           ...(blockers.length && { blockers: Object.fromEntries(blockers.map(({ code }) => [code, 1])) }),
-          ...{ tables_examined: entries.length, dimension_results: 4 * entries.length },
+          tables_examined: entries.length,
+          dimension_results: 4 * entries.length,
         },
         report: { entries },
       };

@@ -23,7 +23,8 @@ export function previewWarnings(tables: readonly PlanTable[]): PlanWarning[] {
       table: `${source_schema}.${source_table}`,
       message: 'Payments arrived while the table was read.',
       cause_code: 'ROWS_CHANGED',
-      ...{ expected_rows, actual_rows: expected_rows + 3 },
+      expected_rows,
+      actual_rows: expected_rows + 3,
     },
   ];
 }
@@ -35,15 +36,21 @@ export const GAPS_REMAIN: CodedMessage = {
 
 export const WORKFLOW_GAPS: ReadinessBlocker[] = [
   {
-    ...{ code: 'POINTS_EXPIRY_UNMAPPED', table: 'vorn_member.member_point_log', domain: 'members' },
+    code: 'POINTS_EXPIRY_UNMAPPED',
+    table: 'vorn_member.member_point_log',
+    domain: 'members',
     reason: 'Points that expire after a year would stay valid.',
   },
   {
-    ...{ code: 'SPLIT_TENDER_UNMAPPED', table: 'vorn_order.order_payment', domain: 'payments' },
+    code: 'SPLIT_TENDER_UNMAPPED',
+    table: 'vorn_order.order_payment',
+    domain: 'payments',
     reason: 'Deposits paid before the order have no payment method here.',
   },
   {
-    ...{ code: 'COMBO_CHOICE_REVIEW', table: 'vorn_item.combo_item', domain: 'catalog' },
+    code: 'COMBO_CHOICE_REVIEW',
+    table: 'vorn_item.combo_item',
+    domain: 'catalog',
     reason: 'Combos whose parts have their own price need a decision.',
   },
 ];

@@ -50,21 +50,37 @@ export const OLD_COMPANIES: OldCompany[] = [
     shops: [
       { id: '81001', name: 'Senja Dago', code: 'SJ-01', city: 'Bandung', opened: 14, ordersADay: 70, status: open },
       {
-        ...{ id: '81002', name: 'Senja Braga', code: 'SJ-02', city: 'Bandung', opened: 5, ordersADay: 45 },
+        id: '81002',
+        name: 'Senja Braga',
+        code: 'SJ-02',
+        city: 'Bandung',
+        opened: 5,
+        ordersADay: 45,
         status: { shop_status: 3, is_delete: 0 },
       },
     ],
     staff: [
       {
-        ...{ id: '9101', name: 'Lestari Purnama', phone: '+62 22 5550 3101', email: 'lestari@senja.example' },
+        id: '9101',
+        name: 'Lestari Purnama',
+        phone: '+62 22 5550 3101',
+        email: 'lestari@senja.example',
         role: 'admin_store',
       },
       {
-        ...{ id: '9102', name: 'Galih Samudra', phone: '+62 22 5550 3102', email: 'galih@senja.example' },
-        ...{ role: 'staff', shops: ['81001'] },
+        id: '9102',
+        name: 'Galih Samudra',
+        phone: '+62 22 5550 3102',
+        email: 'galih@senja.example',
+        role: 'staff',
+        shops: ['81001'],
       },
       {
-        ...{ id: '9103', name: 'Intan Cahyani', email: 'intan@senja.example', role: 'staff', shops: ['81002'] },
+        id: '9103',
+        name: 'Intan Cahyani',
+        email: 'intan@senja.example',
+        role: 'staff',
+        shops: ['81002'],
         identity_blocker: 'Two old accounts share this login. Review which of them is in use.',
       },
     ],
@@ -90,12 +106,19 @@ export const OLD_COMPANIES: OldCompany[] = [
     ],
     staff: [
       {
-        ...{ id: '9201', name: 'Yohana Fajarwati', phone: '+62 31 5550 3201', email: 'yohana@fajar.example' },
+        id: '9201',
+        name: 'Yohana Fajarwati',
+        phone: '+62 31 5550 3201',
+        email: 'yohana@fajar.example',
         role: 'admin_store',
       },
       {
-        ...{ id: '9202', name: 'Dimas Gandum', phone: '+62 31 5550 3202', email: 'dimas@fajar.example' },
-        ...{ role: 'staff', shops: ['81120', '81121'] },
+        id: '9202',
+        name: 'Dimas Gandum',
+        phone: '+62 31 5550 3202',
+        email: 'dimas@fajar.example',
+        role: 'staff',
+        shops: ['81120', '81121'],
       },
     ],
   },
@@ -118,12 +141,19 @@ export const OLD_COMPANIES: OldCompany[] = [
     ],
     staff: [
       {
-        ...{ id: '9301', name: 'Wahyu Lentera', phone: '+62 274 5550 3301', email: 'wahyu@lentera.example' },
+        id: '9301',
+        name: 'Wahyu Lentera',
+        phone: '+62 274 5550 3301',
+        email: 'wahyu@lentera.example',
         role: 'admin_store',
       },
       {
-        ...{ id: '9302', name: 'Sekar Bara', phone: '+62 274 5550 3302', email: 'sekar@lentera.example' },
-        ...{ role: 'staff', shops: ['81207'] },
+        id: '9302',
+        name: 'Sekar Bara',
+        phone: '+62 274 5550 3302',
+        email: 'sekar@lentera.example',
+        role: 'staff',
+        shops: ['81207'],
       },
     ],
   },
@@ -146,7 +176,10 @@ export const OLD_COMPANIES: OldCompany[] = [
     ],
     staff: [
       {
-        ...{ id: '9401', name: 'Bima Sungkawa', phone: '+62 24 5550 3401', email: 'bima@dawet.example' },
+        id: '9401',
+        name: 'Bima Sungkawa',
+        phone: '+62 24 5550 3401',
+        email: 'bima@dawet.example',
         role: 'admin_store',
       },
     ],
@@ -237,7 +270,10 @@ const MONTHLY: TableRow[] = [
 export const MONTHS_KEPT = 36;
 
 const tableOf = ([name, mode, targets, date, rows]: TableRow): OldTable => ({
-  ...{ name, mode, date, rows },
+  name,
+  mode,
+  date,
+  rows,
   targets: targets ? targets.split(',') : [],
 });
 

@@ -34,8 +34,12 @@ describe('migrations of the earlier system', () => {
         run_mode: 'live_staging',
         include_lifetime: true,
       },
-      ...{ range_start: null, range_end: null, range_start_local: null, range_end_local: null },
-      ...{ timezone: 'Asia/Jakarta', target_mappings: [] },
+      range_start: null,
+      range_end: null,
+      range_start_local: null,
+      range_end_local: null,
+      timezone: 'Asia/Jakarta',
+      target_mappings: [],
       ...more,
     };
   };

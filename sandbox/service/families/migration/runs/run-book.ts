@@ -74,7 +74,10 @@ export class RunBook {
     const isRefresh = mode === 'full_refresh';
     const run_mode = isRefresh ? 'live_resync' : 'initial_cutover';
     return this.add({
-      ...{ public_id: newId(), root_public_id: parent.root_public_id, parent_public_id: parent.public_id, run_mode },
+      public_id: newId(),
+      root_public_id: parent.root_public_id,
+      parent_public_id: parent.public_id,
+      run_mode,
       cycle_number: parent.cycle_number + 1,
       scope: { ...parent.scope, run_mode, full_snapshot_refresh: isRefresh },
     });

@@ -64,7 +64,13 @@ export function workOf(run: StoredRun, now: number): RunWork {
   const pace = run.at_ease ? Math.max(1, AT_EASE / whole) : 1;
   const previewEnd = run.create_time + (isInstalled ? 0 : previewLength(tables));
   return {
-    ...{ tables, courses, onlyCaptures, captureWork, translateWork, stop, previewEnd },
+    tables,
+    courses,
+    onlyCaptures,
+    captureWork,
+    translateWork,
+    stop,
+    previewEnd,
     standing: slowed(standingAt(now, previewEnd, run.commands, { whole: whole * pace, stop }), pace),
     isPreviewing: now < previewEnd,
   };
@@ -92,10 +98,24 @@ export function runRecord(run: StoredRun, now: number): MigrationRun {
   const { summary, ...standing } = work.isPreviewing ? previewing(run, work, now) : planned(run, work);
   const named = ({ id, name }: { id: string; name: string }) => ({ id, name });
   return {
-    ...{ public_id, run_mode, cycle_number, parent_public_id, create_time, scope },
-    ...{ include_lifetime, range_start, range_end },
-    ...{ start_time: null, completion_time: null, error: null, errors: [], warnings: [] },
-    ...{ checkpoints: [], source_evidence_checkpoints: [], tables: work.tables, table_count: work.tables.length },
+    public_id,
+    run_mode,
+    cycle_number,
+    parent_public_id,
+    create_time,
+    scope,
+    include_lifetime,
+    range_start,
+    range_end,
+    start_time: null,
+    completion_time: null,
+    error: null,
+    errors: [],
+    warnings: [],
+    checkpoints: [],
+    source_evidence_checkpoints: [],
+    tables: work.tables,
+    table_count: work.tables.length,
     ...standing,
     summary: {
       lineage: { root_public_id, parent_public_id, activation_eligible: run_mode === 'initial_cutover' },
@@ -126,12 +146,17 @@ function previewing({ create_time }: StoredRun, { tables, previewEnd }: RunWork,
   const preview_progress = {
     label: 'Counting source rows',
     stage: share > 0.9 ? 'relationships' : 'tables',
-    ...{ completed_tables: counted, total_tables: tables.length, rows_hashed: rowsIn(tables.slice(0, counted)) },
+    completed_tables: counted,
+    total_tables: tables.length,
+    rows_hashed: rowsIn(tables.slice(0, counted)),
     current_table: `${source_schema}.${source_table}`,
-    ...{ started_time: create_time, update_time: now },
+    started_time: create_time,
+    update_time: now,
   };
   return {
-    ...{ status: 'previewing', update_time: now, summary: { preview_progress } },
+    status: 'previewing',
+    update_time: now,
+    summary: { preview_progress },
     tables: tables.map(table => ({ ...table, selected_rows: null, status: 'counting' })),
   };
 }
@@ -146,8 +171,11 @@ function planned(run: StoredRun, work: RunWork): Partial<MigrationRun> {
   const status = blockers.length ? 'blocked' : 'ready';
   const progress = progressOf(run, work);
   return {
-    ...{ plan_hash: planHash(run, tables), source_row_count: rowsIn(tables) },
-    ...{ native_row_count: rows('native'), archive_row_count: rows('archive'), excluded_row_count: rows('excluded') },
+    plan_hash: planHash(run, tables),
+    source_row_count: rowsIn(tables),
+    native_row_count: rows('native'),
+    archive_row_count: rows('archive'),
+    excluded_row_count: rows('excluded'),
     ...progress,
     summary: { cutover_readiness: { status, blocking_table_count: blockers.length, blockers }, ...progress.summary },
   };
@@ -166,10 +194,15 @@ function progressOf(run: StoredRun, work: RunWork): Partial<MigrationRun> {
   const hasGaps = isComplete && work.courses.includes('has workflow gaps') && !onlyCaptures;
   const stopped = stopOf(work);
   return {
-    ...{ status: hasGaps ? 'failed' : status, staging_refreshable: hasGaps, update_time: Math.floor(since) },
-    ...{ start_time: begun?.time ?? null, completion_time: isComplete ? Math.floor(since) : null },
-    ...{ source_evidence_checkpoints: captured, checkpoints: translated },
-    ...{ errors: stopped ? [stopped] : [], error: hasGaps ? GAPS_REMAIN : null },
+    status: hasGaps ? 'failed' : status,
+    staging_refreshable: hasGaps,
+    update_time: Math.floor(since),
+    start_time: begun?.time ?? null,
+    completion_time: isComplete ? Math.floor(since) : null,
+    source_evidence_checkpoints: captured,
+    checkpoints: translated,
+    errors: stopped ? [stopped] : [],
+    error: hasGaps ? GAPS_REMAIN : null,
     live_verification: checks && status === 'running' ? { progress: checks, worker_status: 'present' } : null,
     summary: {
       ...((captured.length || onlyCaptures) && {
@@ -200,11 +233,16 @@ function resultOf({ run_mode }: StoredRun, { tables }: RunWork): RunSummary {
     catalog_finalization: { items, completed: items, categories: Math.ceil(items / 8), failed: 0 },
     promotion_scope_finalization: { completed: total('promotions'), failed: 0 },
     source_verification: {
-      ...{ mode: 'exact_frozen_snapshot', activation_proof: run_mode === 'initial_cutover' },
-      ...{ row_count: rows('native') + rows('archive'), table_count: preserved(tables).length },
+      mode: 'exact_frozen_snapshot',
+      activation_proof: run_mode === 'initial_cutover',
+      row_count: rows('native') + rows('archive'),
+      table_count: preserved(tables).length,
     },
     reconciliation: {
-      ...{ status: 'passed', rows_read: rowsIn(tables), rows_mapped: rows('native'), rows_archived: rows('archive') },
+      status: 'passed',
+      rows_read: rowsIn(tables),
+      rows_mapped: rows('native'),
+      rows_archived: rows('archive'),
       financial_controls: ['sales', 'payments', 'discounts', 'balances'].map(() => ({ status: 'passed' })),
       entity_reconciliation: {
         status: 'passed',
@@ -220,7 +258,12 @@ function resultOf({ run_mode }: StoredRun, { tables }: RunWork): RunSummary {
 /** The rows that came with a package. */
 function preservedAt(update_time: number, tables: readonly PlanTable[]): TableCheckpoint[] {
   return preserved(tables).map(({ source_schema, source_table, selected_rows }) => ({
-    ...{ source_schema, source_table, status: 'completed', rows_read: selected_rows ?? 0, rows_failed: 0, update_time },
+    source_schema,
+    source_table,
+    status: 'completed',
+    rows_read: selected_rows ?? 0,
+    rows_failed: 0,
+    update_time,
   }));
 }
 

@@ -33,7 +33,10 @@ export function checkpoints(
     const length = EACH_TABLE + rows / SPEEDS[work];
     const isDone = worked + HAIR >= begin + length;
     saved.push({
-      ...{ source_schema, source_table, rows_failed: 0, error_json: null },
+      source_schema,
+      source_table,
+      rows_failed: 0,
+      error_json: null,
       status: isDone ? 'completed' : 'running',
       rows_read: isDone ? rows : Math.floor(rows * ((worked - begin) / length)),
       update_time: Math.floor(isDone ? timeOf(begin + length) : since),
@@ -78,7 +81,11 @@ export function checkReport(checks: readonly Check[], before: number, standing: 
     const finished = worked + HAIR >= begin + length;
     if (!finished || check === checks.at(-1))
       return {
-        ...{ stage, label, total, finished, failed: 0 },
+        stage,
+        label,
+        total,
+        finished,
+        failed: 0,
         processed: finished ? total : Math.floor(total * ((worked - begin) / length)),
         started_time: Math.floor(timeOf(begin)),
         update_time: Math.floor(since),

@@ -15,10 +15,18 @@ const COLUMNS_A_TABLE = 17;
 
 const CONFIG: MigrationConfig = {
   adapter_version: 'vorn-8 · 4.2.0',
-  ...{ source_configured: true, enabled: true, commit_enabled: true, source_frozen: false },
-  ...{ approved_plan_hash_configured: false, money_scale_verified: true, timestamp_semantics_verified: true },
-  ...{ cutover_fence: { capable: true, status: 'ready' }, ssl_mode: 'REQUIRED', money_divisor: 100 },
-  ...{ interactive_cutover_gates_ready: true, cutover_gates_ready: false },
+  source_configured: true,
+  enabled: true,
+  commit_enabled: true,
+  source_frozen: false,
+  approved_plan_hash_configured: false,
+  money_scale_verified: true,
+  timestamp_semantics_verified: true,
+  cutover_fence: { capable: true, status: 'ready' },
+  ssl_mode: 'REQUIRED',
+  money_divisor: 100,
+  interactive_cutover_gates_ready: true,
+  cutover_gates_ready: false,
 };
 
 /** What the service allows, and what it finds in the old system. */
@@ -31,8 +39,11 @@ export const migrationSource: Family = service =>
     .get(`${BASE}/targets`, c => c.json({ data: targets(service) }))
     .post(`${BASE}/source/test`, c => {
       const data: SourceTestResult = {
-        ...{ server_version: '8.0.36', session_read_only: true, account_read_only: true },
-        ...{ cutover_fence: { capable: true, status: 'ready' }, tls: { encrypted: true, version: 'TLSv1.3' } },
+        server_version: '8.0.36',
+        session_read_only: true,
+        account_read_only: true,
+        cutover_fence: { capable: true, status: 'ready' },
+        tls: { encrypted: true, version: 'TLSv1.3' },
         latency_ms: 23,
       };
       return c.json({ data });
@@ -42,7 +53,9 @@ export const migrationSource: Family = service =>
 /** Only an outlet that never sold can take another one's history. */
 function targets({ records }: Service): MigrationTargets {
   const stores = records.list('stores').map(({ id, company_id, name }) => ({
-    ...{ id, company_id: company_id!, name: String(name) },
+    id,
+    company_id: company_id!,
+    name: String(name),
     merge_eligible: !records.count('orders', { where: { store_id: id } }),
   }));
   return { stores };
@@ -53,7 +66,10 @@ function inspection(at: number): SourceInspection {
   const everything = {
     enterprise_ids: OLD_COMPANIES.map(({ id }) => id),
     shop_ids: OLD_COMPANIES.flatMap(({ shops }) => shops.map(({ id }) => id)),
-    ...{ include_lifetime: true, range_start_local: null, range_end_local: null, timezone: '' },
+    include_lifetime: true,
+    range_start_local: null,
+    range_end_local: null,
+    timezone: '',
   };
   const rows = selectedTables(everything, at);
   const count = (mode: TableMode) => tables.filter(table => table.mode === mode).length;
@@ -61,12 +77,17 @@ function inspection(at: number): SourceInspection {
   return {
     object_counts: {
       schemas: new Set(tables.map(({ schema }) => schema)).size,
-      ...{ tables: tables.length, columns: tables.length * COLUMNS_A_TABLE },
+      tables: tables.length,
+      columns: tables.length * COLUMNS_A_TABLE,
     },
     modes: { native: count('native'), archive: count('archive'), excluded: count('excluded') },
     fingerprint: createHash('sha256').update(names.join()).digest('hex'),
     tables: tables.map(({ schema, name, mode, targets, date }, place) => ({
-      ...{ schema_name: schema, table_name: name, migration_mode: mode, target_tables: targets, date_column: date },
+      schema_name: schema,
+      table_name: name,
+      migration_mode: mode,
+      target_tables: targets,
+      date_column: date,
       estimated_rows: rows[place]!.selected_rows ?? 0,
     })),
     tenants: {

@@ -28,14 +28,19 @@ export function installPackage(service: Service, content: PackageContent): Trans
   const before = earlier ? known!.rows : 0;
   const { blockers = [] } = runs.read(runs.find(public_id)).summary?.cutover_readiness ?? {};
   return {
-    ...{ public_id, rows, images },
+    public_id,
+    rows,
+    images,
     companies: companiesOf(scope).map(({ name }) => ({ name })),
     outlets: shopsOf(scope).map(({ id, name }) => ({ id, name })),
     purpose: blockers.length ? 'data_transfer' : 'ready',
     readiness: { incomplete_groups: blockers.map(({ domain = '' }) => domain) },
     database_comparison: {
-      ...{ matched_existing_database: !!earlier, new_records: Math.max(0, rows - before), changed_records: 0 },
-      ...{ unchanged_records: Math.min(rows, before), missing_from_package: Math.max(0, before - rows) },
+      matched_existing_database: !!earlier,
+      new_records: Math.max(0, rows - before),
+      changed_records: 0,
+      unchanged_records: Math.min(rows, before),
+      missing_from_package: Math.max(0, before - rows),
     },
   };
 }

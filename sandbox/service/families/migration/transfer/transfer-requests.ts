@@ -26,8 +26,10 @@ export const offlinePackages: Family = service => {
     })
     .get(`${BASE}/config`, c => {
       const data: TransferConfig = {
-        ...{ configured: !!transferKey(), max_bytes: largestPackage() },
-        ...{ database_client: 'sqlite', native_mysql_runtime: false },
+        configured: !!transferKey(),
+        max_bytes: largestPackage(),
+        database_client: 'sqlite',
+        native_mysql_runtime: false,
       };
       return c.json({ data });
     })

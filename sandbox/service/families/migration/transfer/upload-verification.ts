@@ -12,23 +12,33 @@ interface Stage {
 /** What happens to a package that is there, as long as it takes to be read. */
 const STAGES: Stage[] = [
   {
-    ...{ stage: 'verify_chunks', message: 'Checking that every chunk is there.', length: 1000 },
+    stage: 'verify_chunks',
+    message: 'Checking that every chunk is there.',
+    length: 1000,
     total: ({ completed }) => completed.length,
   },
   {
-    ...{ stage: 'decrypt_package', message: 'Decrypting the package and checking its seal.', length: 1500 },
+    stage: 'decrypt_package',
+    message: 'Decrypting the package and checking its seal.',
+    length: 1500,
     total: ({ bytes }) => bytes,
   },
   {
-    ...{ stage: 'save_rows', message: 'Saving the source rows.', length: 2000 },
+    stage: 'save_rows',
+    message: 'Saving the source rows.',
+    length: 2000,
     total: ({ verified }) => verified?.rows ?? 0,
   },
   {
-    ...{ stage: 'save_images', message: 'Saving the pictures.', length: 1000 },
+    stage: 'save_images',
+    message: 'Saving the pictures.',
+    length: 1000,
     total: ({ verified }) => verified?.images ?? 0,
   },
   {
-    ...{ stage: 'compare_database', message: 'Comparing the records with earlier migrations.', length: 1000 },
+    stage: 'compare_database',
+    message: 'Comparing the records with earlier migrations.',
+    length: 1000,
     total: ({ verified }) => verified?.rows ?? 0,
   },
 ];

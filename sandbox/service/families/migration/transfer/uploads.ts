@@ -46,8 +46,13 @@ export class Uploads {
     if (Number(bytes) > largestPackage())
       throw new ServiceError(413, 'TRANSFER_PACKAGE_TOO_LARGE', 'This package is larger than this server allows.');
     return this.keep({
-      ...{ upload_id: randomUUID(), create_time: this.service.now(), filename: String(filename), bytes: Number(bytes) },
-      ...{ file: newUploadFile(), completed: [], events: [] },
+      upload_id: randomUUID(),
+      create_time: this.service.now(),
+      filename: String(filename),
+      bytes: Number(bytes),
+      file: newUploadFile(),
+      completed: [],
+      events: [],
     });
   }
 

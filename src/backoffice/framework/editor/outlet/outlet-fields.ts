@@ -45,8 +45,12 @@ export function timeZoneField(field: DrawnField): Markup {
 export function outletLocationField({ record }: DrawnField): Markup {
   const coordinate = (name: string, label: string, limit: number) =>
     decimalField({
-      ...{ name, label: tr(label), value: (record[name] as number | null | undefined) ?? '' },
-      ...{ min: -limit, max: limit, more: html`step="0.0000001"` },
+      name,
+      label: tr(label),
+      value: (record[name] as number | null | undefined) ?? '',
+      min: -limit,
+      max: limit,
+      more: html`step="0.0000001"`,
     });
   return html`<section class="form-panel outlet-location">
     <div><strong>${tr('Outlet location')}</strong>

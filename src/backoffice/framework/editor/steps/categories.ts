@@ -17,7 +17,8 @@ export const categorySteps: RecordSteps = {
       if (!isBelow.checked) parent.value = '';
     });
     globalThis.NalvoCategoryCatalog?.mountEditor(form, {
-      ...{ record, tr },
+      record,
+      tr,
       canUpdate: can('categories', 'update'),
       canDelete: can('categories', 'delete'),
       onDelete: deleteCategory,

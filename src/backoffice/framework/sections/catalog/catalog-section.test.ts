@@ -50,8 +50,13 @@ describe('the lists of the catalog', () => {
   /** In turn a coffee, a bread and one without a category. */
   function items(count: number) {
     return Array.from({ length: count }, (_, index) => ({
-      ...{ id: index + 1, name: `Item ${index + 1}`, sku: `KN${index + 1}`, sell_price: 5 },
-      ...{ category_id: [2, 3, 0][index % 3], is_recommended: index === 4, sort_order: index },
+      id: index + 1,
+      name: `Item ${index + 1}`,
+      sku: `KN${index + 1}`,
+      sell_price: 5,
+      category_id: [2, 3, 0][index % 3],
+      is_recommended: index === 4,
+      sort_order: index,
     }));
   }
   async function answer(url: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
@@ -208,7 +213,12 @@ describe('the lists of the catalog', () => {
     await until(() => !$('#dialog-form') && shown().length === 2);
     const { variant } = sent[0]!.body as { variant: object };
     assert.deepEqual(variant, {
-      ...{ name: 'Besar', sku_suffix: '', price_delta: '0', general_price: '25000', member_price: '', cost_price: '' },
+      name: 'Besar',
+      sku_suffix: '',
+      price_delta: '0',
+      general_price: '25000',
+      member_price: '',
+      cost_price: '',
       is_for_sale: true,
     });
     assert.ok(told());

@@ -28,7 +28,11 @@ export async function renderCatalog(force = false): Promise<void> {
   const tableHost = $('.list-table', host)!;
   const screen: CatalogScreen = {
     ...records,
-    ...{ tab, storeId, filter, host, tableHost },
+    tab,
+    storeId,
+    filter,
+    host,
+    tableHost,
     isSaving: false,
     orderStatus: '',
     isCurrent: () => state.storeId === storeId && tableHost.isConnected,

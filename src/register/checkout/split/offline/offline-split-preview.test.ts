@@ -70,7 +70,10 @@ function billOf(lines: OrderLine[], more: Partial<Order> = {}): Order {
   const subtotal = money(lines.reduce((total, { line_total }) => total + line_total, 0));
   const charges = calculate({
     lines: lines.map(({ item_id, line_total, quantity }) => ({
-      ...{ item_id: item_id!, amount: line_total, quantity, taxable: item_id! % 4 !== 0 },
+      item_id: item_id!,
+      amount: line_total,
+      quantity,
+      taxable: item_id! % 4 !== 0,
     })),
     fees: [
       { ...fee(1, 'service', 5, { is_global: 0 }), selected_by_sales_type: true },
@@ -82,9 +85,24 @@ function billOf(lines: OrderLine[], more: Partial<Order> = {}): Order {
     net: subtotal,
   });
   return {
-    ...{ id: 9, order_number: 'M-9', store_id: 7, status: 'confirmed', channel: 'dine_in', sales_type_id: 1 },
-    ...{ update_time: 77, lines, payments: [], promotions: [], fees: charges.appliedFees, subtotal, discount_total: 0 },
-    ...{ tax_total: charges.taxTotal, included_tax_total: 0, fee_total: charges.feeTotal, tip_total: 0, paid_total: 0 },
+    id: 9,
+    order_number: 'M-9',
+    store_id: 7,
+    status: 'confirmed',
+    channel: 'dine_in',
+    sales_type_id: 1,
+    update_time: 77,
+    lines,
+    payments: [],
+    promotions: [],
+    fees: charges.appliedFees,
+    subtotal,
+    discount_total: 0,
+    tax_total: charges.taxTotal,
+    included_tax_total: 0,
+    fee_total: charges.feeTotal,
+    tip_total: 0,
+    paid_total: 0,
     grand_total: money(subtotal + charges.taxAddedTotal + charges.feeTotal),
     ...more,
   } as Order;

@@ -82,7 +82,10 @@ function asOwnLine(line: OrderLine, id: number, { localId, capturedAt }: SplitPr
   });
   return {
     ...(without(line, ['server_id']) as OrderLine),
-    ...{ id, order_id: localId, guest_id: null, create_time: capturedAt },
+    id,
+    order_id: localId,
+    guest_id: null,
+    create_time: capturedAt,
     ...Object.fromEntries(parts),
   };
 }

@@ -63,8 +63,13 @@ export function billPricing({ calculate, data, rules, sold, excludedFees }: Pric
     const fees = feesOf(type, data, excludedFees);
     const priced = orOnlyOnline(() => {
       const charges = calculate({
-        ...{ lines: rows, fees, rules, subtotal, net: subtotal },
-        ...{ promotionDiscount: 0, deliveryFee },
+        lines: rows,
+        fees,
+        rules,
+        subtotal,
+        net: subtotal,
+        promotionDiscount: 0,
+        deliveryFee,
       });
       const { taxAddedTotal, feeTotal, tipTotal } = charges;
       const total = money(subtotal + taxAddedTotal + feeTotal + tipTotal + deliveryFee);
@@ -105,8 +110,15 @@ function totalsOf(
 
 function deliveryRow(amount: number): AppliedFee {
   return {
-    ...{ fee_id: null, fee_name: 'Delivery fee', fee_type: 'other', calculation: 'fixed' },
-    ...{ value: amount, base_amount: 0, quantity: 1, amount, item_bound: 0 },
+    fee_id: null,
+    fee_name: 'Delivery fee',
+    fee_type: 'other',
+    calculation: 'fixed',
+    value: amount,
+    base_amount: 0,
+    quantity: 1,
+    amount,
+    item_bound: 0,
   };
 }
 
