@@ -1,5 +1,6 @@
 import { money, sum } from '../shared/money/money';
 import type { Member, MemberCardAccount, Order, Payment, PosData, TopupPlan } from '../shared/records';
+import { sameId } from '../shared/row-by-id';
 import { planCards } from '../shared/top-up-plans';
 
 /** What the member may spend at this outlet. */
@@ -30,7 +31,7 @@ export function isPlanFor(
   plan: Pick<TopupPlan, 'card_type_ids' | 'card_type_id'>,
   { card_type_id }: MemberCardAccount,
 ): boolean {
-  return planCards(plan).some(type => Number(type) === Number(card_type_id));
+  return planCards(plan).some(type => sameId(type, card_type_id));
 }
 
 /** Members have spent what they paid with since the copy with these orders was made: nobody spends it twice. */
@@ -48,8 +49,8 @@ export function takeNewPayments({ orders, members = [] }: PosData, saved: readon
 
 function spend(members: NonNullable<PosData['members']>, payment: Payment): void {
   const { member_id, points_used, method, member_card_account_id, amount } = payment;
-  const member = members.find(({ id }) => Number(id) === Number(member_id));
-  const card = member?.member_cards?.find(({ id }) => Number(id) === Number(member_card_account_id));
+  const member = members.find(({ id }) => sameId(id, member_id));
+  const card = member?.member_cards?.find(({ id }) => sameId(id, member_card_account_id));
   if (member && points_used) addPoints(member, -points_used);
   if (member && card && method === 'member_card')
     withCardBalance(member, card, money(Math.max(0, Number(card.balance) - amount)));

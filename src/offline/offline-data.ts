@@ -1,4 +1,5 @@
 import type { Order, PosData } from '../shared/records';
+import { sameId } from '../shared/row-by-id';
 import { state } from '../shell/state';
 
 /** The register data in use: what the register loaded, else the saved copy's. */
@@ -8,7 +9,7 @@ export function offlineData(): PosData | undefined {
 
 /** An order of the register data in use, completed so that screens can show it. */
 export function offlineFindOrder(id: number | string): Order | undefined {
-  return normalizeOfflineOrder(offlineData()?.orders?.find(order => Number(order.id) === Number(id)));
+  return normalizeOfflineOrder(offlineData()?.orders?.find(order => sameId(order.id, id)));
 }
 
 /** Fills in place what a saved order may lack. */
@@ -22,8 +23,8 @@ export function normalizeOfflineOrder(order: Order | undefined): Order | undefin
 }
 
 function nameMember(order: Order): void {
-  const member = offlineData()?.members?.find(({ id }) => Number(id) === Number(order.member_id));
-  const card = member?.member_cards?.find(({ id }) => Number(id) === Number(order.member_card_account_id));
+  const member = offlineData()?.members?.find(({ id }) => sameId(id, order.member_id));
+  const card = member?.member_cards?.find(({ id }) => sameId(id, order.member_card_account_id));
   order.member_name ||= member?.name || '';
   order.member_number ||=
     order.member_card_number ||

@@ -1,4 +1,5 @@
 import type { Order } from '../shared/records';
+import { sameId } from '../shared/row-by-id';
 import { toast } from '../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../shell/late-replies';
 import { can } from '../shell/permissions';
@@ -34,7 +35,7 @@ async function read(id: number): Promise<Order> {
 }
 
 function refusal(order: Order, id: number): string | undefined {
-  if (Number(order.id) !== id || (order.store_id && Number(order.store_id) !== Number(state.storeId)))
+  if (Number(order.id) !== id || (order.store_id && !sameId(order.store_id, state.storeId)))
     return 'This order changed. Refresh it before cancelling.';
   if (order.status === 'cancelled') return 'This order is already cancelled.';
   if (ticket.cancellationHasPayment(order) && workspace.cancellationServerOrderId(order) === null)

@@ -14,3 +14,8 @@ export function rowById<Row extends { id: number | null }>(
   places.set(rows, new Map(rows.map((row, index): [number, number] => [Number(row.id), index]).reverse()));
   return rows[found];
 }
+
+/** Whether two ids are the same one: forms and addresses hold them as texts. */
+export function sameId(one: unknown, other: unknown): boolean {
+  return Number(one) === Number(other);
+}

@@ -1,16 +1,17 @@
 import type { BusinessType, Company, Store } from '../shared/records';
+import { sameId } from '../shared/row-by-id';
 import { DEFAULT_TIME_ZONE, isTimeZone } from '../shared/time/wall-clock';
 import { state } from './state';
 
 export function currentStore(): Store | undefined {
   if (state.storeId === null) return undefined;
-  return state.boot?.stores.find(store => Number(store.id) === Number(state.storeId));
+  return state.boot?.stores.find(store => sameId(store.id, state.storeId));
 }
 
 /** Staff of the platform have no company of their own: theirs is that of the outlet in which they work. */
 export function currentCompany(store = currentStore()): Company | undefined {
   const { company, companies } = state.boot ?? {};
-  return company ?? companies?.find(({ id }) => Number(id) === Number(store?.company_id));
+  return company ?? companies?.find(({ id }) => sameId(id, store?.company_id));
 }
 
 /** An outlet whose zone was mistyped still sells. */
@@ -27,7 +28,7 @@ export function currentBusinessType(): BusinessType {
 export function syncStoreRecord(saved: Store | null | undefined): void {
   const boot = state.boot;
   if (!saved || !boot?.stores) return;
-  const known = boot.stores.find(store => Number(store.id) === Number(saved.id));
+  const known = boot.stores.find(store => sameId(store.id, saved.id));
   if (known) Object.assign(known, saved);
   else {
     const { brand_name = '', business_type = 'fnb' } = currentCompany(saved) ?? {};

@@ -1,6 +1,7 @@
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { SalesRules, SalesType } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { amountIn, fieldIn, MOST_MONEY } from '../../shared/screen/fields';
 import { language, tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
@@ -37,7 +38,7 @@ export function catalogFeeSection(
     !excludedIds.includes(Number(fee.id)) &&
     (fee.fee_type !== 'tax' || !!fee.is_global);
   const ownTax = (fee: Fee) => fee.fee_type === 'tax' && !fee.is_global;
-  const isLinked = (fee: Fee) => linkedIds.some(id => Number(id) === Number(fee.id));
+  const isLinked = (fee: Fee) => linkedIds.some(id => sameId(id, fee.id));
   const offered = fees.filter(fee => fee.fee_type !== 'tax' || (kind === 'combo' && ownTax(fee) && !!fee.enabled));
   const global = fees.filter(isGlobal);
   const configuration: FeeConfiguration = { fees: [...fees], rules, excludedIds, kind };

@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import { sameId } from '../../shared/row-by-id';
 import { fieldIn, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
@@ -9,7 +10,7 @@ import { clientCompanies } from './companies-page';
 
 /** Shuts a company down, or opens it again. */
 export async function openCompanyStatus(id: number): Promise<void> {
-  const company = (await clientCompanies()).find(known => Number(known.id) === Number(id));
+  const company = (await clientCompanies()).find(known => sameId(known.id, id));
   if (!company) return;
   const opens = company.status === 'suspended';
   const title = opens ? reactivation(company.brand_name) : shutdown(company.brand_name);

@@ -1,5 +1,6 @@
 import { isFixed } from '../../shared/catalog/combo-groups';
 import type { Channel, GuestCartLine, PublicCombo, PublicItem, PublicMenuReply } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { lineItemPrice } from '../cart/guest-cart';
 import { guestComboPrice } from '../catalog/menu-prices';
 import { tr } from '../frame/language';
@@ -21,10 +22,10 @@ export function cartForScannedTable(cart: readonly GuestCartLine[], reply: Publi
 
 function priceAtTable(line: GuestCartLine, { items, combos }: PublicMenuReply): number | null {
   if (line.combo_id) {
-    const combo = combos.find(({ id }) => Number(id) === Number(line.combo_id));
+    const combo = combos.find(({ id }) => sameId(id, line.combo_id));
     return combo && hasCombo(combo, line) ? guestComboPrice(combo, line.combo_selections) : null;
   }
-  const item = items.find(({ id }) => Number(id) === Number(line.item_id));
+  const item = items.find(({ id }) => sameId(id, line.item_id));
   return item && hasItem(item, line) ? lineItemPrice(item, line) : null;
 }
 

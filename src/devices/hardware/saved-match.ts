@@ -1,6 +1,7 @@
 import type { ExternalScanner } from '../../bridge/bridge-records';
 import type { PrinterBinding } from '../../shared/printing/printer-bindings';
 import type { PrinterDevice } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { cashierManualHardwareConnections, type ManualHardwareConnection } from '../manual-hardware-records';
 import { cashierPrinterBindings } from '../printer-bindings';
@@ -55,7 +56,7 @@ function isSameModel(device: DiscoveredDevice, model: UsbModel): boolean {
   const vendor = device.vendorId ?? device.vendor_id;
   const product = device.productId ?? device.product_id;
   if (!vendor || !product || model.vendorId == null || model.productId == null) return false;
-  return Number(vendor) === Number(model.vendorId) && Number(product) === Number(model.productId);
+  return sameId(vendor, model.vendorId) && sameId(product, model.productId);
 }
 
 function chosenScanner(): ExternalScanner | undefined {
@@ -79,7 +80,7 @@ function isConnection(device: DiscoveredDevice, saved: ManualHardwareConnection)
     case 'usb':
       return isSameModel(device, saved);
     case 'display':
-      return saved.displayId !== null && Number(device.displayId) === Number(saved.displayId);
+      return saved.displayId !== null && sameId(device.displayId, saved.displayId);
     default:
       return false;
   }

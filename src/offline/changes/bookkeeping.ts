@@ -1,5 +1,6 @@
 import { money } from '../../shared/money/money';
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType, PosData } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { emptyLedger, savedViews } from '../saved-views';
 import { type ChangeReply, createdRecord, type OfflineChange, putFirst } from './change';
@@ -8,8 +9,8 @@ import { type ChangeReply, createdRecord, type OfflineChange, putFirst } from '.
 export function recordEntry(change: OfflineChange): ChangeReply {
   const { entry_type, amount, category_id, expense_id } = change.body as Partial<BookkeepingEntry>;
   const ledger = ledgerOf(change.data);
-  const category = ledger.categories.find(({ id }) => Number(id) === Number(category_id));
-  const expense = ledger.expenses.find(({ id }) => Number(id) === Number(expense_id));
+  const category = ledger.categories.find(({ id }) => sameId(id, category_id));
+  const expense = ledger.expenses.find(({ id }) => sameId(id, expense_id));
   const entry = createdRecord<BookkeepingEntry>(change, {
     category_name: category?.name ?? (entry_type === 'income' ? 'Miscellaneous income' : ''),
     expense_name: expense?.name ?? (entry_type === 'expenditure' ? 'Other expense' : ''),

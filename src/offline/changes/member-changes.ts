@@ -2,6 +2,7 @@ import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { sameId } from '../../shared/row-by-id';
 import { loyalty } from '../../subsystems';
 import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
 import type { ChangeReply, Fields, OfflineChange } from './change';
@@ -37,7 +38,7 @@ type Plan = Pick<TopupPlan, 'pay_amount' | 'credit_amount' | 'bonus_points' | 'c
 function topupPlan({ data, body }: OfflineChange): Plan {
   const { plan_id, amount } = body;
   if (plan_id === undefined || plan_id === null || plan_id === '') return ownAmount(Number(amount));
-  const plan = programsOf(data).topupPlans?.find(({ id }) => Number(id) === Number(plan_id));
+  const plan = programsOf(data).topupPlans?.find(({ id }) => sameId(id, plan_id));
   if (!plan || isOff(plan.active)) throw new CodedError('INVALID_TOPUP_PLAN', 'Choose an active top-up plan.');
   return plan;
 }
@@ -68,7 +69,7 @@ export function changeMemberCard(change: OfflineChange): ChangeReply {
   const { card_type_id, member_card_account_id } = change.body;
   const before = member.member_cards ?? [];
   const card = card_type_id ? newCard(change, member) : null;
-  const cards = card ? [...before, card] : before.filter(({ id }) => Number(id) !== Number(member_card_account_id));
+  const cards = card ? [...before, card] : before.filter(({ id }) => !sameId(id, member_card_account_id));
   Object.assign(member, { member_cards: cards, member_card: cards[0] ?? null });
   return { data: card, cards };
 }

@@ -1,6 +1,7 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Channel, Order, Table } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
@@ -55,13 +56,13 @@ function chosenTable(tables: Table[], id: number): Table | undefined {
 
 function occupies(other: Order, table: Table, moving: Order): boolean {
   const { id, offline_client_id: client, channel, table_id, table_ids } = other;
-  const same = Number(id) === Number(moving.id) || (client && client === moving.offline_client_id);
+  const same = sameId(id, moving.id) || (client && client === moving.offline_client_id);
   const tables = table_ids?.length ? table_ids : [table_id];
   return !same && isHere(other) && isOpen(other) && channel === 'dine_in' && tables.map(Number).includes(table.id);
 }
 
 function isHere({ store_id }: { store_id?: number }): boolean {
-  return Number(store_id) === Number(state.storeId);
+  return sameId(store_id, state.storeId);
 }
 
 function isOpen({ closed_time, status }: Order): boolean {

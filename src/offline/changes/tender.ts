@@ -4,6 +4,7 @@ import { money } from '../../shared/money/money';
 import { pointValue } from '../../shared/money/points';
 import type { Member, MemberCardAccount, Order, PaymentMethod, PointRules } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { sameId } from '../../shared/row-by-id';
 import { availablePoints } from '../member-balances';
 import type { OfflineChange } from './change';
 
@@ -52,7 +53,7 @@ function readTender({ data, body }: OfflineChange, order: Order, rules: Partial<
   const points = free ? 0 : Number(body.points_used || 0);
   const memberId = Number(body.member_id ?? order.member_id ?? 0);
   const member = data.members?.find(({ id }) => Number(id) === memberId);
-  const card = member?.member_cards?.find(({ id }) => Number(id) === Number(body.member_card_account_id));
+  const card = member?.member_cards?.find(({ id }) => sameId(id, body.member_card_account_id));
   return {
     method,
     due,

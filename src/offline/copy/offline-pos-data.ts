@@ -1,4 +1,5 @@
 import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineLocalId } from '../device-ids';
@@ -59,7 +60,7 @@ export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: Que
 function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): PosData {
   const { posData, storeId } = sanitizeOfflineSnapshot(snapshot);
   const saved = posData.orders ?? [];
-  const ofOutlet = saved.filter(order => Number(order.store_id) === Number(storeId));
+  const ofOutlet = saved.filter(order => sameId(order.store_id, storeId));
   const byId = new Map(ofOutlet.map(order => [Number(order.id), order]));
   const byIdentity = new Map(
     ofOutlet.flatMap(order => {
@@ -72,10 +73,10 @@ function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): Pos
   const taken: Order[] = [];
   for (const entry of queued) {
     const { localOrder } = entry;
-    if (!localOrder || Number(localOrder.store_id ?? entry.storeId) !== Number(storeId)) continue;
+    if (!localOrder || !sameId(localOrder.store_id ?? entry.storeId, storeId)) continue;
     const client = lower(localOrder.offline_client_id || entry.clientId);
-    const sameId = byId.get(Number(localOrder.id));
-    const local = client && lower(sameId?.offline_client_id) === client ? sameId : undefined;
+    const known = byId.get(Number(localOrder.id));
+    const local = client && lower(known?.offline_client_id) === client ? known : undefined;
     const service = byIdentity.get(identity(deviceOf(entry), client));
     for (const order of [local, service]) if (order) replaced.add(order);
     taken.push(newest(localOrder, local, service));

@@ -1,4 +1,5 @@
 import type { OfflineModeStatus, OfflineSnapshot } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
@@ -59,7 +60,7 @@ function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number)
     Number(boot?.user?.id) === userId &&
     boot.session?.offline_allowed !== false &&
     !!posData &&
-    boot.stores?.some(({ id }) => Number(id) === Number(storeId))
+    boot.stores?.some(({ id }) => sameId(id, storeId))
   );
 }
 

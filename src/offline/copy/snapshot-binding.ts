@@ -1,4 +1,5 @@
 import type { Boot, SnapshotBinding } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 
 /** To whom a saved copy belongs that is made for this session and outlet. */
@@ -6,7 +7,7 @@ export function offlineSnapshotBinding(
   boot: Boot | null = state.boot,
   storeId: number | null = state.storeId,
 ): SnapshotBinding {
-  const store = boot?.stores?.find(({ id }) => Number(id) === Number(storeId));
+  const store = boot?.stores?.find(({ id }) => sameId(id, storeId));
   return {
     schema: 1,
     companyId: Number(store?.company_id || boot?.company?.id || boot?.user?.company_id || 0),

@@ -1,6 +1,7 @@
 import { deepCopy } from '../../shared/deep-copy';
 import type { LocalChange, LocalIdMappings, Order, OrderLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { sameId } from '../../shared/row-by-id';
 
 type MaybeOrder = Order | null | undefined;
 
@@ -102,12 +103,11 @@ function pairedLines(
 
 function isSameLine(own: OrderLine, line: OrderLine): boolean {
   const isAsOrdered = Number(own.quantity) === Number(line.quantity) && (own.notes || '') === (line.notes || '');
-  return isSameProduct(own, line) && isAsOrdered && Number(own.option_id || 0) === Number(line.option_id || 0);
+  return isSameProduct(own, line) && isAsOrdered && sameId(own.option_id || 0, line.option_id || 0);
 }
 
 function isSameProduct(own: OrderLine, line: OrderLine): boolean {
   return (
-    Number(own.combo_id || 0) === Number(line.combo_id || 0) &&
-    (!!own.combo_id || Number(own.item_id || 0) === Number(line.item_id || 0))
+    sameId(own.combo_id || 0, line.combo_id || 0) && (!!own.combo_id || sameId(own.item_id || 0, line.item_id || 0))
   );
 }

@@ -1,4 +1,5 @@
 import type { PermissionMap, PermissionName, PosPeerStatus } from '../../bridge/bridge-records';
+import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { noteOwner } from '../../shell/late-replies';
 import type { PeerCredential } from '../../shell/page-fields';
@@ -75,7 +76,7 @@ function deniedIn(permissions: PermissionMap): PermissionName[] {
 
 /** Tells the app to which outlet it belongs, and what proves that a cashier works here. That often comes later. */
 async function introduce({ enabled, storeId, deviceName = '' }: PosPeerStatus): Promise<void> {
-  const isKnown = enabled === true && Number(storeId) === Number(state.storeId);
+  const isKnown = enabled === true && sameId(storeId, state.storeId);
   const cashierProof = page.zazavevoPresence.status?.cashier_proof ?? '';
   if (isKnown && cashierProof === shownProof) return;
   const isCurrent = noteOwner();
@@ -90,7 +91,7 @@ async function introduce({ enabled, storeId, deviceName = '' }: PosPeerStatus): 
 async function outletCredential(): Promise<PeerCredential> {
   const presence = page.zazavevoPresence;
   const isCurrent = noteOwner();
-  if (Number(presence.peerCredential?.store_id) === Number(state.storeId)) return presence.peerCredential!;
+  if (sameId(presence.peerCredential?.store_id, state.storeId)) return presence.peerCredential!;
   const { data } = await api<{ data: PeerCredential }>(`/api/pos-peer-credential?store_id=${state.storeId}`, {
     offlineReplay: true,
     backgroundRead: true,

@@ -1,5 +1,6 @@
 import { deepCopy } from '../../shared/deep-copy';
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { $ } from '../../shell/dom';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
@@ -34,8 +35,7 @@ function isComplete({ lines, payments }: Order): boolean {
 
 async function readComplete({ id }: Order, read: (url: string) => Promise<Order>): Promise<Order> {
   const order = await read(`/api/orders/${id}?snapshot=1`);
-  if (Number(order?.id) !== Number(id) || !isComplete(order))
-    throw new Error('The saved order response was incomplete.');
+  if (!sameId(order?.id, id) || !isComplete(order)) throw new Error('The saved order response was incomplete.');
   return order;
 }
 

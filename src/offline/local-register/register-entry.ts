@@ -1,6 +1,7 @@
 import type { PlacementDraft } from '../../bridge/bridge-records';
 import { deepCopy } from '../../shared/deep-copy';
 import type { CartLine, LocalIdMappings, LocalRevision, OfflineSnapshot } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { emptyCartMeta, state } from '../../shell/state';
@@ -68,7 +69,7 @@ export function openLocalRegister(snapshot: OfflineSnapshot, { draft, mappings, 
 }
 
 function isOwnDraft({ storeId, userId }: PlacementDraft): boolean {
-  return Number(storeId) === Number(state.storeId) && Number(userId) === Number(state.boot?.user.id);
+  return sameId(storeId, state.storeId) && sameId(userId, state.boot?.user.id);
 }
 
 /** The app may have stopped while an order was being placed: then it is placed, or its ticket comes back. */

@@ -1,6 +1,7 @@
 import { money, readAmount, sum } from '../../shared/money/money';
 import { benefitApplies } from '../../shared/prices/member-benefit';
 import type { BirthdayBenefit } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { wallClock } from '../../shared/time/wall-clock';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
@@ -72,7 +73,7 @@ export function birthdayDiscount(order: QuotedOrder): QuotedBirthday {
 
 /** One unit; of a line that holds less than one, all of it. */
 function freeItem({ lines, eligible }: QuotedOrder, { item_id }: BirthdayBenefit): QuotedDiscount {
-  const index = eligible.find(index => item_id && Number(lines[index]!.item_id) === Number(item_id));
+  const index = eligible.find(index => item_id && sameId(lines[index]!.item_id, item_id));
   const line = lines[index ?? -1];
   const amount = line ? money(remaining(line) / Math.max(1, line.quantity)) : 0;
   if (line) takeOff(line, amount);

@@ -3,14 +3,15 @@ import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { sameId } from '../../shared/row-by-id';
 import { offlineData } from '../offline-data';
 
 /** What the outlet's saved fee settings make of a placed bill, for the charge engine. */
 export function offlineCheckoutChargePreview(order: Order, data: PosData | undefined = offlineData()): ChargePreview {
   if (!data || !hasFeeSettings(data))
     throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
-  const salesType = data.salesTypes?.find(({ id }) => Number(id) === Number(order.sales_type_id));
-  const table = data.tables?.find(({ id }) => Number(id) === Number(order.table_id));
+  const salesType = data.salesTypes?.find(({ id }) => sameId(id, order.sales_type_id));
+  const table = data.tables?.find(({ id }) => sameId(id, order.table_id));
   const charged = data.fees.filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
   const fees = chargeFees(charged, data, salesType?.fee_ids ?? []);
   const { rounding_rule: rule } = salesType ?? {};
@@ -35,7 +36,7 @@ function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): bool
 function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
   const { combo_id = null, is_custom, unit_price, quantity, discount_amount } = line;
   const onMenu = !is_custom && !combo_id;
-  const item = onMenu ? items.find(({ id }) => Number(id) === Number(line.item_id)) : undefined;
+  const item = onMenu ? items.find(({ id }) => sameId(id, line.item_id)) : undefined;
   if (onMenu && !(item && 'tax_mode' in item))
     throw notSaved('Reconnect to download the item tax settings before checkout.');
   return {

@@ -1,5 +1,6 @@
 import { isOff } from '../../shared/flags';
 import type { MemberCardAccount, MemberWallet, PaymentType, PointRules, TopupPlan } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { availablePoints, isPlanFor } from '../member-balances';
 import { offlineData } from '../offline-data';
 
@@ -9,7 +10,7 @@ const NO_MONEY: readonly PaymentType[] = ['points', 'free', 'member_card', 'cred
 /** A saved member's cards and points; nothing for a member who isn't saved. */
 export function offlineMemberWallet(memberId: number | string): MemberWallet | undefined {
   const { members, offlineViews, paymentMethods } = offlineData() ?? {};
-  const member = members?.find(({ id }) => Number(id) === Number(memberId));
+  const member = members?.find(({ id }) => sameId(id, memberId));
   if (!member) return undefined;
   const { topupPlans = [], pointRules = {} } = offlineViews?.memberPrograms ?? {};
   const cards = (member.member_cards ?? []).map(card => withPlans(card, topupPlans));

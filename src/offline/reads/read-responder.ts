@@ -1,4 +1,5 @@
 import type { CashierProfile, Combo, OfflineViews, PosData } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { SHOWS_TOTALS } from '../../shared/sales-totals';
 import { currentStore } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
@@ -144,7 +145,7 @@ function ownBranding(): object {
 }
 
 function ofCombo({ data, name }: SavedRead, listOf: (combo: Combo) => unknown[] | undefined): object | undefined {
-  const combo = data.combos?.find(({ id }) => Number(id) === Number(name));
+  const combo = data.combos?.find(({ id }) => sameId(id, name));
   return combo && { data: listOf(combo) ?? [] };
 }
 

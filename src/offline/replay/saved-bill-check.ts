@@ -1,4 +1,5 @@
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
@@ -117,9 +118,9 @@ async function billToPay(check: BillCheck): Promise<Order> {
 
 function isEntryOf({ localOrder, clientId: entryId, payload }: StoredOrder, { bill, storeId, clientId }: BillCheck) {
   return (
-    Number(localOrder?.id) === Number(bill.id) &&
+    sameId(localOrder?.id, bill.id) &&
     plainId(entryId) === clientId &&
-    Number(payload?.store_id) === Number(storeId) &&
+    sameId(payload?.store_id, storeId) &&
     plainId(payload._offline?.client_id) === clientId
   );
 }

@@ -1,4 +1,5 @@
 import type { Boot } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
 import { api, type RequestOptions } from '../../shell/request/request';
@@ -50,9 +51,9 @@ async function renew(isCurrent: () => boolean): Promise<boolean> {
 /** Whether a new session record lets the same person go on in this outlet. */
 export function continuesSession(boot: Boot | null | undefined): boot is Boot {
   return (
-    Number(boot?.user?.id) === Number(state.boot?.user.id) &&
+    sameId(boot?.user?.id, state.boot?.user.id) &&
     boot!.session?.offline_allowed !== false &&
-    boot!.stores?.some(({ id }) => Number(id) === Number(state.storeId))
+    boot!.stores?.some(({ id }) => sameId(id, state.storeId))
   );
 }
 

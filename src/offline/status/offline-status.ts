@@ -1,4 +1,5 @@
 import type { OfflineModeStatus } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { verifiedPosNetworkStatus } from '../../shell/request/service-reach';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -68,8 +69,8 @@ export function offlineStatusMatchesSession(status: OfflineModeStatus | null | u
     enabled === true &&
     snapshotAvailable === true &&
     state.cashierProfile?.behavior?.offline_mode_allowed === true &&
-    Number(storeId) === Number(state.storeId) &&
-    Number(userId) === Number(state.boot?.user.id)
+    sameId(storeId, state.storeId) &&
+    sameId(userId, state.boot?.user.id)
   );
 }
 

@@ -1,11 +1,12 @@
 import type { OrderEvent } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { androidPosHost } from '../../shell/android-host';
 import { page, state } from '../../shell/state';
 
 /** Somebody looks after a customer's order: its alarm ends, here and in the app. Either of its ids will do. */
 export function acknowledgeQrOrderAlarm(storeId: number, qrRequestId: number, qrRequestPublicId = ''): void {
-  const isHere = state.route === 'pos' && Number(storeId) === Number(state.storeId);
+  const isHere = state.route === 'pos' && sameId(storeId, state.storeId);
   if (!isHere || !(qrRequestId || qrRequestPublicId)) return;
   const isMeant = (event: OrderEvent) => {
     const alarm = qrOrderAlarmIdentity(event);

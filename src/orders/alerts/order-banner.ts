@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
@@ -13,7 +14,7 @@ const SHOWN_MS = 12_000;
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
   const isQr = isQrOrderPush(event);
-  if (isQr && !(onRegister && Number(event.store_id) === Number(state.storeId))) return;
+  if (isQr && !(onRegister && sameId(event.store_id, state.storeId))) return;
   if (!restored) page.orderPushBannerState = { event, title, body, expiresAt: Date.now() + SHOWN_MS };
   for (const old of $$('.order-push-alert')) old.remove();
   const header =

@@ -1,4 +1,5 @@
 import type { OrderEvent } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
 import { namedToast } from '../../shell/dialogs/notices';
@@ -28,7 +29,7 @@ export function handleOrderPush(event: OrderEvent): void {
   const onRegister = state.route === 'pos';
   // Whoever opens the register reads what waits.
   if (isWaiting && !onRegister) return;
-  const isHere = Number(event.store_id) === Number(state.storeId);
+  const isHere = sameId(event.store_id, state.storeId);
   if (offline.localFirstEnabled() && isHere && event.event_type !== 'order.test') {
     if (isOwnChange(event)) return;
     handleOutletSync(event);

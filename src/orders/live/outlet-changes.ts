@@ -1,4 +1,5 @@
 import type { OrderEvent } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -27,7 +28,7 @@ export function handleOutletSync(change: OrderEvent): void {
   const ofGuest = entity === 'qr_customer_request';
   if (ofGuest && action === 'approved') void printApprovedQrRequest(store_id, Number(entity_id));
   if (ofGuest && action === 'rejected') acknowledgeQrOrderAlarm(store_id, Number(entity_id));
-  const isHere = Number(store_id) === Number(state.storeId);
+  const isHere = sameId(store_id, state.storeId);
   if (isHere && offline.localFirstEnabled()) {
     followInDatabase(change);
     return;
@@ -78,7 +79,7 @@ function priceAgain(): void {
 /** Changes come in bursts: they are read together. */
 function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
   const id = Number(order_id);
-  const byOthers = Number(actor_user_id) !== Number(state.boot?.user.id);
+  const byOthers = !sameId(actor_user_id, state.boot?.user.id);
   if (id) changedOrders.set(id, byOthers || !!changedOrders.get(id));
   clearTimeout(page.outletSyncTimer ?? undefined);
   const { storeId } = state;

@@ -1,5 +1,6 @@
 import { deepCopy } from '../../shared/deep-copy';
 import type { PaymentMethods, PosData, SalesSettings } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -19,7 +20,7 @@ export async function rememberPaymentMethodSettings(
 ): Promise<void> {
   const { posData: live, offlineMode } = state;
   const saved = offlineMode.snapshot?.posData;
-  if (!paymentMethods || Number(storeId) !== Number(state.storeId) || !(live ?? saved)) return;
+  if (!paymentMethods || !sameId(storeId, state.storeId) || !(live ?? saved)) return;
   const settings: Settings = { paymentMethods, ...(salesSettings && { salesSettings }) };
   const isRepriced = !!live && !!salesSettings && !isSame(live.salesSettings, salesSettings);
   const isChanged = [live, saved].some(data => !data || !holds(data, settings));

@@ -1,4 +1,5 @@
 import type { Order, OrderEvent } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
@@ -55,7 +56,7 @@ export async function refreshLocalPushedOrder(
   // What the register itself changes from here on is newer than the order that is read next.
   const watermark = committed?.watermark ?? (await bridge.localPosData({ action: 'watermark' })).revision;
   const served = committed?.order ?? (await readOrder(Number(order_id)));
-  if (!isCurrent() || Number(served.store_id) !== Number(state.storeId)) return undefined;
+  if (!isCurrent() || !sameId(served.store_id, state.storeId)) return undefined;
   // One that was made here stays under its own id, also while the device hasn't heard yet that it arrived.
   const order = served.id > 0 ? offline.normalizeLocalServerOrders([served])[0]! : served;
   const { applied, order: stored } = await bridge.localPosData({ action: 'remote-order', order, watermark });
@@ -65,7 +66,7 @@ export async function refreshLocalPushedOrder(
 
   const rows = state.posData?.orders;
   if (rows) {
-    state.posData!.orders = [stored, ...rows.filter(({ id }) => Number(id) !== Number(stored.id))];
+    state.posData!.orders = [stored, ...rows.filter(({ id }) => !sameId(id, stored.id))];
     offline.trimLocalWorkingOrders(state.posData!);
   }
   if (!committed && isIdle()) refreshPosFromLiveEvent();

@@ -1,5 +1,6 @@
 import type { ReceiptData } from '../../print';
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
@@ -33,7 +34,7 @@ export function printApprovedQrRequest(storeId: number, requestId: number): Prom
   const sameOwner = noteOwner();
   const mayPrint = () => sameOwner() && !!state.boot && state.route === 'pos' && !offline.zazavevoRequired();
   const isRequest = Number.isSafeInteger(Number(requestId)) && Number(requestId) >= 1;
-  const isHere = Number(storeId) === Number(state.storeId);
+  const isHere = sameId(storeId, state.storeId);
   if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint) return Promise.resolve(false);
   const key = `${Number(storeId)}:${Number(requestId)}`;
   const { qrPrintPending: pending } = page;

@@ -1,5 +1,6 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { namedToast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -49,7 +50,7 @@ function takeOver(bill: Order, byOthers: boolean): void {
   if (known > bill.update_time) return;
   ticket.replaceBill(bill);
   if (known < bill.update_time) ticket.showBillOperations(null);
-  if (CLOSED.includes(bill.status) && Number(state.cashierTableOrder?.id) === Number(bill.id)) ticket.deselectBill();
+  if (CLOSED.includes(bill.status) && sameId(state.cashierTableOrder?.id, bill.id)) ticket.deselectBill();
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
@@ -59,7 +60,7 @@ function takeOver(bill: Order, byOthers: boolean): void {
 function showsOldBill({ id, update_time }: Order): boolean {
   if (!$('.pos-checkout-screen')) return false;
   const { order = id, orderVersion } = $('#payment-form')?.dataset ?? {};
-  return Number(order) === Number(id) && orderVersion !== String(update_time);
+  return sameId(order, id) && orderVersion !== String(update_time);
 }
 
 function isInHand(id: number): boolean {

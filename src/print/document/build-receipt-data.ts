@@ -10,6 +10,7 @@ import type {
   Store,
   User,
 } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { tr } from '../../shell/texts/language';
 import { kitchenPrinterMatches, type RoutedLine } from '../kitchen/kitchen-route-rule';
@@ -73,8 +74,8 @@ function printedOrder(type: string, source: ReceiptSource, selected: Set<number>
     .filter(line => isChosen(line.id) && !(type === 'kitchen' && line.kitchen_hold))
     .map(line => {
       const sold = line.combo_id
-        ? source.combos?.find(({ id }) => Number(id) === Number(line.combo_id))
-        : source.items?.find(({ id }) => Number(id) === Number(line.item_id));
+        ? source.combos?.find(({ id }) => sameId(id, line.combo_id))
+        : source.items?.find(({ id }) => sameId(id, line.item_id));
       return { ...line, item_bilingual_name: line.item_bilingual_name ?? sold?.bilingual_name };
     });
   if (type === KITCHEN_CANCELLATION)

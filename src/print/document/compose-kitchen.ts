@@ -1,5 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import type { KitchenRevision } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import {
   componentLines,
   join,
@@ -81,7 +82,7 @@ function changedItem(
   lines: PrintedLine[],
 ): PrintItem {
   const { term, language } = copy;
-  const line = { ...lines.find(({ id }) => Number(id) === Number(change.line_id)), ...change };
+  const line = { ...lines.find(({ id }) => sameId(id, change.line_id)), ...change };
   const delta = Number(change.delta ?? 0);
   const cancelled = type === 'cancellation';
   const verb = cancelled ? textIn(CANCELLATION_TEXT, 'item', language) : term(delta > 0 ? 'add' : 'remove');

@@ -1,4 +1,5 @@
 import type { KitchenRevision, Order, Store } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
@@ -41,5 +42,5 @@ export function offlineReceiptData(
 
 function isOf(snapshot: Order | null, orderId: number, store: Partial<Store>): snapshot is Order {
   if (!snapshot || !Array.isArray(snapshot.lines)) return false;
-  return Number(snapshot.id) === Number(orderId) && Number(snapshot.store_id) === Number(store.id);
+  return sameId(snapshot.id, orderId) && sameId(snapshot.store_id, store.id);
 }

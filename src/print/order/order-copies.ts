@@ -1,5 +1,6 @@
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
@@ -97,7 +98,7 @@ export async function posOrderForPrint(orderId: number): Promise<Order> {
   const { active, localFirst } = state.offlineMode;
   const saved = offline.offlineFindOrder(orderId);
   if ((active && !localFirst) || Number(orderId) < 1 || saved?.offline_pending) {
-    const current = Number(state.order?.id) === Number(orderId) ? state.order : null;
+    const current = sameId(state.order?.id, orderId) ? state.order : null;
     const order = current ?? saved;
     if (order) return order;
     throw new Error('This order is not available on this POS.');

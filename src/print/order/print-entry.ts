@@ -1,5 +1,6 @@
 import { dropStaged, receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision, Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { newUuid } from '../../shared/uuid';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
@@ -115,7 +116,7 @@ function showInPopup(address: string, name: string, open: Window | null): Window
 }
 
 function currentNumber(orderId: number): string {
-  return Number(state.order?.id) === Number(orderId) ? (state.order?.order_number ?? '') : '';
+  return sameId(state.order?.id, orderId) ? (state.order?.order_number ?? '') : '';
 }
 
 function planName(type: string, routeId: string | null | undefined): string {

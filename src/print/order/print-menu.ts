@@ -1,6 +1,7 @@
 import { html } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -44,16 +45,16 @@ function openTicketMenu(ticket: TableTicket): void {
 async function openCopyMenu(orderId: number, activeTicket: TableTicket | null | undefined): Promise<void> {
   const stillHere = noteDialog();
   const { ticketDraftSelectionRequest, cashierPrintSelection } = state;
-  const isActive = Number(activeOrderId()) === Number(orderId);
+  const isActive = sameId(activeOrderId(), orderId);
   const order = await posOrderForPrint(orderId);
   if (!stillHere() || state.ticketDraftSelectionRequest !== ticketDraftSelectionRequest) return;
 
   // A merged bill prints the code of the table from which it was opened.
   const { orderId: chosenOrder, tableId } = cashierPrintSelection ?? {};
   const tables = order.table_ids ?? [Number(order.table_id)];
-  const isChosen = isActive && state.posView !== 'orders' && Number(chosenOrder) === Number(orderId);
+  const isChosen = isActive && state.posView !== 'orders' && sameId(chosenOrder, orderId);
   const ticket: TableTicket =
-    isChosen && tables.some(id => Number(id) === Number(tableId))
+    isChosen && tables.some(id => sameId(id, tableId))
       ? { channel: order.channel, table_id: tableId }
       : (activeTicket ?? order);
 

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Channel, PrinterDevice, Table } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -24,8 +25,8 @@ export function posTableForQr(ticket: TableTicket = state.cartMeta): Table | und
 }
 
 function activeTable(id: TableTicket['table_id']): Table | undefined {
-  const table = id ? state.posData?.tables.find(row => Number(row.id) === Number(id)) : undefined;
-  const isHere = !table?.store_id || Number(table.store_id) === Number(state.storeId);
+  const table = id ? state.posData?.tables.find(row => sameId(row.id, id)) : undefined;
+  const isHere = !table?.store_id || sameId(table.store_id, state.storeId);
   return table?.active && isHere ? table : undefined;
 }
 

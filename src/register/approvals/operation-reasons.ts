@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { OperationReason, PosData, ReasonCategory } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -114,7 +115,7 @@ interface ReasonFieldOptions {
 export function reasonField(reasons: OperationReason[], { optional, chosen, hint }: ReasonFieldOptions = {}): Markup {
   const choices = reasons.map(
     ({ id, name }) =>
-      html`<option value="${id}" data-no-translate${raw(Number(id) === Number(chosen) && html` selected`)}>${name}</option>`,
+      html`<option value="${id}" data-no-translate${raw(sameId(id, chosen) && html` selected`)}>${name}</option>`,
   );
   return html`<label class="labelled-field">
     <span>${tr('Reason')}${optional && ` (${tr('Optional')})`}</span>

@@ -1,3 +1,4 @@
+import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -11,11 +12,7 @@ export function posSettingsEditable(): boolean {
   const approval = page.posSettingsApproval;
   if (!approval || state.offlineMode.active) return false;
   const { store_id, user_id, expires_time } = approval;
-  return (
-    Number(store_id) === Number(state.storeId) &&
-    Number(user_id) === Number(state.boot?.user.id) &&
-    Number(expires_time) > Date.now()
-  );
+  return sameId(store_id, state.storeId) && sameId(user_id, state.boot?.user.id) && Number(expires_time) > Date.now();
 }
 
 /** Asks an admin for the leave to change the register's settings, which holds for a while. */

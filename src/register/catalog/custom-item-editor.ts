@@ -1,7 +1,7 @@
 import { AMOUNT_FIELD, acceptAmount } from '../../shared/money/amount-field';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { CartLine, Category } from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { namedToast, toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -48,7 +48,7 @@ export async function openCustomItemEditor(index: number | null = null): Promise
 function customItemForm(line: CartLine | null, categories: readonly Category[]): Markup {
   const options = categories.map(
     ({ id, name }) =>
-      html`<option value="${id}" ${Number(id) === Number(line?.custom_category_id) && 'selected'}>${name}</option>`,
+      html`<option value="${id}" ${sameId(id, line?.custom_category_id) && 'selected'}>${name}</option>`,
   );
   const typed = html`data-pos-keyboard-on-tap="true"`;
   return html`<form id="custom-item-form" class="custom-item-form" novalidate>

@@ -3,6 +3,7 @@ import { menuAllows } from '../../shared/prices/multi-menu';
 import { groupedItemVariants } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { isOptionOffered, isSoldOut } from './selling/sale-availability';
 import { ticketAccess } from './ticket-access';
@@ -18,7 +19,7 @@ export interface ItemChoices {
 export function itemOptions(item: Item): ItemChoices {
   const { options, variants, toppings } = state.posData!;
   const access = ticketAccess();
-  const isOwn = ({ item_id }: { item_id: number }) => Number(item_id) === Number(item.id);
+  const isOwn = ({ item_id }: { item_id: number }) => sameId(item_id, item.id);
   const offered = variants.filter(variant => isOwn(variant) && !isOff(variant.is_for_sale) && isVariantOnMenu(variant));
   return {
     options: options.filter(option => isOwn(option) && isOptionOffered(option, access)),

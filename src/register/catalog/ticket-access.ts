@@ -1,5 +1,6 @@
 import { isMenuOpen } from '../../shared/prices/multi-menu-hours';
 import type { Channel, Item, MenuAccess, Option, PosData, SalesType, Variant } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { currentTimeZone } from '../../shell/current-outlet';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
@@ -29,7 +30,7 @@ export function ticketAccess(): TicketAccess {
   const { sales_type_id, member_id } = state.cartMeta;
   const salesTypeId = Number(sales_type_id) || null;
   const menu = data?.salesTypes?.find(({ id }) => Number(id) === salesTypeId);
-  const member = data?.members?.find(({ id }) => Number(id) === Number(member_id));
+  const member = data?.members?.find(({ id }) => sameId(id, member_id));
   const cards = member?.member_cards?.filter(card => !isOff(card.eligible) && !isOff(card.active));
   const levels = cards?.map(({ level }) => (level && !isOff(level.active) ? Number(level.id) : 0));
   const channel = ticketChannel();
@@ -66,7 +67,7 @@ function tableItems(data: PosData | undefined): ReadonlySet<number> | null {
   const table = tableId ? data?.tables?.find(({ id }) => Number(id) === tableId) : null;
   if (!table) return null;
   if (table.table_group_unavailable) return new Set();
-  const group = data?.tableGroups?.find(({ id }) => Number(id) === Number(table.table_group_id));
+  const group = data?.tableGroups?.find(({ id }) => sameId(id, table.table_group_id));
   return group?.menu_restricted ? new Set(group.item_ids?.map(Number)) : null;
 }
 

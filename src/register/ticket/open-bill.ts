@@ -1,4 +1,5 @@
 import type { Order } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
 import { cashierUnpaidOrder } from './placed-order-rules';
 
@@ -97,10 +98,10 @@ export function showBillOperations(orderId: number | null): void {
 }
 
 function isBill(id: number | null | undefined, wanted: number): boolean {
-  return !!id && Number(id) === Number(wanted);
+  return !!id && sameId(id, wanted);
 }
 
 /** A reply that comes after the cashier went on to another outlet. */
 function isElsewhere({ store_id }: Order): boolean {
-  return !!store_id && !!state.storeId && Number(store_id) !== Number(state.storeId);
+  return !!store_id && !!state.storeId && !sameId(store_id, state.storeId);
 }

@@ -1,5 +1,6 @@
 import { money, readAmount, spread, sum } from '../money/money';
 import type { OrderLine, Promotion } from '../records';
+import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
 
@@ -137,5 +138,5 @@ function isSelected({ scope, item_selection, item_ids, option_ids }: Promotion, 
 }
 
 function names(ids: readonly number[] | undefined, id: number | null | undefined): boolean {
-  return Boolean(id && ids?.some(listed => Number(listed) === Number(id)));
+  return Boolean(id && ids?.some(listed => sameId(listed, id)));
 }

@@ -1,4 +1,5 @@
 import type { MultiMenu, MultiMenuItem, SalesType } from '../records';
+import { sameId } from '../row-by-id';
 
 export type ProductKind = MultiMenuItem['kind'];
 type ChoiceRule = NonNullable<MultiMenuItem['choices']>[number];
@@ -29,7 +30,7 @@ export function menuBase(menu: SalesType, rows: SalesType[]): SalesType | null {
 
 /** The rows to choose from. Of a row and its duplicate, only the selected one shows; else the original. */
 export function visibleSalesTypes(rows: SalesType[], selectedId?: number | string | null): SalesType[] {
-  const isSelected = (row: SalesType) => Number(row.id) === Number(selectedId ?? 0);
+  const isSelected = (row: SalesType) => sameId(row.id, selectedId ?? 0);
   const original = Number(rows.find(isSelected)?.duplicate_of_sales_type_id ?? 0);
   return rows.filter(row => (isSelected(row) || !row.duplicate_of_sales_type_id) && Number(row.id) !== original);
 }

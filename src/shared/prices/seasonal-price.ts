@@ -1,4 +1,5 @@
 import type { Item, SeasonalPrice } from '../records';
+import { sameId } from '../row-by-id';
 
 /** The prices that hold now, beside the item's own. */
 export type EffectivePrices = Required<
@@ -13,7 +14,7 @@ export function activeSeasonalWindow(
 ): SeasonalPrice | null {
   if (!item.is_seasonal) return null;
   return windows
-    .filter(window => Number(window.item_id) === Number(item.id) && !window.delete_time)
+    .filter(window => sameId(window.item_id, item.id) && !window.delete_time)
     .filter(window => seasonalWindowStatus(window, at)[0] === 'active')
     .reduce<SeasonalPrice | null>((latest, window) => (latest && !isLater(window, latest) ? latest : window), null);
 }

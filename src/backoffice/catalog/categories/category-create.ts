@@ -1,4 +1,5 @@
 import type { Category } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
 import { find, nextOrder } from './category-levels';
@@ -42,7 +43,7 @@ export function categoryMaker({
     // The new one is there, whether or not the list can be read again.
     const fresh = await reload?.().catch(() => null);
     if (fresh && find(fresh, Number(category.id))) return { category, all: fresh };
-    const others = (fresh ?? categories).filter(({ id }) => Number(id) !== Number(category.id));
+    const others = (fresh ?? categories).filter(({ id }) => !sameId(id, category.id));
     return { category, all: [...others, category] };
   };
 }

@@ -1,4 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import { sameId } from '../../../shared/row-by-id';
 import { type Choice, selectField } from '../../../shared/screen/fields';
 import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
@@ -38,7 +39,7 @@ export function markup(field: CategoryField): Markup {
 function offered({ value, record, categories, tree, branch, parent }: CategoryField): Choice[] {
   const left = parent && record.id ? branch(categories, record.id) : new Set<number>();
   return tree(categories)
-    .filter(({ id, active }) => !left.has(Number(id)) && (active || Number(id) === Number(value)))
+    .filter(({ id, active }) => !left.has(Number(id)) && (active || sameId(id, value)))
     .map(({ id, name, _depth }) => ({ value: id, label: '— '.repeat(_depth) + name, isName: true }));
 }
 

@@ -4,7 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, Variant } from '../../../shared/records';
-import { rowById } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { DECIMAL, moneyText } from '../../../shared/screen/fields';
 import { menusMarkup } from './combo-menus';
 import type { ComboEntry, ComboGroup, ComboModel } from './combo-model';
@@ -64,7 +64,7 @@ function ruleOf({ mode, count }: ComboGroup, tr: ComboModel['tr']): Markup {
 function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Markup {
   const { tr, idr, items, variants, categories } = model;
   const item = rowById(items, entry.item_id);
-  const own = variants.filter(({ item_id }) => Number(item_id) === Number(entry.item_id));
+  const own = variants.filter(({ item_id }) => sameId(item_id, entry.item_id));
   const variant = rowById(own, entry.variant_id);
   const name = item?.name ?? entry.item_name ?? '';
   const about = (label: string) => `${tr(label)} · ${name}`;

@@ -1,4 +1,5 @@
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
+import { sameId } from '../../../shared/row-by-id';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { pageLanguage } from '../../../shared/texts/own-words';
@@ -25,7 +26,7 @@ export function feeRow(drawer: Drawer, canCreate: boolean): HTMLElement {
     const chips = boxes()
       .filter(box => box.checked)
       .map(box => {
-        const name = fees.find(({ id }) => Number(id) === Number(box.value))?.name ?? '';
+        const name = fees.find(({ id }) => sameId(id, box.value))?.name ?? '';
         return html`<span class="chip" data-no-translate>${name}<button type="button" data-fee="${box.value}" aria-label="${text('Remove')} ${name}">×</button></span>`;
       });
     draw(host, html`${raw(chips)}`);
@@ -67,7 +68,7 @@ function openFees(drawer: Drawer, place: FeePlace): void {
   const { fees, excludedIds } = configurationOf(section);
   const copy = globalThis.NalvoFeeEditor?.copy(pageLanguage()) ?? ({} as Readonly<Record<string, string>>);
   const choices = boxes.map(box => {
-    const fee = fees.find(({ id }) => Number(id) === Number(box.value));
+    const fee = fees.find(({ id }) => sameId(id, box.value));
     const scope = excludedIds.includes(Number(box.value)) ? 'channel' : fee?.enabled ? 'globalOn' : 'globalOff';
     return html`<label class="tick-line fee-choice" data-no-translate>
       <input type="checkbox" class="tick-box" value="${box.value}" aria-label="${fee?.name}"${box.checked && ' checked'}>

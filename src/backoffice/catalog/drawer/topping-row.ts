@@ -1,6 +1,7 @@
 import { Image } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { sameId } from '../../../shared/row-by-id';
 import type { Topping, ToppingCategory } from '../catalog-records';
 import { addButton, partOf } from './drawer-parts';
 import type { Drawer, DrawerOptions } from './item-drawer';
@@ -81,7 +82,7 @@ function choicesOf(
         index,
         name: topping?.name ?? label?.querySelector('strong')?.textContent ?? '',
         price: topping ? idr(topping.price) : (label?.querySelector('b')?.textContent ?? ''),
-        category: categories.find(({ id }) => Number(id) === Number(topping?.category_id)),
+        category: categories.find(({ id }) => sameId(id, topping?.category_id)),
         picture: topping?.image_url,
       };
     })

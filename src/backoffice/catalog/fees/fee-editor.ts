@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { amountIn, checkNumber, fieldIn, moneyText } from '../../../shared/screen/fields';
 import { type FeeCopy, feeCopy } from './fee-editor-texts';
 import { bindHelpTips, helpTip } from './help-tips';
@@ -167,7 +168,7 @@ interface OneUnit {
 /** What is charged on one unit of an item or a combo that isn't sold yet. */
 export function preview(unit: OneUnit): ChargeResult {
   const { fees, selectedIds, price, taxable = true, rules, excludedIds = [], kind = 'item' } = unit;
-  const has = (ids: readonly number[], { id }: Fee) => ids.some(each => Number(each) === Number(id));
+  const has = (ids: readonly number[], { id }: Fee) => ids.some(each => sameId(each, id));
   const bound = fees
     .filter(fee => !has(excludedIds, fee))
     .map((fee): ChargeFee => {

@@ -1,4 +1,5 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { sameId } from '../../../shared/row-by-id';
 import type { Modifier, ModifierOptions } from './modifier-records';
 
 /** What a search finds of each record: all of it. */
@@ -24,7 +25,7 @@ function choiceOf({ type, selected, categories = [] }: ModifierOptions): (record
   if (type === 'variants')
     return selected === 'ungrouped'
       ? ({ group_name }) => !group_name?.trim()
-      : ({ variant_catalog_group_id }) => Number(variant_catalog_group_id) === Number(selected);
+      : ({ variant_catalog_group_id }) => sameId(variant_catalog_group_id, selected);
   if (selected === 'uncategorised') return ({ category_id }) => !Number(category_id);
   const branch = categoryBranchIds(categories, selected);
   return ({ category_id }) => branch.has(Number(category_id));

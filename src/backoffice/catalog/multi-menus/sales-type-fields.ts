@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { SalesType } from '../../../shared/records';
-import { rowById } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { fieldIn, selectField } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 
@@ -44,7 +44,7 @@ export function bindSalesTypeFields(
   };
   const offerMenus = (selected: string) => {
     const menus = visibleSalesTypes(types, selected).filter(
-      type => isMenu(type) && Number(menuBase(type, types)?.id) === Number(base.value),
+      type => isMenu(type) && sameId(menuBase(type, types)?.id, base.value),
     );
     const isOffered = !!rowById(menus, selected);
     draw(

@@ -1,6 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { sameId } from '../../../shared/row-by-id';
 import { type Layer, openLayer } from '../../../shared/screen/layer';
 import { animateKuvoCopy, kuvoAvatar } from '../../../shell/account/kuvo-speech';
 import { toast } from '../../../shell/dialogs/notices';
@@ -44,7 +45,7 @@ const MODES = [
 export async function openHelpCenter(): Promise<void> {
   const userId = state.boot?.user.id;
   if (!userId) return;
-  if (Number(state.tutorial?.user_id) !== Number(userId)) await loadHelpPreferences();
+  if (!sameId(state.tutorial?.user_id, userId)) await loadHelpPreferences();
   if (state.boot?.user.id !== userId) return;
   closeTutorial();
   closeHelpPopover();

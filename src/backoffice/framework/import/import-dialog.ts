@@ -1,5 +1,6 @@
 import { draw, html, type Markup } from '../../../shared/page/html';
 import { isRefusal } from '../../../shared/requests/refusal';
+import { sameId } from '../../../shared/row-by-id';
 import { complaintAbout } from '../../../shared/screen/field-complaint';
 import { clearFieldError, showFieldError } from '../../../shared/screen/fields';
 import { closeModal } from '../../../shell/dialogs/dialogs';
@@ -82,7 +83,7 @@ export class ImportDialog {
   }
 
   private isCurrent(version = this.version): boolean {
-    return this.form.isConnected && version === this.version && Number(state.storeId) === Number(this.storeId);
+    return this.form.isConnected && version === this.version && sameId(state.storeId, this.storeId);
   }
 
   private choose(file: File | undefined): void {

@@ -1,4 +1,5 @@
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import type { BookkeepingContext } from './bookkeeping-context';
 import { isOneOff, ONE_OFF } from './bookkeeping-forms';
@@ -68,7 +69,7 @@ function isSameEntry(booked: Fields, sent: Fields): boolean {
   const minute = ({ occurred_at }: Fields) => Math.floor(Number(occurred_at) / MINUTE);
   const account = sent.account_key
     ? isOneOff(booked as BookkeepingEntry)
-    : Number(sent.expense_id ?? sent.category_id) === Number(sent.expense_id ? booked.expense_id : booked.category_id);
+    : sameId(sent.expense_id ?? sent.category_id, sent.expense_id ? booked.expense_id : booked.category_id);
   return (
     account &&
     booked.entry_type === sent.entry_type &&

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Promotion, PromotionPosterData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
@@ -15,7 +16,7 @@ export function promotionPosterLibrary(rows: readonly Promotion[] = [], place = 
       enabled &&
       !cashier_only &&
       (applies_outlet || applies_delivery) &&
-      (!store_id || Number(store_id) === Number(state.storeId)),
+      (!store_id || sameId(store_id, state.storeId)),
   );
   const posters = offers.map(
     promotion => html`<button type="button" class="poster-row" data-view-promotion-poster="${promotion.id}">

@@ -4,6 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { PRINT_LABELS, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine, Item, ItemTopping, Option, Variant } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -145,7 +146,7 @@ function optionList({ item, choices, option, optionLocked }: EditorStart): Marku
 
 function toppingBoxes(toppings: readonly ItemTopping[], line: CartLine | null): Markup {
   const boxes = toppings.map(({ id, name, price, image_url }) => {
-    const isChosen = !!line?.toppings?.some(({ topping_id }) => Number(topping_id) === Number(id));
+    const isChosen = !!line?.toppings?.some(({ topping_id }) => sameId(topping_id, id));
     return html`<label class="choice topping-choice${isChosen && ' selected'}">
       <input type="checkbox" name="topping" value="${id}" data-topping ${isChosen && 'checked'}>
       <span>

@@ -1,6 +1,7 @@
 import { choiceGroups, isFixed } from '../../../shared/catalog/combo-groups';
 import { itemRule, menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Item, MenuAccess } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';
 import { asChannel, isOff, type TicketAccess, ticketAccess } from '../ticket-access';
 
@@ -36,7 +37,7 @@ function isOnMenu(product: MenuProduct, { menu, optionsOf, variantsOf }: TicketA
   if (rule?.all_choices !== false) return true;
   return !!rule.choices?.some(({ kind, id }) => {
     const rows = kind === 'option' ? optionsOf(product) : variantsOf(product);
-    return rows.some(row => Number(row.id) === Number(id) && !isOff(row.is_for_sale));
+    return rows.some(row => sameId(row.id, id) && !isOff(row.is_for_sale));
   });
 }
 

@@ -1,4 +1,5 @@
 import type { Epoch, SaleSchedule, Table } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { wallClock } from '../../../shared/time/wall-clock';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
@@ -18,7 +19,7 @@ export function isScheduleOpen(schedule: SaleSchedule, at: Epoch): boolean {
   if (table_group_id == null && !table_ids?.length) return true;
 
   const tableId = ticketChannel() === 'dine_in' ? Number(state.cartMeta.table_id) || null : null;
-  if (table_group_id != null && Number(table_group_id) !== Number(tableOf(tableId)?.table_group_id ?? 0)) return false;
+  if (table_group_id != null && !sameId(table_group_id, tableOf(tableId)?.table_group_id ?? 0)) return false;
   return !table_ids?.length || table_ids.some(id => Number(id) === tableId);
 }
 

@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Member, Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -26,7 +27,7 @@ export async function openCheckoutMember(order: Order): Promise<void> {
   }
 
   const choices = members.map(({ id, name, phone }) =>
-    option(id, [name, phone].filter(Boolean).join(' · '), Number(id) === Number(order.member_id)),
+    option(id, [name, phone].filter(Boolean).join(' · '), sameId(id, order.member_id)),
   );
   adjustmentDialog(order, {
     title: 'Member / Harga Member',

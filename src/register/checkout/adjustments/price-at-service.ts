@@ -1,4 +1,5 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
@@ -30,7 +31,7 @@ export async function priceAtService(
   const url = `/api/orders/${target}/checkout-adjustments`;
   const { data } = await checkoutPricingRequest<{ data: Order }>(url, { method: 'PATCH', body }, isCurrent);
   if (!isCurrent()) return data;
-  if (Number(data.id) !== target || Number(data.store_id) !== Number(state.storeId)) throw conflict();
+  if (Number(data.id) !== target || !sameId(data.store_id, state.storeId)) throw conflict();
   if (watermark === undefined) return data;
   // The device keeps what is newer than the service's copy, and then says so.
   const stored = await orders.refreshLocalPushedOrder({ order_id: target }, { order: data, watermark });
@@ -41,11 +42,11 @@ export async function priceAtService(
 
 /** Lines that the device made have another id at the service. */
 function serviceLineId({ lines }: Order, id: number): number {
-  const line = lines.find(line => Number(line.id) === Number(id));
+  const line = lines.find(line => sameId(line.id, id));
   const mapped = state.offlineMode.mappings?.order_lines?.[String(id)];
   const { server_id } = line ?? {};
   const target = Number(id > 0 ? id : server_id || mapped);
-  const disagree = server_id && mapped && Number(server_id) !== Number(mapped);
+  const disagree = server_id && mapped && !sameId(server_id, mapped);
   if (!line || !isPositive(target) || disagree) throw conflict();
   return target;
 }

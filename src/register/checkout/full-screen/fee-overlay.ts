@@ -1,6 +1,7 @@
 import { amountField } from '../../../shared/checkout/amount-field';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CheckoutOptions, CustomFee, Fee, Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import type { CheckoutReferenceContext } from './checkout-context';
 import { readCheckoutOptions } from './checkout-options';
 import { type FeePreview, feePreview } from './fee-preview';
@@ -139,7 +140,7 @@ function appliedFees({ context, offered, enabled, customFees }: FeeChoice, { tot
       <button type="button" class="remove" data-no-translate${raw(action)}>×</button></li>`;
   const charged = offered.filter(({ id }) => enabled.has(Number(id)));
   const offeredRow = (fee: Fee) => {
-    const amount = charges.find(({ fee_id }) => fee_id !== null && Number(fee_id) === Number(fee.id))?.amount;
+    const amount = charges.find(({ fee_id }) => fee_id !== null && sameId(fee_id, fee.id))?.amount;
     return row(fee, amount, html` data-waive="${fee.id}" aria-label="${tr('Waive')} ${tr(fee.name)}"`);
   };
   const own = customFees.map(fee => {

@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { covers } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
@@ -26,7 +27,7 @@ export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Ord
   } as const;
   const reply = await api<{ data?: Order }>(`/api/orders/${id}`, options).catch(() => undefined);
   const bill = reply?.data;
-  const isSame = Number(bill?.id) === Number(id) && Number(bill?.store_id) === Number(store_id);
+  const isSame = sameId(bill?.id, id) && sameId(bill?.store_id, store_id);
   if (!bill || !isSame || bill.offline_pending || !Array.isArray(bill.payments)) return undefined;
   return [bill.paid_total, bill.grand_total].every(Number.isFinite) ? bill : undefined;
 }

@@ -1,6 +1,7 @@
 import { sum } from '../../../shared/money/money';
 import { html, nodesOf } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -29,6 +30,6 @@ export function showChange(before: Order, paid: Order): void {
 
 /** Of the payment that was just made: a bill can have several. */
 function changeOf({ payments: known = [] }: Order, { payments = [] }: Order): number {
-  const isNew = ({ id }: { id: number }) => !known.some(payment => Number(payment.id) === Number(id));
+  const isNew = ({ id }: { id: number }) => !known.some(payment => sameId(payment.id, id));
   return sum(payments.filter(isNew).map(({ change_amount }) => Number(change_amount ?? 0)));
 }

@@ -1,5 +1,6 @@
 import { covers } from '../../../shared/money/money';
 import type { CashierProfile, Order, PaymentMethod } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
@@ -29,7 +30,7 @@ export async function finishPayment(
   const { order, savedBill, isCurrent, people, form, method, profile } = dialog;
   const isPaid = covers(Number(paid.paid_total), Number(paid.grand_total));
   // The ticket beside the floor still wears the table of the bill.
-  const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => Number(id) === Number(order.id));
+  const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => sameId(id, order.id));
   dialog.tender?.clear();
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
@@ -60,7 +61,7 @@ function rememberPayment({ order, savedBill, isCurrent }: PaymentDialog, paid: O
   seekInOrders(paid);
   const rows = state.posData?.orders;
   if (savedBill && isCurrent()) rememberSavedBillStatus(paid, order.id);
-  else if (rows) state.posData!.orders = rows.map(row => (Number(row.id) === Number(paid.id) ? paid : row));
+  else if (rows) state.posData!.orders = rows.map(row => (sameId(row.id, paid.id) ? paid : row));
 }
 
 function tellCashier({ offline_pending }: Order, isPaid: boolean): void {
@@ -108,7 +109,7 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
 }
 
 function endBill({ id }: Order): void {
-  if (Number(state.editingOrderId) === Number(id)) stopExtendingBill();
+  if (sameId(state.editingOrderId, id)) stopExtendingBill();
   if (!state.cart.length) beginNextTicket();
 }
 

@@ -2,6 +2,7 @@ import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money/money';
 import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -49,7 +50,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   wallets.set(owner, wallet);
   if (
     !canPay(
-      wallet.cards.find(card => Number(card.id) === Number(id)),
+      wallet.cards.find(card => sameId(card.id, id)),
       amount,
     )
   )
@@ -66,7 +67,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   }
   field(form, 'member_id')!.value = String(owner);
   syncPaymentMember(dialog);
-  const card = dialog.payer.payable.find(card => Number(card.id) === Number(id));
+  const card = dialog.payer.payable.find(card => sameId(card.id, id));
   const method = methods.find(({ type }) => type === 'member_card');
   if (!card || !method) throw new Error(tr(UNAVAILABLE));
   dialog.payer.card = card;

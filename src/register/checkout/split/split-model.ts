@@ -13,6 +13,7 @@ import type {
   Table,
   TableGroup,
 } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { quantityStep } from './quantities';
 
 /** What a split needs of the register. */
@@ -75,7 +76,7 @@ export function createModel({ order, channels }: Pick<SplitContext, 'order' | 'c
   const lines = order.lines.filter(line => Number(line.quantity) > 0 && Number.isFinite(Number(line.quantity)));
   const types = channels.filter(type => isEnabled(type) && Number(type.id) > 0 && CHANNELS.includes(type.channel));
   const type =
-    types.find(({ id }) => Number(id) === Number(order.sales_type_id)) ??
+    types.find(({ id }) => sameId(id, order.sales_type_id)) ??
     types.find(({ channel }) => channel === order.channel) ??
     types[0];
   const member = Number(order.member_id) || null;
@@ -118,9 +119,7 @@ export function tableAvailability(
   const id = Number(table.id);
   if (tablesOf(order).includes(id)) return true;
   if (tableAvailable) return tableAvailable(table) !== false;
-  return !orders.some(
-    other => Number(other.id) !== Number(order.id) && isSeated(other) && tablesOf(other).includes(id),
-  );
+  return !orders.some(other => !sameId(other.id, order.id) && isSeated(other) && tablesOf(other).includes(id));
 }
 
 function isSeated({ channel, status }: Order): boolean {
@@ -129,7 +128,7 @@ function isSeated({ channel, status }: Order): boolean {
 
 /** Says how much of a line moves; fails, with a message for the cashier, where that can't be. */
 export function setQuantity(model: SplitModel, id: number, value: number): number {
-  const line = model.lines.find(line => Number(line.id) === Number(id));
+  const line = model.lines.find(line => sameId(line.id, id));
   const asked = Number(value);
   if (!line || !(asked > 0 && asked <= Number(line.quantity))) throw new Error(BAD_QUANTITY);
   if (quantityStep(line) === 1 && !Number.isInteger(asked)) throw new Error('Whole items require a whole quantity.');

@@ -1,5 +1,6 @@
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { covers } from '../../../shared/money/money';
+import { sameId } from '../../../shared/row-by-id';
 import { body, type CardPicker, showDetail, showList, UNAVAILABLE } from './card-picker-view';
 import type { CardRow } from './member-cards';
 import { enabledMethod, openAmount, read, type TenderPanel } from './panel';
@@ -66,7 +67,7 @@ function searchSoon(state: CardPicker): void {
 
 /** Points of the card's owner count towards the bill; those of somebody else don't. */
 function pointsFor({ panel }: CardPicker, { member_id }: CardRow): string {
-  return Number(read(panel, 'member_id')) === Number(member_id) ? read(panel, 'points_used') || '0' : '0';
+  return sameId(read(panel, 'member_id'), member_id) ? read(panel, 'points_used') || '0' : '0';
 }
 
 function limitOf(state: CardPicker, card: CardRow): number {

@@ -7,6 +7,7 @@ import type {
   PaymentMethod,
   PointRules,
 } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 
 export interface EarningPayment {
   order: Order;
@@ -26,7 +27,7 @@ export interface EarningPayment {
 export function expectedEarnedPoints(payment: EarningPayment): number | null {
   const { order, method, primaryMember: member, primaryWallet: wallet } = payment;
   if (!method || !order.member_id || Number(order.points_earned) > 0 || !settlesBill(payment)) return 0;
-  if (Number(member?.id) !== Number(order.member_id) || member?.active == null) return null;
+  if (!sameId(member?.id, order.member_id) || member?.active == null) return null;
   if (!member.active) return 0;
 
   const rules = wallet?.point_rules ?? payment.pointRules;
@@ -49,7 +50,7 @@ function settlesBill({ order, amount, pointsAmount = 0 }: EarningPayment): boole
 /** The card that pays, else the bill's own card, else all of them. */
 function countedCards({ order, method, cardId }: EarningPayment, cards: MemberCardAccount[]): MemberCardAccount[] {
   const id = method?.type === 'member_card' ? cardId : order.member_card_account_id;
-  return id ? cards.filter(card => Number(card.id) === Number(id)) : cards;
+  return id ? cards.filter(card => sameId(card.id, id)) : cards;
 }
 
 /** The best level of the cards, else the member's older tier. */

@@ -1,5 +1,6 @@
 import { nodesOf } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
+import { sameId } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { orders } from '../../../subsystems';
@@ -50,7 +51,7 @@ export function toggleTableOrderOperations(orderId: number | string): void {
 /** Starts cancelling the bill that is selected on the floor. */
 export async function openPlacedOrderCancellation(orderId: number | string): Promise<void> {
   const order = state.cashierTableOrder;
-  if (!order || Number(order.id) !== Number(orderId)) return;
+  if (!order || !sameId(order.id, orderId)) return;
   if (cancellationHasPayment(order)) await orders.cancelOrder(order.id, null, order);
   else await openOrderCancellation(order);
 }

@@ -1,13 +1,14 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { isOwnName } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 
 /** In the setup of an order: its sales type, and the menus below that. `rows` are those of the ticket's channel. */
 export function posMultiMenuControls(data: Pick<PosData, 'salesTypes'>, rows: SalesType[]): Markup {
-  const isSelected = ({ id }: SalesType) => Number(id) === Number(state.cartMeta.sales_type_id);
+  const isSelected = ({ id }: SalesType) => sameId(id, state.cartMeta.sales_type_id);
   const chosen = rows.find(isSelected) ?? data.salesTypes.find(isSelected);
   const bases = rows.filter(row => !isMenu(row));
   const base = chosen && isMenu(chosen) ? menuBase(chosen, bases) : chosen;
@@ -43,5 +44,5 @@ function menuList(base: SalesType, rows: SalesType[], selected: SalesType | unde
 }
 
 function option({ id, name }: SalesType, selected: SalesType | null | undefined): Markup {
-  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${Number(id) === Number(selected?.id) && 'selected'}>${name}</option>`;
+  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${sameId(id, selected?.id) && 'selected'}>${name}</option>`;
 }

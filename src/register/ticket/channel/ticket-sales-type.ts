@@ -1,6 +1,7 @@
 import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
 import { isMenuOpen } from '../../../shared/prices/multi-menu-hours';
 import type { Channel, PosData, SalesType } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr, trName } from '../../../shell/texts/language';
@@ -55,7 +56,7 @@ function keepsClosedMenu(data: SalesData): boolean {
 
 /** False when the sales type can't be used now. */
 export function selectPosSalesType(data: SalesData, id: number | string | null): boolean {
-  const type = salesTypeRows(data).find(row => Number(row.id) === Number(id));
+  const type = salesTypeRows(data).find(row => sameId(row.id, id));
   if (type) take(type);
   return !!type;
 }
@@ -96,5 +97,5 @@ export function cashierTicketSalesType(data: SalesData & Pick<PosData, 'tables'>
 }
 
 function isSelected({ id }: SalesType): boolean {
-  return Number(id) === Number(state.cartMeta.sales_type_id);
+  return sameId(id, state.cartMeta.sales_type_id);
 }

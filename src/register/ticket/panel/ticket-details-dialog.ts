@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -90,7 +91,7 @@ export function tableChoices(selected: number | string): Markup {
   const tables = (state.posData?.tables ?? []).filter(({ active }) => active);
   const choices = tables.map(
     ({ id, name }) =>
-      html`<option value="${id}" data-no-translate${raw(Number(id) === Number(selected) && html` selected`)}>${name}</option>`,
+      html`<option value="${id}" data-no-translate${raw(sameId(id, selected) && html` selected`)}>${name}</option>`,
   );
   return html`<option value="">${tr('No table')}</option>${raw(choices)}`;
 }
@@ -124,7 +125,7 @@ export async function savePlacedTicketTable(
 }
 
 function isBill(order: Order | null, id: number): order is Order {
-  return Number(order?.id) === Number(id) && Number(order?.store_id) === Number(state.storeId);
+  return sameId(order?.id, id) && sameId(order?.store_id, state.storeId);
 }
 
 function tableOf({ table_id }: Order): number | null {

@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
@@ -60,13 +61,13 @@ interface HandOff {
 }
 
 async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): Promise<void> {
-  const known = [state.order, state.cashierTableOrder, ...(state.posData?.orders ?? [])].find(
-    order => Number(order?.id) === Number(id),
+  const known = [state.order, state.cashierTableOrder, ...(state.posData?.orders ?? [])].find(order =>
+    sameId(order?.id, id),
   );
   const isFinal = !rereads || known?.offline_pending || id < 0;
   const found = isFinal ? known : (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
   if (!isCurrent()) return;
-  if (!cashierCheckoutBill(found) || Number(found.store_id) !== Number(state.storeId)) {
+  if (!cashierCheckoutBill(found) || !sameId(found.store_id, state.storeId)) {
     toast(tr('This order can no longer receive payment.'), 'error');
     return;
   }

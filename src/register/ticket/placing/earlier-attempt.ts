@@ -1,4 +1,5 @@
 import type { LocalPlacement, Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -42,9 +43,9 @@ export function isPlacedOrder(order: Order, { clientId, deviceId, capturedAt, ke
   const asked = JSON.parse(key) as OrderPayload;
   return (
     order.create_time > capturedAt - CLOCKS_DIFFER_MS &&
-    Number(order.staff_id ?? state.boot?.user.id) === Number(state.boot?.user.id) &&
+    sameId(order.staff_id ?? state.boot?.user.id, state.boot?.user.id) &&
     order.channel === asked.channel &&
-    Number(order.table_id || 0) === Number(asked.table_id || 0) &&
+    sameId(order.table_id || 0, asked.table_id || 0) &&
     (order.notes || '') === asked.notes &&
     order.lines.length === asked.lines.length &&
     order.lines.every((line, index) => isLineOf(line, asked.lines[index]!))

@@ -1,4 +1,5 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { forgetSilentFailure, noteSilentFailure } from '../../../shell/silent-failures';
@@ -152,6 +153,6 @@ function putFirst(order: Order): void {
   const data = offline.offlineData();
   if (!data) return;
   const isSame = ({ id, offline_client_id }: Order) =>
-    Number(id) === Number(order.id) || (!!offline_client_id && offline_client_id === order.offline_client_id);
+    sameId(id, order.id) || (!!offline_client_id && offline_client_id === order.offline_client_id);
   data.orders = [order, ...data.orders.filter(other => !isSame(other))];
 }

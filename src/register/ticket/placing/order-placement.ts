@@ -1,4 +1,5 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -70,7 +71,7 @@ function whyNotPlaced(): string | undefined {
 }
 
 function hasSalesType(): boolean {
-  return salesTypeRows(state.posData!).some(({ id }) => Number(id) === Number(state.cartMeta.sales_type_id));
+  return salesTypeRows(state.posData!).some(({ id }) => sameId(id, state.cartMeta.sales_type_id));
 }
 
 /** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */

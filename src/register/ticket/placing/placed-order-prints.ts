@@ -1,6 +1,7 @@
 import type { ReceiptProfile } from '../../../print';
 import { CLOSED } from '../../../shared/closed-orders';
 import type { CashierProfile, Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { devices, print } from '../../../subsystems';
@@ -15,7 +16,7 @@ export function printPlacedCashier(
   profile: CashierProfile | null = state.cashierProfile,
 ): boolean {
   const hasPrinter = !!profile?.printers?.lobby?.length || !!devices.registerReceiptPrinter();
-  const isOpenHere = order.id && Number(order.store_id) === Number(state.storeId) && !CLOSED.includes(order.status);
+  const isOpenHere = order.id && sameId(order.store_id, state.storeId) && !CLOSED.includes(order.status);
   if (hold || !profile || !hasPrinter || !isOpenHere) return false;
   const due = copiesOf(profile).filter(copy => {
     const key = `${copy === 'checker' ? 'checker:' : ''}${billPrintKey(order)}`;

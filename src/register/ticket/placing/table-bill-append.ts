@@ -2,6 +2,7 @@ import type { EnqueuedOrder } from '../../../bridge/bridge-records';
 import { applyLocalChanges } from '../../../shared/local-changes';
 import type { Order, OrderPayload } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -19,9 +20,9 @@ export async function appendConcurrentTableItems(
   clientId: string,
   { tableId, order: named }: NonNullable<EnqueuedOrder['tableConflict']>,
 ): Promise<Order> {
-  const isHere = Number(payload.store_id) === Number(state.storeId);
+  const isHere = sameId(payload.store_id, state.storeId);
   const bill =
-    named?.id && isHere && Number(tableId) === Number(payload.table_id)
+    named?.id && isHere && sameId(tableId, payload.table_id)
       ? (await globalThis.POSBridge!.localPosData({ action: 'order', id: String(named.id) })).order
       : null;
   const isNamed = !!bill && bill.offline_client_id === named.offline_client_id;

@@ -1,5 +1,6 @@
 import type { Order } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
+import { sameId } from '../../../shared/row-by-id';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';
@@ -17,8 +18,8 @@ export function checkoutPricingTarget({ id, server_id, store_id, offline_pending
     throw new CodedError('CHECKOUT_SYNC_PENDING', tr('This order is still syncing. Try again once it has synced.'));
   }
   const target = Number(id > 0 ? id : server_id || mapped);
-  const disagree = id < 0 && server_id && mapped && Number(server_id) !== Number(mapped);
-  if (!Number.isSafeInteger(target) || target < 1 || disagree || Number(store_id) !== Number(state.storeId))
+  const disagree = id < 0 && server_id && mapped && !sameId(server_id, mapped);
+  if (!Number.isSafeInteger(target) || target < 1 || disagree || !sameId(store_id, state.storeId))
     throw new Error(tr('This bill changed on another register. Refresh it before adjusting checkout.'));
   return target;
 }

@@ -17,7 +17,7 @@ import type {
   SalesType,
   Variant,
 } from '../../../shared/records';
-import { rowById } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 
@@ -93,7 +93,7 @@ function componentAddition(row: ComboItem, selection: ComboSelection | undefined
   const picks = isFixed(row) ? 1 : readAmount(selection?.quantity);
   const { variants, toppings } = state.posData!;
   const deltas = (selection?.variant_ids ?? [])
-    .filter(id => Number(id) !== Number(row.variant_id))
+    .filter(id => !sameId(id, row.variant_id))
     .map(id => readAmount(rowById(variants, id)?.price_delta));
   const extras = (selection?.toppings ?? []).map(({ topping_id, quantity }) => {
     const topping = toppings.find(({ id, item_id }) => id === Number(topping_id) && item_id === row.item_id);

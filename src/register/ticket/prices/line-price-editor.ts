@@ -6,7 +6,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
-import { rowById } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -95,7 +95,7 @@ function pricedLine(line: CartLine, data: PosData): PricedLine {
     product,
     catalogPrice: product ? posItemPrice(product, variants, option) : price,
     pricedByVariants: data.variants.some(
-      variant => Number(variant.item_id) === Number(line.item_id) && !isOff(variant.is_for_sale) && setsPrice(variant),
+      variant => sameId(variant.item_id, line.item_id) && !isOff(variant.is_for_sale) && setsPrice(variant),
     ),
   };
 }

@@ -1,6 +1,6 @@
 import { esc } from '../../../shared/page/html';
 import type { Channel, Order, SalesType } from '../../../shared/records';
-import { rowById } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -17,7 +17,7 @@ import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
   const order = state.cashierTableOrder;
-  if (!order || Number(order.id) !== Number(orderId)) return;
+  if (!order || !sameId(order.id, orderId)) return;
   const types = salesTypeRows(state.posData!);
   modal(billChangeDialog(order, types, startingType(order, types), state.posData!.tables));
   const form = $<HTMLFormElement>('#bill-change-form')!;

@@ -1,3 +1,4 @@
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { openPlacedOrderCancellation } from '../../ticket/channel/floor-actions';
@@ -21,7 +22,7 @@ const OPERATIONS: Record<BillOperation, (orderId: number) => unknown> = {
 
 /** Does something with the bill that is open on the floor. A tile of one that was replaced meanwhile does nothing. */
 export async function runPlacedOrderOperation(operation: string, orderId: number): Promise<void> {
-  if (Number(state.cashierTableOrder?.id) !== Number(orderId) || !Object.hasOwn(OPERATIONS, operation)) return;
+  if (!sameId(state.cashierTableOrder?.id, orderId) || !Object.hasOwn(OPERATIONS, operation)) return;
   try {
     await OPERATIONS[operation as BillOperation](orderId);
   } catch (failure) {

@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
@@ -18,7 +19,7 @@ const DEVICE_CONFLICT = 'ORDER_CONFLICT';
 /** The bill as it is on the floor, else as the service has it. */
 export async function currentBill(orderId: number): Promise<Order> {
   const shown = state.cashierTableOrder;
-  return Number(shown?.id) === Number(orderId) ? shown! : readBill(orderId);
+  return sameId(shown?.id, orderId) ? shown! : readBill(orderId);
 }
 
 export async function readBill(orderId: number): Promise<Order> {
@@ -34,7 +35,7 @@ export function takeSavedBill(reply: Order): boolean {
   keepRow(order);
   beginCacheGeneration();
   const { editingOrderId, cashierTableOrder } = state;
-  if (Number(editingOrderId || cashierTableOrder?.id) !== Number(order.id)) return false;
+  if (!sameId(editingOrderId || cashierTableOrder?.id, order.id)) return false;
   selectBill(order);
   showBillOperations(null);
   return true;
@@ -91,6 +92,6 @@ export function takeNewerBill(bill: Order): boolean {
 /** The tables and lists of the register follow at once, before they are read again. */
 export function keepRow(bill: Order): void {
   const orders = state.posData?.orders;
-  const place = orders?.findIndex(({ id }) => Number(id) === Number(bill.id)) ?? -1;
+  const place = orders?.findIndex(({ id }) => sameId(id, bill.id)) ?? -1;
   if (place >= 0) orders![place] = bill;
 }

@@ -1,5 +1,6 @@
 import { html, type Markup } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -14,7 +15,7 @@ export function placedOrderItemsEditable(order: Order): boolean {
   return (
     can('orders', 'update') &&
     (id > 0 || (id < 0 && offline.localFirstEnabled())) &&
-    Number(store_id ?? state.storeId) === Number(state.storeId) &&
+    sameId(store_id ?? state.storeId, state.storeId) &&
     !closed_time &&
     !inventory_deducted &&
     !Number(order.paid_total) &&

@@ -1,4 +1,5 @@
 import type { Order, PosData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -18,7 +19,7 @@ export async function followShownBill(data: PosData): Promise<void> {
   followed = data;
   const shown = state.cashierTableOrder;
   if (!shown || shown.id < 1 || shown.offline_pending || state.offlineMode.active) return;
-  const row = data.orders.find(({ id }) => Number(id) === Number(shown.id));
+  const row = data.orders.find(({ id }) => sameId(id, shown.id));
   if (row?.update_time === shown.update_time) return;
   const sameOwner = noteOwner();
   // The floor may know its bills in short form only.

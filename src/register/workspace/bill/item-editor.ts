@@ -1,5 +1,6 @@
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -31,7 +32,7 @@ export async function editPlacedOrderItems(orderId: number): Promise<void> {
   if (!isKnown || !can('orders', 'update') || state.submittingOrder || state.checkoutOpening) return;
   const sameOwner = noteOwner();
   try {
-    const order = Number(state.order?.id) === Number(orderId) ? state.order! : await readBill(orderId);
+    const order = sameId(state.order?.id, orderId) ? state.order! : await readBill(orderId);
     if (sameOwner()) openPlacedOrderItems(order);
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -1,4 +1,5 @@
 import type { OperationReason, Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { sendBillChange } from '../../../shell/request/send-change';
@@ -33,7 +34,7 @@ function withKitchenRevision(revised: Order, before: Order, lines: LineQuantitie
 }
 
 function lineOf<Line extends { id: number }>(lines: readonly Line[], id: number): Line | undefined {
-  return lines.find(line => Number(line.id) === Number(id));
+  return lines.find(line => sameId(line.id, id));
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */
@@ -69,7 +70,7 @@ export async function tellKitchen(revised: Order, kitchenWindow: Window | null):
 /** Saves quantities that were changed within the list of the selected bill. */
 export async function saveTableOrderEdit(orderId: number): Promise<void> {
   const [order, edit] = [state.cashierTableOrder, state.cashierTableEdit];
-  if (!order || Number(order.id) !== Number(orderId) || Number(edit?.orderId) !== Number(orderId)) return;
+  if (!order || !sameId(order.id, orderId) || !sameId(edit?.orderId, orderId)) return;
   const lines = order.lines.map(({ id, quantity }) => ({ id, quantity: edit!.quantities[id] ?? quantity }));
   const changes = lines.map((line, index) => line.quantity - order.lines[index]!.quantity);
   if (!changes.some(Boolean)) return toast('No order changes to save.', 'error');

@@ -1,6 +1,7 @@
 import { tablesOf } from '../../../shared/order-tables';
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -73,7 +74,7 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
   takeSavedBill(merged);
   // Its table belongs to the other bill now, also while the floor is read again.
   const { posData } = state;
-  if (posData) posData.orders = posData.orders.filter(({ id }) => Number(id) !== Number(source.id));
+  if (posData) posData.orders = posData.orders.filter(({ id }) => !sameId(id, source.id));
   toast(`${source.order_number} ${tr('merged into')} ${merged.order_number}.`);
   await showSavedBill();
 }

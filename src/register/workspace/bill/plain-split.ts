@@ -1,6 +1,7 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -16,7 +17,7 @@ import { requestSplit, tellSplit } from './split-bill';
 /** Splits a bill without the checkout's own screen for it. */
 export function openPlainSplit(bill: Order): void {
   const tables = state.posData!.tables.filter(
-    ({ id, active }) => active && Number(id) !== Number(bill.table_id) && !tableOpenOrder(state.posData!, id),
+    ({ id, active }) => active && !sameId(id, bill.table_id) && !tableOpenOrder(state.posData!, id),
   );
   modal({
     title: tr('Split bill/table'),

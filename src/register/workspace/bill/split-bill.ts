@@ -1,4 +1,5 @@
 import type { Order, SplitBills } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
@@ -7,7 +8,7 @@ import type { RequestOptions } from '../../../shell/request/request';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { number } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
@@ -23,7 +24,7 @@ export async function openPlacedOrderSplit(orderId: number): Promise<void> {
   const sameOwner = noteOwner();
   try {
     const bill = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
-    if (!sameOwner() || Number(bill.store_id) !== Number(state.storeId)) return;
+    if (!sameOwner() || !sameId(bill.store_id, state.storeId)) return;
     if (bill !== state.cashierTableOrder) takeNewerBill(bill);
     openSplit(bill);
   } catch (failure) {

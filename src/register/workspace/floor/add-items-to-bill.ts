@@ -1,5 +1,6 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -13,7 +14,7 @@ import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
   if (button?.disabled || isBusy()) return;
   const selected = state.cashierPrintSelection;
-  const tableId = Number(selected?.orderId) === Number(orderId) ? selected!.tableId : null;
+  const tableId = sameId(selected?.orderId, orderId) ? selected!.tableId : null;
   const scope = ticketDraftScope();
   const isWanted = beginSelection();
   const release = markBusy(button);
@@ -25,10 +26,10 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
       toast(tr(refusal), 'error');
       return;
     }
-    const draft = cashierSavedDrafts().find(({ editingOrderId }) => Number(editingOrderId) === Number(order.id));
+    const draft = cashierSavedDrafts().find(({ editingOrderId }) => sameId(editingOrderId, order.id));
     if (draft) {
       await resumeCashierDraft(draft.id);
-      const isHere = Number(state.editingOrderId) === Number(order.id) && ticketDraftScope() === scope;
+      const isHere = sameId(state.editingOrderId, order.id) && ticketDraftScope() === scope;
       if (isHere) extendBill(state.order ?? order, tableId);
       return;
     }
@@ -45,14 +46,14 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
 
 function knownOrder(orderId: number): Order | undefined {
   const isUsable = (order: Order | null): order is Order =>
-    Number(order?.id) === Number(orderId) &&
+    sameId(order?.id, orderId) &&
     Array.isArray(order!.lines) &&
-    (!order!.store_id || Number(order!.store_id) === Number(state.storeId));
+    (!order!.store_id || sameId(order!.store_id, state.storeId));
   return [state.cashierTableOrder, state.order].find(isUsable);
 }
 
 function refusalOf(order: Order | undefined): string | undefined {
-  const isElsewhere = order?.store_id && Number(order.store_id) !== Number(state.storeId);
+  const isElsewhere = order?.store_id && !sameId(order.store_id, state.storeId);
   if (!Array.isArray(order?.lines) || isElsewhere) return 'Order not found in this outlet.';
   if (order.closed_time || CLOSED.includes(order.status)) return 'This table bill is already closed.';
   return undefined;

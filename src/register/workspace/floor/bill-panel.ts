@@ -4,6 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -18,7 +19,7 @@ import { amountDue } from './open-order-board';
 /** A placed bill at the side of the floor: what is on it, and what can be done with it. */
 export function cashierOccupiedOrderPanel(order: Order): Markup {
   const deviceOnly = order.id < 1 && !offline.localFirstEnabled();
-  const open = !deviceOnly && Number(state.cashierTableOperations) === Number(order.id);
+  const open = !deviceOnly && sameId(state.cashierTableOperations, order.id);
   return html`<aside class="card floor-panel bill-panel cashier-occupied-panel">
     ${raw(panelHead(order))}
     <div class="bill-status">${raw(framework.statusBadge(order.status === 'completed' ? 'paid' : order.status))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Channel, Order, PosData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { givenName } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -34,7 +35,7 @@ export function cashierOpenOrderBoard(
 }
 
 function olderOrders(orders: Order[]): Markup {
-  const open = Number(state.cashierOlderOrdersOpen) === Number(state.storeId) && html` open`;
+  const open = sameId(state.cashierOlderOrdersOpen, state.storeId) && html` open`;
   return html`<details class="older-orders" data-cashier-older-orders="${state.storeId}"${raw(open)}>
     <summary><span>${tr('Orders older than 3 days')}</span> <span class="badge">${number(orders.length)}</span></summary>
     <div class="open-order-grid">${raw(orders.map(orderCard))}</div>

@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
@@ -49,7 +50,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
     const known = deviceCopy(orderId);
     const order = known ?? (await readOrder(orderId));
     if (!isWanted() || isBusy()) return;
-    if (Number(order.store_id) !== Number(state.storeId) || !cashierUnpaidOrder(order)) {
+    if (!sameId(order.store_id, state.storeId) || !cashierUnpaidOrder(order)) {
       toast(tr('This order can no longer receive payment.'), 'error');
       return;
     }
@@ -79,7 +80,7 @@ function billsOfTable(tableId: number): Order[] {
 /** The device knows best what it has made or changed itself. */
 function deviceCopy(orderId: number): Order | null {
   const order = state.posData?.orders.find(
-    ({ id, store_id }) => Number(id) === orderId && Number(store_id) === Number(state.storeId),
+    ({ id, store_id }) => Number(id) === orderId && sameId(store_id, state.storeId),
   );
   return (order && (order.id < 0 || order.offline_pending) && offline.normalizeOfflineOrder(order)) || null;
 }

@@ -2,6 +2,7 @@ import { sum } from '../../../shared/money/money';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Epoch, Order, PosData, Table, TicketDraft } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { cashierTableShape } from '../../../shared/table-shape';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -157,7 +158,7 @@ function amountText(amount: number): Markup {
 }
 
 function billLook({ id }: Order): string {
-  return Number(state.cashierTableOrder?.id) === Number(id) ? 'occupied selected' : 'occupied';
+  return sameId(state.cashierTableOrder?.id, id) ? 'occupied selected' : 'occupied';
 }
 
 /** The areas of the floor. */

@@ -1,4 +1,5 @@
 import type { Member } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 
 /** The members that the view shows, and for whom they were loaded. */
@@ -24,6 +25,6 @@ export function currentCashierMembers(): MemberViewData | undefined {
 
 /** A member that the register has loaded. */
 export function knownMember(id: number): Member | undefined {
-  const isIt = (member: Member) => Number(member.id) === Number(id);
+  const isIt = (member: Member) => sameId(member.id, id);
   return currentCashierMembers()?.members.find(isIt) ?? state.posData?.members?.find(isIt);
 }

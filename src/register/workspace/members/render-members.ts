@@ -1,5 +1,6 @@
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
 import type { Member } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { $ } from '../../../shell/dom';
@@ -127,7 +128,7 @@ function showSelected(view: Element, member: Member | undefined): void {
   draw(panel, memberPanel(member));
   panel.scrollTop = 0;
   for (const tile of view.querySelectorAll<HTMLElement>('.member-tile')) {
-    const isSelected = Number(tile.dataset['posMember']) === Number(member?.id);
+    const isSelected = sameId(tile.dataset['posMember'], member?.id);
     tile.classList.toggle('active', isSelected);
     tile.setAttribute('aria-pressed', String(isSelected));
   }

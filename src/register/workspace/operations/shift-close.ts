@@ -1,6 +1,7 @@
 import { money } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { RegisterShift, ShiftSummary } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, moneyField, readNumber, textArea } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { bindRupiahKeys, rupiahKeys } from '../../../shared/screen/rupiah-keys';
@@ -20,7 +21,7 @@ export async function closeShift(): Promise<void> {
     await refreshAfterChange();
     return;
   }
-  const isOwn = !!shift.offline_pending && Number(shift.store_id) === Number(state.storeId);
+  const isOwn = !!shift.offline_pending && sameId(shift.store_id, state.storeId);
   if (id < 0 && !(isOwn && main.canQueueShiftClose())) {
     toast(tr('Wait for this shift to synchronize, then try closing it again.'), 'error');
     return;

@@ -1,5 +1,6 @@
 import { html, nodesOf } from '../../../shared/page/html';
 import type { RegisterShift } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, textArea } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { actionButton, refreshAfterChange } from './operation-parts';
@@ -17,7 +18,7 @@ export function offerReversal({ shifts = [] }: Pick<PaintedView, 'shifts'>): voi
 }
 
 function isReversible({ end_time, record_type, next_shift_id, operator_id }: RegisterShift): boolean {
-  const isOwn = Number(operator_id) === Number(main.state.boot?.user.id);
+  const isOwn = sameId(operator_id, main.state.boot?.user.id);
   return !!end_time && record_type !== 'handover' && !next_shift_id && isOwn;
 }
 

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { Order, PosData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteContext } from '../../../shell/late-replies';
@@ -53,7 +54,7 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
 }
 
 function findOrder({ orderHistory, orders }: PosData, id: number): Order | undefined {
-  const isWanted = (order: Order) => Number(order.id) === Number(id);
+  const isWanted = (order: Order) => sameId(order.id, id);
   return orderHistory?.data.find(isWanted) ?? orders?.find(isWanted);
 }
 

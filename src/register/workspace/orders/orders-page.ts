@@ -1,4 +1,5 @@
 import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { cashierOrderChannels, filteredSalesType, filterIsGone, type OrderChannel } from './order-channels';
@@ -35,7 +36,7 @@ export function ordersPage(data: PosData): OrdersPage {
   const found = history?.data ?? orders.filter(filterOf(date));
   const count = page_count || Math.max(1, Math.ceil(found.length / PAGE_SIZE));
   const sought = history ? null : takeSought();
-  const place = found.findIndex(({ id }) => Number(id) === Number(sought?.id));
+  const place = found.findIndex(({ id }) => sameId(id, sought?.id));
   if (place >= 0) state.cashierOrderPage = Math.floor(place / PAGE_SIZE) + 1;
   const number = page || Math.min(Math.max(state.cashierOrderPage || 1, 1), count);
   state.cashierOrderPage = number;

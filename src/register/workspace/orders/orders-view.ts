@@ -3,6 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { patchElement } from '../../../shared/page/patch';
 import type { Order, PosData } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { languageText, locale, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -27,7 +28,7 @@ export async function cashierOrdersReference(
   onDetail: (order: Order | null) => void,
 ): Promise<Markup> {
   const page = ordersPage(data);
-  const selected = page.rows.find(({ id }) => Number(id) === Number(state.cashierSelectedOrderId)) ?? page.rows[0];
+  const selected = page.rows.find(({ id }) => sameId(id, state.cashierSelectedOrderId)) ?? page.rows[0];
   state.cashierSelectedOrderId = selected?.id ?? null;
 
   const ready = selected && sentDetail(selected, page);
@@ -58,8 +59,8 @@ function sentDetail(row: Order, { history }: OrdersPage): Order | undefined {
   const fits =
     !state.offlineMode.active &&
     !row.offline_pending &&
-    Number(detail?.id) === Number(row.id) &&
-    Number(detail?.store_id) === Number(state.storeId) &&
+    sameId(detail?.id, row.id) &&
+    sameId(detail?.store_id, state.storeId) &&
     Array.isArray(detail?.lines);
   return fits ? { ...row, ...detail } : undefined;
 }

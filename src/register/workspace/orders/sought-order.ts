@@ -1,4 +1,5 @@
 import type { Order, OrderHistoryPage } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { cashierOrderDateKey } from './order-texts';
 
@@ -22,7 +23,7 @@ export function seekInOrders(order: Order): void {
 export function takeSought(): Order | null {
   const order = sought;
   sought = null;
-  return order && Number(order.id) === Number(state.cashierSelectedOrderId) ? order : null;
+  return order && sameId(order.id, state.cashierSelectedOrderId) ? order : null;
 }
 
 /** Turns the history, whose newest orders come first, to the page of the sought order. `read` reads the current page. */
@@ -34,7 +35,7 @@ export async function turnToSought(
   if (!order || !first.meta) return first;
   let history: OrderHistoryPage | undefined = first;
   let [from, to] = [1, first.meta.page_count];
-  while (history && !history.data.some(({ id }) => Number(id) === Number(order.id))) {
+  while (history && !history.data.some(({ id }) => sameId(id, order.id))) {
     const page = state.cashierOrderPage;
     if (order.create_time <= (history.data.at(-1)?.create_time ?? 0)) from = page + 1;
     else to = page - 1;

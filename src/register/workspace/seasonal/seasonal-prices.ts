@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { activeSeasonalWindow, seasonalWindowStatus } from '../../../shared/prices/seasonal-price';
 import type { Item, PosData, SeasonalPrice } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { moneyField, switchField, textField } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
 import { can } from '../../../shell/permissions';
@@ -21,7 +22,7 @@ export function cashierSeasonalPricing(data: SeasonalData): Markup {
   if (!chosen) return nothingSeasonal();
   state.cashierSeasonalItemId = chosen.id;
   const windows = data.seasonalPrices
-    .filter(({ item_id, delete_time }) => Number(item_id) === Number(chosen.id) && !delete_time)
+    .filter(({ item_id, delete_time }) => sameId(item_id, chosen.id) && !delete_time)
     .sort((one, other) => one.start_time - other.start_time);
   const edited = windows.find(({ id }) => id === state.cashierSeasonalPriceId);
   const mayWrite = can('seasonal_prices', edited ? 'update' : 'create');

@@ -1,5 +1,6 @@
 import { deepCopy } from '../../../shared/deep-copy';
 import type { HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import type { AppState } from '../../../shell/state-fields';
 import { type AnySummary, isAvailable } from './shift-report-model';
 
@@ -42,5 +43,5 @@ export function displayed(state: AppState, token: string | null | undefined): Sh
 
 function isChosen({ cashierShiftView, cashierSelectedShiftId, boot }: AppState, record: RegisterShift): boolean {
   if (cashierShiftView === 'history') return String(record.id) === String(cashierSelectedShiftId);
-  return !record.end_time && Number(record.operator_id) === Number(boot?.user.id);
+  return !record.end_time && sameId(record.operator_id, boot?.user.id);
 }

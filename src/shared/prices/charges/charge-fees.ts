@@ -1,4 +1,5 @@
 import type { ChargeFee, Fee, PosData } from '../../records';
+import { sameId } from '../../row-by-id';
 
 /** What binds fees to what is sold, and to how. */
 export type FeeBindings = Pick<PosData, 'itemFees'> & Partial<Pick<PosData, 'combos' | 'salesTypes'>>;
@@ -26,5 +27,5 @@ export function chargeFees(
 }
 
 function names(ids: number[], { id }: Fee): boolean {
-  return ids.some(other => Number(other) === Number(id));
+  return ids.some(other => sameId(other, id));
 }

@@ -1,4 +1,5 @@
 import type { LocalChange, Order } from '../../../../../src/shared/records';
+import { sameId } from '../../../../../src/shared/row-by-id';
 import type { OrderRow } from '../../../device-database';
 import type { RegisterWork } from '../register-work';
 import { touchOf } from '../work-queue';
@@ -129,6 +130,6 @@ export async function openBillOfTable(
 ): Promise<Order | undefined> {
   if (!Number(table_id)) return undefined;
   return (await openBills(work)).find(
-    order => order.id !== id && order.store_id === store_id && Number(order.table_id) === Number(table_id),
+    order => order.id !== id && order.store_id === store_id && sameId(order.table_id, table_id),
   );
 }

@@ -1,5 +1,6 @@
 import { isOff } from '../../../../shared/flags';
 import type { Order, PosData, SalesRules } from '../../../../shared/records';
+import { sameId } from '../../../../shared/row-by-id';
 import type { SplitBody, SplitPreviewOptions } from './offline-split-preview';
 import { anyOf, refuseIf } from './strict-values';
 
@@ -52,5 +53,5 @@ export function refusePromotions(order: Order, data: PosData, { canReadPromotion
 /** Both bills keep the member's prices that they have. */
 export function refuseOtherMembers(order: Order, { source_member_id, separated_member_id }: SplitBody): void {
   const asked = [source_member_id, separated_member_id].filter(id => id !== undefined);
-  refuseIf(asked.some(id => Number(id) !== Number(order.member_id ?? 0)));
+  refuseIf(asked.some(id => !sameId(id, order.member_id ?? 0)));
 }

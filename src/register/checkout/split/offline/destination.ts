@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../../shared/order-tables';
 import type { Channel, Order, PosData, SalesType, Table } from '../../../../shared/records';
+import { sameId } from '../../../../shared/row-by-id';
 import { CHANNELS, isEnabled } from '../split-model';
 import type { SplitBody } from './offline-split-preview';
 import { refuseIf } from './strict-values';
@@ -20,7 +21,7 @@ export function destinationOf(order: Order, data: PosData, body: SplitBody): Des
   if (!CHANNELS.includes(channel)) throw new Error('Choose a valid order channel.');
 
   const types = data.salesTypes.filter(isEnabled);
-  const typeOf = (id: unknown) => types.find(type => Number(type.id) === Number(id));
+  const typeOf = (id: unknown) => types.find(type => sameId(type.id, id));
   const own = Number(order.sales_type_id ?? 0);
   const sourceType = own ? typeOf(own) : undefined;
   refuseIf(own && sourceType?.channel !== order.channel);
@@ -42,10 +43,10 @@ export function asChannel(channel: Channel | 'takeaway'): Channel {
 
 function refuseForeignType(type: SalesType, order: Order, { fees }: PosData): void {
   const { store_id, company_id } = type as { store_id?: number | null; company_id?: number | null };
-  refuseIf(store_id && Number(store_id) !== Number(order.store_id));
-  refuseIf(company_id && Number(company_id) !== Number(order.company_id));
+  refuseIf(store_id && !sameId(store_id, order.store_id));
+  refuseIf(company_id && !sameId(company_id, order.company_id));
   refuseIf(typeof type.rounding_enabled !== 'boolean' && typeof type.rounding_enabled !== 'number');
-  refuseIf(type.fee_ids!.some(id => !fees.some(fee => Number(fee.id) === Number(id))));
+  refuseIf(type.fee_ids!.some(id => !fees.some(fee => sameId(fee.id, id))));
 }
 
 function tableOf(
@@ -61,6 +62,6 @@ function tableOf(
   if (isSame && !staysOnTable)
     throw new Error('Choose another table, or explicitly create a separate bill on this table.');
   const table = tables.find(({ id }) => Number(id) === tableId);
-  if (table?.store_id && Number(table.store_id) !== Number(order.store_id)) throw new Error(NO_TABLE);
+  if (table?.store_id && !sameId(table.store_id, order.store_id)) throw new Error(NO_TABLE);
   return { table, tableId };
 }

@@ -1,5 +1,6 @@
 import { isOff } from '../../../../shared/flags';
 import type { Channel, Item, Member, MemberCardAccount, MenuAccess, Order, PosData } from '../../../../shared/records';
+import { sameId } from '../../../../shared/row-by-id';
 import { isEnabled } from '../split-model';
 import { asChannel } from './destination';
 import { refuseIf, strictNumber } from './strict-values';
@@ -31,9 +32,7 @@ export interface Sale {
 /** The levels of the bill's member. Cards that take a percentage off are for the service to price. */
 export function memberLevels(order: Order, { members = [] }: PosData): number[] | null {
   if (!Number(order.member_id)) return null;
-  const member = members.find(
-    row => isEnabled(row as Member & { status?: string }) && Number(row.id) === Number(order.member_id),
-  );
+  const member = members.find(row => isEnabled(row as Member & { status?: string }) && sameId(row.id, order.member_id));
   refuseIf(!Array.isArray(member?.member_cards));
   const cards = member!.member_cards!;
   const usable = cards.filter(card => isUsable(card) && !isOff(card.card_type_active));

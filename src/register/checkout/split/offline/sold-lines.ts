@@ -1,6 +1,7 @@
 import { isOff } from '../../../../shared/flags';
 import { quantity } from '../../../../shared/quantity';
 import type { Combo, Item, Order, OrderLine, PosData } from '../../../../shared/records';
+import { sameId } from '../../../../shared/row-by-id';
 import { isLineId, isQuantity } from './checked-request';
 import type { Destination } from './destination';
 import { type MenuRecord, memberLevels, refuseOffMenu, type Sale } from './menu-access';
@@ -52,7 +53,7 @@ function menuRecord(line: OrderLine, data: PosData, sales: Sale[]): MenuRecord {
 
 /** A combo is sold where all of its components are. */
 function comboRecord(line: OrderLine, data: PosData, sales: Sale[]): MenuRecord {
-  const combo = data.combos?.find(({ id }) => Number(id) === Number(line.combo_id));
+  const combo = data.combos?.find(({ id }) => sameId(id, line.combo_id));
   refuseIf(!combo || combo.details_pending || !Array.isArray(combo.fee_ids) || !line.combo_items?.length);
   for (const component of line.combo_items!) {
     const item = onSale(data, component.item_id);
@@ -62,7 +63,7 @@ function comboRecord(line: OrderLine, data: PosData, sales: Sale[]): MenuRecord 
 }
 
 function onSale({ items }: PosData, id: number | null | undefined): Item {
-  const item = items?.find(item => Number(item.id) === Number(id));
+  const item = items?.find(item => sameId(item.id, id));
   refuseIf(!item || isOff(item.is_for_sale) || item.delete_time);
   return item!;
 }
@@ -71,7 +72,7 @@ function onSale({ items }: PosData, id: number | null | undefined): Item {
 function refuseSmallParts(line: OrderLine, record: MenuRecord, part: number, { options }: PosData): void {
   let least = Math.max(1, strictNumber(record.min_order ?? 1));
   if (line.option_id) {
-    const option = options?.find(({ id }) => Number(id) === Number(line.option_id));
+    const option = options?.find(({ id }) => sameId(id, line.option_id));
     refuseIf(!option || isOff(option.is_for_sale) || option.delete_time);
     least = Math.max(1, strictNumber(option!.min_order ?? record.min_order ?? 1));
   }
