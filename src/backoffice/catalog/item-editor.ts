@@ -100,6 +100,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     hidden: true,
     submit: tr('Save changes'),
     busy: tr('Saving…'),
+    draft: form => globalThis.NalvoItemPictures?.snapshot(form),
     bind(form) {
       form.dataset['resourceType'] = 'items';
       form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
