@@ -8,3 +8,15 @@ const LENGTHS: Record<string, number> = { daily: 10, monthly: 7 };
 export function defaultReportAnchor(period: string): string {
   return storeDateKey(Date.now() - closesAfterMidnight(currentStore() ?? {})).slice(0, LENGTHS[period] ?? 4);
 }
+
+/** What each report would have shown by itself when it was last opened. */
+const running = new Map<string, string>();
+
+/** The period that a report shows: what was chosen, or else the running one, also after the turn of a day or month. */
+export function reportAnchor(report: string, chosen: string | null | undefined, period: string): string {
+  const key = `${report}:${period}`;
+  const now = defaultReportAnchor(period);
+  const before = running.get(key);
+  running.set(key, now);
+  return !chosen || chosen === before ? now : chosen;
+}
