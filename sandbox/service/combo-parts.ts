@@ -1,3 +1,4 @@
+import type { ComboCatalog } from '../../src/register/catalog/combo-builder/component-choices';
 import { componentsForLine } from '../../src/register/catalog/combo-builder/line-components';
 import type {
   Combo,
@@ -11,21 +12,25 @@ import type {
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 
-/** What the guest chose in a combo: the kitchen can't cook by the combo's name. */
-export function comboParts({ records }: Service, asked: OrderPayloadLine, lineId: number): OrderComboItem[] {
-  const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
-  if (!combo) return [];
+/** All that can be chosen of what a combo is made of. */
+export function partsCatalog({ records }: Service, combo: Combo): ComboCatalog {
   const ids = combo.items.flatMap(({ item_id }) => item_id ?? []);
   const ofItems = { where: { item_id: ids } };
   const links = records.list<ItemTopping & Row & { topping_id: number }>('item-toppings', ofItems);
-  const catalog = {
+  return {
     combos: [combo],
     items: records.list<Item & Row>('items', { ids }),
     options: records.list<Option & Row>('options', ofItems),
     variants: records.list<Variant & Row>('variants', ofItems),
     toppings: links.map(({ topping_id, ...link }) => ({ ...link, id: topping_id })),
   };
-  return componentsForLine(asked, catalog).map(({ toppings = [], ...part }, index) => {
+}
+
+/** What the guest chose in a combo: the kitchen can't cook by the combo's name. */
+export function comboParts(service: Service, asked: OrderPayloadLine, lineId: number): OrderComboItem[] {
+  const combo = service.records.get<Combo & Row>('combos', asked.combo_id ?? 0);
+  if (!combo) return [];
+  return componentsForLine(asked, partsCatalog(service, combo)).map(({ toppings = [], ...part }, index) => {
     const extras = toppings.map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
     const variant_name = [part.variant_name, ...extras].filter(Boolean).join(' · ');
     return { ...part, id: lineId * 10 + index, order_line_id: lineId, variant_name };

@@ -4,6 +4,7 @@ import { money, sum } from '../../src/shared/money/money';
 import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
+import { comboAdditions } from '../../src/shared/prices/combo-price';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
@@ -16,7 +17,6 @@ import type {
   Fee,
   Item,
   ItemFee,
-  ItemTopping,
   Member,
   Option,
   Order,
@@ -30,6 +30,7 @@ import type {
   Variant,
 } from '../../src/shared/records';
 import { type ChargeTotals, chargeTotals } from './charge-totals';
+import { partsCatalog } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { discountOrder } from './order-discounts';
 import type { Service } from './service';
@@ -67,7 +68,7 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
   if (combo) {
     const pair = { general: combo.sell_price, member: combo.member_price ?? combo.sell_price };
     const price = forMember(menuPrices(pair, menu, 'combo', combo.id), combo, 'combo');
-    return price + additions(service, combo, asked);
+    return price + comboAdditions(combo.items, asked.combo_selections ?? [], partsCatalog(service, combo));
   }
   const item = records.get<Item & Row>('items', asked.item_id ?? 0);
   if (!item) return 0;
@@ -81,25 +82,6 @@ function inSeason({ records, now }: Service, item: Item): Item {
   const ofItem = { where: { item_id: item.id } };
   const windows = item.is_seasonal ? records.list<SeasonalPrice & Row>('seasonal-prices', ofItem) : [];
   return withEffectiveSeasonalPrice(item, windows, now());
-}
-
-/** What the chosen parts of a combo cost on top. */
-function additions({ records }: Service, combo: Combo, { combo_selections = [] }: OrderPayloadLine): number {
-  return sum(
-    combo.items.map(part => {
-      const chosen = combo_selections.find(selection => selection.combo_item_id === part.id);
-      const always = !part.group_name || part.group_mode === 'required';
-      const variants = records
-        .list<Variant & Row>('variants', { ids: chosen?.variant_ids ?? [] })
-        .filter(({ id }) => id !== part.variant_id);
-      const toppings = (chosen?.toppings ?? []).map(({ topping_id, quantity }) => {
-        const link = { where: { item_id: part.item_id ?? null, topping_id } };
-        return (records.first<ItemTopping & Row>('item-toppings', link)?.price ?? 0) * quantity;
-      });
-      const extras = sum(variants.map(({ price_delta }) => price_delta ?? 0)) + sum(toppings);
-      return (always ? 1 : (chosen?.quantity ?? 0)) * ((part.price_delta ?? 0) + part.quantity * extras);
-    }),
-  );
 }
 
 interface PricedBill

@@ -1,3 +1,5 @@
-import { bindPasswords } from './admin/passwords';
+import { bindPersonChoice } from './admin/person-choice';
+import { supportSignIns } from './admin/support-sign-ins';
+import { temporaryPasswords } from './admin/temporary-passwords';
 
-bindPasswords();
+bindPersonChoice([temporaryPasswords, supportSignIns]);

@@ -1,7 +1,7 @@
 import type { Order } from '../shared/records';
+import { isRefusal } from '../shared/requests/refusal';
 import { UNREACHABLE } from '../shell/request/request-transport';
 import { lookUpBill } from '../shell/request/send-change';
-import { offline } from '../subsystems';
 
 /**
  * For decisions that the service takes once only. When an answer got lost, `find` tells from the record whether the decision
@@ -22,10 +22,8 @@ export function decideOnce<Result>(
     try {
       return await send();
     } catch (failure) {
-      const mayBeMade =
-        offline.offlineNetworkFailure(failure) || Number((failure as { status?: number }).status) >= 500;
-      inDoubt = mayBeMade;
-      const made = mayBeMade && (await findMade().catch(() => undefined));
+      inDoubt = !isRefusal(failure);
+      const made = inDoubt && (await findMade().catch(() => undefined));
       if (made) return made;
       throw failure;
     }

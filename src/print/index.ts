@@ -4,7 +4,7 @@ export type * from './document/print-model';
 export type { TemplateFlags, TemplateName } from './document/print-templates';
 export type * from './document/receipt-data';
 export { localKitchenReprintJobs, openKitchenReprintMenu } from './kitchen/kitchen-reprint';
-export { kitchenPrinterMatches } from './kitchen/kitchen-route-rule';
+export { kitchenPrinterMatches, ticketsOf } from './kitchen/kitchen-route-rule';
 export { emailOrderInvoice, openInvoiceEmail } from './order/invoice-email';
 export { offlineReceiptData } from './order/offline-receipt-data';
 export { posOrderForPrint, posOrderPrintDocuments, previewPosOrderCopy } from './order/order-copies';

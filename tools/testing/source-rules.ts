@@ -31,6 +31,16 @@ const RULES: SourceRule[] = [
     forbidden: /'(POST|PATCH)' : '(POST|PATCH)'/,
     because: 'save the record of a form with recordSaver() of shared/screen/record-saver.ts',
   },
+  {
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts'),
+    forbidden: /\('#main-content'\)!?\.addEventListener/,
+    because: 'a page listens on its own elements: #main-content outlives it',
+  },
+  {
+    applies: file => file.endsWith('.ts'),
+    forbidden: /\.\.\.\{ /,
+    because: 'name the properties themselves: the type check misses one that nobody takes when it is spread',
+  },
 ];
 
 /** What the linter can't say: this project's own rules, one line a breach. */

@@ -9,8 +9,8 @@ const SOURCES = [
   /^src\/backoffice\/framework\/sections\/(sections|resource-section|catalog\/catalog-(tabs|bar|markup|section))\.ts/,
   /^src\/backoffice\/framework\/lists\/(catalog-columns|people-columns|resource-)/,
   /^src\/backoffice\/loyalty\/(cards\/|member-card-face)/,
-  /^src\/backoffice\/reports\/(chart-cards|dashboard\/|sales-|finance\/(finance|statement)-)/,
-  /^src\/backoffice\/settings\/(company-form|merchant-profile|settings-(route|views)|classic-printer-settings)/,
+  /^src\/backoffice\/reports\/(chart-cards|dashboard\/|sales\/|finance\/(finance|statement)-)/,
+  /^src\/backoffice\/settings\/(company-form|merchant-profile|settings-(route|views)|printer-settings)/,
   /^src\/backoffice\/settings\/(customer-menu\/|online\/(delivery|public-library)-|receipt\/receipt-)/,
   /^src\/backoffice\/settings\/(staff\/attendance-|tables\/(area-editor|table-workspace))/,
 ];

@@ -30,11 +30,11 @@ const MARKUP = '\uFFFB';
 const NOT_FOR_LISTS = [
   /\.(test|fixture|d)\.ts$/,
   /^src\/(i18n\/|subsystems\.ts)/,
-  /^src\/backoffice\/(catalog|reports)\/.*-(guide|presets|reference-words)\.ts$/,
-  /^src\/backoffice\/reports\/.*-copy\.ts$/,
+  /^src\/backoffice\/(catalog|reports)\/.*-(guide|presets)\.ts$/,
+  /^src\/backoffice\/reports\/.*\/(bookkeeping|credit-sales|dashboard|pnl-calculations|sales-metric|summary)-texts\.ts$/,
   /^src\/backoffice\/catalog\/menu-panel\//,
   /^src\/backoffice\/framework\/editor\/indonesia-regions\.script\.ts$/,
-  /^src\/backoffice\/reports\/report-document-labels\.script\.ts$/,
+  /^src\/backoffice\/reports\/preview\/report-document-labels\.script\.ts$/,
   /^src\/bridge\/(keyboard|customer-display)\//,
   /^src\/(consoles\/(?!database-viewer|office\/)|migration\/)/,
   /^src\/customer\/phone-field\//,
@@ -43,7 +43,7 @@ const NOT_FOR_LISTS = [
   /^src\/orders\/boards\//,
   /^src\/print\/(paper\/print-output|labels\/label-commands|document\/document-profile)\.ts$/,
   /^src\/register\/(catalog\/combo-builder\/|workspace\/calendar\/calendar-texts\.ts)/,
-  /^src\/shared\/(jakarta-time|migration)\.ts$/,
+  /^src\/shared\/(time\/jakarta-time|migration)\.ts$/,
   /^src\/site\/(?!landing\/)/,
   /^src\/shell\/(maintenance\/maintenance-notice|start\/(app-startup|startup-texts))\.ts$/,
 ];

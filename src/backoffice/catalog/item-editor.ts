@@ -102,6 +102,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     cancel: false,
     submit: itemText('Save'),
     busy: tr('Saving…'),
+    draft: form => globalThis.NalvoItemPictures?.snapshot(form),
     bind(form) {
       form.dataset['resourceType'] = 'items';
       form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';

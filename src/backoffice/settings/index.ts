@@ -1,4 +1,4 @@
-export { renderClassicPrinterSettings } from './classic-printer-settings';
+export { renderClassicPrinterSettings } from './printer-settings';
 export { copyStoreQrUrl } from './copy-link';
 export { renderCustomerMenuSettings } from './customer-menu/customer-menu-settings';
 export { renderMerchant } from './merchant-profile';

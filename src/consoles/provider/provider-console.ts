@@ -1,10 +1,11 @@
+import { initials } from '../../shared/texts/initials';
 import { renderAdministrators } from './administrators';
 import { renderAudit } from './audit-trail';
 import { renderCleanupScope } from './cleanup-scope';
 import { showCompanies } from './company-directory';
 import { isIT, state } from './console-state';
 import { toastFailure } from './provider-dialog';
-import { $, $$, initials, integer } from './provider-helpers';
+import { $, $$, integer } from './provider-helpers';
 import { api } from './provider-request';
 
 type Data<Row> = { data?: Row[] };
@@ -23,7 +24,7 @@ export async function init(): Promise<void> {
     const role = ROLES[boot.user.role];
     if (!role) throw new Error('This workspace is available only to Kuvo POS provider administrators.');
     state.stores = boot.stores ?? [];
-    $('#accountInitials').textContent = initials(boot.user.name);
+    $('#accountInitials').textContent = initials(boot.user.name, 'K');
     $('#accountName').textContent = boot.user.name;
     [$('#accountRole').textContent, $('#rolePill').textContent] = role;
     for (const element of $$('[data-it-only]')) element.hidden = !isIT();

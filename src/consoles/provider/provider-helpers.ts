@@ -37,16 +37,6 @@ export function titleCase(key: string | null | undefined): string {
   return (key ?? '').replace(/[_-]+/g, ' ').replace(/\b\w/g, letter => letter.toUpperCase());
 }
 
-export function initials(name: string | null | undefined): string {
-  const words = (name ?? '').split(/\s+/).filter(Boolean);
-  return words.length
-    ? words
-        .slice(0, 2)
-        .flatMap(word => [...word][0]!.toUpperCase())
-        .join('')
-    : 'K';
-}
-
 /** The moment as the value of a date-time field, by the clocks of that zone. */
 export function localDateTimeInput(epoch: number, timeZone: string | undefined): string {
   return wallClock(epoch, timeZone || DEFAULT_TIME_ZONE);

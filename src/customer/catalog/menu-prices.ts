@@ -1,7 +1,7 @@
-import { isFixed } from '../../shared/catalog/combo-groups';
 import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup } from '../../shared/page/html';
+import { comboAdditions } from '../../shared/prices/combo-price';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type {
   GuestComboSelection,
@@ -24,12 +24,8 @@ export function guestItemPrice(item: PublicItem, variants: Variant[] = [], optio
 
 /** A combo with what was chosen for it. A discount is in its own price already, but not in that of its choices. */
 export function guestComboPrice(combo: PublicCombo, selections: readonly GuestComboSelection[] = []): number {
-  const chosen = new Map(selections.map(({ combo_item_id, quantity }) => [combo_item_id, quantity ?? 1]));
-  const upgrade = sum(
-    combo.items.map(part => Number(part.price_delta ?? 0) * (isFixed(part) ? 1 : (chosen.get(part.id) ?? 0))),
-  );
   const factor = combo.price_tier === 'percentage' ? 1 - Number(combo.price_discount_percent ?? 0) / 100 : 1;
-  return money(Number(combo.display_price ?? combo.sell_price ?? 0) + upgrade * factor);
+  return money(Number(combo.display_price ?? combo.sell_price ?? 0) + comboAdditions(combo.items, selections) * factor);
 }
 
 /** "100 g per order unit" for what is sold by measure or time. */

@@ -1,11 +1,11 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Item, PrintPlan, Variant } from '../../shared/records';
 import { openPicker } from '../../shared/screen/picker';
+import { initials } from '../../shared/texts/initials';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { initials } from '../../shell/texts/name-text';
 import { registerCatalog } from '../../subsystems';
 import { requireKitchenPlan } from '../printer-records';
 import { commitCashierSettings } from '../settings-autosave';

@@ -8,6 +8,7 @@ import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { saveCashierSettings } from '../settings-autosave';
+import { thermalPaperWidthOptions } from '../thermal-paper-widths';
 import type { Rerender } from './printer-destination';
 
 /** What a dialog wants saved: for the outlet, or on this register only. */
@@ -176,11 +177,10 @@ function lockDialog(frame: HTMLElement): () => void {
   };
 }
 
-/** The page fills in the widths that there are. */
 export function paperWidthField(width: PaperWidth | undefined, hint?: string): Markup {
   return labelled(
     tr('Paper width'),
-    html`<span class="field"><select name="paper_width" data-suggested-width="${width ?? '58'}"></select></span>`,
+    html`<span class="field"><select name="paper_width">${raw(thermalPaperWidthOptions(width))}</select></span>`,
     hint,
   );
 }

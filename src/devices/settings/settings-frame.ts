@@ -1,12 +1,13 @@
 import { ChevronLeft, LayoutDashboard, LockKeyhole, LogOut } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import { initials } from '../../shared/texts/initials';
 import { androidPosHost } from '../../shell/android-host';
 import { currentStore } from '../../shell/current-outlet';
 import { posDirectEdit } from '../../shell/permissions';
 import { page, state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
-import { initials, titleCase } from '../../shell/texts/name-text';
+import { titleCase } from '../../shell/texts/name-text';
 import { posSettingsText } from '../../shell/texts/register-texts';
 import { ticket } from '../../subsystems';
 import { unsettledSave } from '../settings-autosave';

@@ -1,3 +1,4 @@
+import { effectivePrices } from '../../shared/prices/seasonal-price';
 import type { Promotion, SeasonalPrice } from '../../shared/records';
 import { state } from '../../shell/state';
 import { savedViews } from '../saved-views';
@@ -55,18 +56,12 @@ export function changeTopping(change: OfflineChange): ChangeReply {
 }
 
 export function changeItemPrices(change: OfflineChange): ChangeReply {
-  const { sell_price, member_price } = change.body;
-  const item = changedRecord(change.data.items, change);
+  const { seasonalPrices = [], items } = change.data;
+  const item = changedRecord(items, change);
   if (!item) return { data: unsavedRecord(change) };
-  if (isGiven(sell_price)) item.effective_sell_price = Number(sell_price);
   // Without a price of their own, members pay what everybody pays.
-  if (member_price !== undefined)
-    item.effective_member_price = Number(isGiven(member_price) ? member_price : item.sell_price);
-  return { data: item };
-}
-
-function isGiven(price: unknown): boolean {
-  return price !== undefined && price !== null && price !== '';
+  if (change.body.member_price === '') item.member_price = null;
+  return { data: Object.assign(item, effectivePrices(item, seasonalPrices, change.capturedAt)) };
 }
 
 export function changeComboPrices(change: OfflineChange): ChangeReply {

@@ -2,7 +2,14 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
-import type { BookkeepingEntry, CashierProfile, MemberCardAccount, PosData, RegisterShift } from '../../shared/records';
+import type {
+  BookkeepingEntry,
+  CashierProfile,
+  MemberCardAccount,
+  PosData,
+  RegisterShift,
+  SeasonalPrice,
+} from '../../shared/records';
 import { state } from '../../shell/state';
 import { noteEntry, noteTopup } from '../copy/booked-here';
 
@@ -88,6 +95,12 @@ describe('records of the outlet without the service', () => {
     assert.deepEqual([coffee!.effective_sell_price, coffee!.effective_member_price], [21_000, 19_000]);
     await queue('PATCH /api/pos/items/1/prices', { member_price: '' });
     assert.equal(coffee!.effective_member_price, 21_000);
+    const season = { id: 82, item_id: 1, price: 15_000, start_time: 0, end_time: Date.now() + 60_000, active: 1 };
+    Object.assign(coffee!, { is_seasonal: 1 });
+    data().seasonalPrices!.push(season as SeasonalPrice);
+    await queue('PATCH /api/pos/items/1/prices', { sell_price: 22_000 });
+    assert.deepEqual([coffee!.sell_price, coffee!.effective_sell_price], [22_000, 15_000], 'while a season lasts');
+    data().seasonalPrices!.pop();
     assert.deepEqual((await queue('PATCH /api/pos/items/9/prices', { sell_price: 1 })).data, { id: 9, sell_price: 1 });
     assert.equal(await queue('DELETE /api/seasonal-prices/81'), null);
     assert.deepEqual(data().seasonalPrices, []);

@@ -1,4 +1,5 @@
 import { html } from '../../shared/page/html';
+import { isRefusal } from '../../shared/requests/refusal';
 import { openDialogLayer } from '../../shared/screen/layer';
 import type { Inbox } from './inbox-options';
 
@@ -31,7 +32,7 @@ async function send(inbox: Inbox, requestId: number, status: Answer, name: strin
   try {
     return await ask();
   } catch (failure) {
-    if (status !== 'approved' || !isUnanswered(failure)) throw failure;
+    if (status !== 'approved' || isRefusal(failure)) throw failure;
     // The order may exist, and nobody has printed its ticket: the service says so when it is asked again.
     const again = await ask().catch(() => ({}) as Reviewed);
     if (!again.order_id) {
@@ -40,11 +41,6 @@ async function send(inbox: Inbox, requestId: number, status: Answer, name: strin
     }
     return again;
   }
-}
-
-function isUnanswered(failure: unknown): boolean {
-  const status = Number((failure as { status?: number }).status) || 0;
-  return !status || status >= 500;
 }
 
 /** Stays until somebody has read it, wherever the cashier has gone meanwhile. */

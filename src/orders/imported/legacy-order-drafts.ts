@@ -1,5 +1,6 @@
 import { html, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -10,7 +11,7 @@ import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
-import { offline, registerCatalog, ticket } from '../../subsystems';
+import { registerCatalog, ticket } from '../../subsystems';
 import { renderOrders } from '../lists/order-lists';
 
 interface Placed {
@@ -51,7 +52,7 @@ function showForm({ id, order_number, update_time, legacy_unsubmitted_items: ite
       try {
         return await sendChange<Placed>(`/api/orders/${id}/legacy-drafts/place`, { method: 'POST', body });
       } catch (failure) {
-        isUnheard ||= offline.offlineNetworkFailure(failure) || Number((failure as { status?: number }).status) >= 500;
+        isUnheard ||= !isRefusal(failure);
         kitchenWindow?.close();
         throw failure;
       }

@@ -26,6 +26,19 @@ export function kitchenPrinterMatches(
   );
 }
 
+/** Which rows of a plan share a ticket: all of them, or each has its own and the whole order one beside these. */
+export function ticketsOf<Row>(
+  { print_separately, print_total_order }: PrintPlan,
+  rows: readonly Row[],
+  wholeOrder: 'first' | 'last',
+): Row[][] {
+  if (!rows.length) return [];
+  if (!print_separately) return [[...rows]];
+  const single = rows.map(row => [row]);
+  if (!print_total_order) return single;
+  return wholeOrder === 'first' ? [[...rows], ...single] : [...single, [...rows]];
+}
+
 /** The line's category and those above it. */
 function categoryPath({ category_id }: RoutedLine, categories: readonly Category[]): number[] {
   const path: number[] = [];

@@ -1,5 +1,5 @@
 import type { Category, KitchenChange, Order, OrderLine, PrintPlan } from '../../shared/records';
-import { kitchenPrinterMatches } from './kitchen-route-rule';
+import { kitchenPrinterMatches, ticketsOf } from './kitchen-route-rule';
 
 /** One ticket of a kitchen plan, to print again. */
 export interface KitchenReprintJob {
@@ -26,16 +26,16 @@ export function kitchenTickets(
   const lines = kitchenLines(order);
   return plans.flatMap((plan): KitchenReprintJob[] => {
     const ids = lines.filter(line => kitchenPrinterMatches(plan, line, categories)).map(({ id }) => id);
-    if (!ids.length) return [];
-    const ticket = (segment_key: string, line_ids: number[]): KitchenReprintJob => ({
+    const segment = (line_ids: number[], index: number) => {
+      if (!plan.print_separately) return 'combined';
+      return plan.print_total_order && !index ? 'total' : `line:${line_ids[0]}`;
+    };
+    return ticketsOf(plan, ids, 'first').map((line_ids, index) => ({
       route_id: plan.id,
       plan_name: plan.plan_name || plan.name,
       printer_name: plan.name,
-      segment_key,
+      segment_key: segment(line_ids, index),
       line_ids,
-    });
-    if (!plan.print_separately) return [ticket('combined', ids)];
-    const single = ids.map(id => ticket(`line:${id}`, [id]));
-    return plan.print_total_order ? [ticket('total', ids), ...single] : single;
+    }));
   });
 }

@@ -30,7 +30,6 @@ describe('opening a document of an order', () => {
     state.offlineMode.active = false;
     connectDoubles({
       offline: { offlineData: () => data, offlineFindOrder: id => data.orders.find(order => order.id === id) },
-      devices: { thermalPaperWidthOptions: () => '' as never },
     });
     globalThis.NalvoPrint = {
       configure: () => {},

@@ -54,7 +54,6 @@ describe('the print menu', () => {
     Object.assign(state.offlineMode, { active: true, localFirst: false });
     connectAllBut({
       offline: { offlineFindOrder: () => order, offlineNetworkFailure: () => false },
-      devices: { thermalPaperWidthOptions: () => '' as never },
     });
   });
   afterEach(() => {

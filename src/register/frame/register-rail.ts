@@ -1,9 +1,9 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { initials } from '../../shared/texts/initials';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { initials } from '../../shell/texts/name-text';
 import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
 import { offline } from '../../subsystems';
 import { controlIcon } from './control-icons';

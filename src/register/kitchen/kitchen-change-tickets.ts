@@ -1,4 +1,4 @@
-import type { KitchenChange, KitchenRevision, Order, PrintPlan } from '../../shared/records';
+import type { KitchenRevision, Order } from '../../shared/records';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { devices, offline, print } from '../../subsystems';
@@ -59,15 +59,7 @@ function printFromDevice(order: Order, revision: KitchenRevision): void {
   if (revision.type === 'change' && !profile?.print_rules?.auto_kitchen_ticket_after_approval) return;
   for (const plan of devices.kitchenPrinterRoutes(profile)) {
     const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
-    for (const part of ticketsOf(plan, changes))
+    for (const part of print.ticketsOf(plan, changes, 'first'))
       printJob(order, { route_id: plan.id, selection: { ...revision, changes: part } });
   }
-}
-
-/** Where each dish has a ticket, the one with all changes comes first. */
-function ticketsOf(plan: PrintPlan, changes: KitchenChange[]): KitchenChange[][] {
-  if (!changes.length) return [];
-  if (!plan.print_separately) return [changes];
-  const single = changes.map(change => [change]);
-  return plan.print_total_order ? [changes, ...single] : single;
 }

@@ -79,17 +79,13 @@ function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): K
   return jobs;
 }
 
-/** Where each dish has a ticket, the one with the whole order comes last. */
 function ticketsOfPlan(plan: PrintPlan, { lines }: Order, asked: number[]): KitchenJob[] {
   const categories = offline.offlineData()?.categories;
   const ids = lines
     .filter(line => !line.kitchen_hold && (!asked.length || asked.includes(Number(line.id))))
     .filter(line => print.kitchenPrinterMatches(plan, line, categories))
     .map(({ id }) => id);
-  if (!ids.length) return [];
-  const ticket = (line_ids: number[]): KitchenJob => ({ route_id: plan.id, line_ids });
-  const whole = !plan.print_separately || plan.print_total_order;
-  return [...(plan.print_separately ? ids.map(id => ticket([id])) : []), ...(whole ? [ticket(ids)] : [])];
+  return print.ticketsOf(plan, ids, 'last').map(line_ids => ({ route_id: plan.id, line_ids }));
 }
 
 async function printServicePlan(

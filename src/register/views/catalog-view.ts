@@ -1,12 +1,15 @@
+import { nodesOf } from '../../shared/page/html';
+import { patchElement, UNCHANGED } from '../../shared/page/patch';
 import type { PosData } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { devices } from '../../subsystems';
 import { scanPosBarcode } from '../catalog/barcode-match';
 import { prepareGrid } from '../catalog/products/prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from '../catalog/products/product-grid';
 import { changePosCatalogMenu } from '../ticket/channel/catalog-menu-choice';
+import { paintCartPanel } from '../ticket/panel/ticket-panel';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
@@ -28,6 +31,13 @@ export function bindCatalog(data: PosData): void {
   if (scan) scan.onclick = () => void devices.scanBarcodeWithCamera(false, scan);
   const search = $<HTMLInputElement>('#pos-search');
   if (search && !boundSearches.has(search)) bindSearch(search);
+}
+
+export function patchCatalog(shown: Element, next: Element): void {
+  // The ticket and the grid remember what they show.
+  for (const part of $$('.cashier-ticket, .product-place', next)) part.replaceWith(nodesOf(UNCHANGED));
+  patchElement(shown, next);
+  paintCartPanel();
 }
 
 /** A field stays on the page when its view is drawn again. */

@@ -3,15 +3,17 @@ import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/texts/business-texts';
 import { devices } from '../../subsystems';
 import { cashierCatalog } from '../catalog/cashier-catalog';
+import { patchCashierFloor } from '../ticket/channel/floor-actions';
 import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
 import { renderCashierMembers } from '../workspace/members/render-members';
 import { cashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
+import { patchOrdersView } from '../workspace/orders/orders-view';
 import { reservationPage } from '../workspace/reservations/reservation-page';
 import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
 import { cashierSeasonalPricing } from '../workspace/seasonal/seasonal-prices';
 import { renderCashierShift } from '../workspace/shifts/shift-view';
-import { bindCatalog } from './catalog-view';
+import { bindCatalog, patchCatalog } from './catalog-view';
 import type { Drawing } from './drawing';
 import { bindFloor } from './floor-view';
 import type { OpeningReads } from './opening/opening-reads';
@@ -26,6 +28,8 @@ export interface FramedScreen {
   /** Adds what only this view shows; nothing when nobody waits for it any more. */
   complete?(data: PosData, drawing: Drawing, reads?: OpeningReads): Promise<PosData | undefined>;
   content(data: PosData, drawing: Drawing): Markup | Promise<Markup>;
+  /** Makes the view on the screen like one that was drawn again: what stays as it is loses no press. Else it is replaced. */
+  patch?(shown: Element, next: Element): void;
   /** Binds its controls, once they are on the screen. */
   bind?(data: PosData, drawing: Drawing): void;
 }
@@ -35,14 +39,20 @@ export interface OwnScreen {
   draw(drawing: Drawing, reads?: OpeningReads): Promise<unknown>;
 }
 
+const FLOOR = {
+  content: (data: PosData) => cashierTableSetup(data),
+  patch: patchCashierFloor,
+  bind: bindFloor,
+};
+
 /**
  * The register's views by their name in the address, and who draws each. A view that isn't built yet stands as a
  * placeholder in the `pending.ts` of the subsystem named here.
  */
 const SCREENS: Record<string, FramedScreen | OwnScreen> = {
-  sale: { title: () => 'Cashier', content: data => cashierTableSetup(data), bind: bindFloor },
-  tables: { title: () => 'New order', content: data => cashierTableSetup(data), bind: bindFloor },
-  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, bind: bindCatalog },
+  sale: { title: () => 'Cashier', ...FLOOR },
+  tables: { title: () => 'New order', ...FLOOR },
+  catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, patch: patchCatalog, bind: bindCatalog },
   seasonal: {
     title: () => 'Seasonal pricing',
     content: data => cashierSeasonalPricing(data),
@@ -54,7 +64,13 @@ const SCREENS: Record<string, FramedScreen | OwnScreen> = {
     content: data => reservationPage(data),
     bind: bindReservations,
   },
-  orders: { title: () => 'Orders', complete: withOrderHistory, content: drawOrders, bind: bindOrders },
+  orders: {
+    title: () => 'Orders',
+    complete: withOrderHistory,
+    content: drawOrders,
+    patch: patchOrdersView,
+    bind: bindOrders,
+  },
 
   messages: {
     draw: ({ force, local, isCurrent, signal }) => renderCashierMessages(force, local, isCurrent, signal),

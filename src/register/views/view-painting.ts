@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../shared/page/html';
-import { partsAfter, patchElement, patchNode, UNCHANGED } from '../../shared/page/patch';
+import { partsAfter, patchElement, patchNode } from '../../shared/page/patch';
 import type { PosData } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { androidPosHost } from '../../shell/android-host';
@@ -17,10 +17,7 @@ import { prefetchPosCatalogImages } from '../catalog/pictures/picture-prefetch';
 import { warmAndroidRegisterCatalog } from '../data/catalog-warm-up';
 import { cashierShell } from '../frame/register-frame';
 import { cashierViewAllowed } from '../frame/register-views';
-import { patchCashierFloor } from '../ticket/channel/floor-actions';
-import { paintCartPanel } from '../ticket/panel/ticket-panel';
 import { requestCartPreview } from '../ticket/prices/cart-preview';
-import { patchOrdersView } from '../workspace/orders/orders-view';
 import { afterPosPaint } from './after-paint';
 import { type Drawing, yieldsToCashier } from './drawing';
 import { startOutletCopy } from './opening/offline-copy-preparation';
@@ -29,15 +26,11 @@ import { type FramedScreen, screenOf } from './register-screens';
 /** Their ticket, or their floor, has the dock in it. */
 const WITH_DOCK = ['catalog', 'sale', 'tables'];
 
-/** Views that are drawn again and again. What stays as it is in them stays on the page, and no press on it gets lost. */
-const FLOOR = '.cashier-table-layout';
-const CATALOG = '.cashier-catalog';
-const ORDERS = '.orders-view';
-
 /** Puts a view into the register's frame. `actions` stand in the title bar. */
 export function paintInFrame(view: string, content: Markup, title: string, actions?: Markup): void {
   const host = $('#main-content')!;
-  if (view !== 'catalog' && !shownOrders(host, view)) globalThis.NalvoHtmlKeyboard?.dismissForBack();
+  // Somebody may be writing in the search of the orders.
+  if (view !== 'catalog' && !(view === 'orders' && isShown(host, view))) globalThis.NalvoHtmlKeyboard?.dismissForBack();
   drawFrame(host, view, content, title, actions);
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();
@@ -47,56 +40,48 @@ export function paintInFrame(view: string, content: Markup, title: string, actio
 
 const TOP = '.cashier-stage > .cashier-worktop';
 
-/** The orders, if they are drawn again: somebody may be writing in their search. */
-function shownOrders(host: Element, view: string): Element | null {
-  return view === 'orders' ? $(ORDERS, host) : null;
-}
+/** What each frame on the page shows. */
+const views = new WeakMap<Element, string>();
 
-/** Tools and title bar stay on the page and take over what differs; the view beside them is drawn anew. */
+const isShown = (host: Element, view: string) => !!host.firstElementChild && views.get(host.firstElementChild) === view;
+
+/** Tools and title bar stay on the page and take over what differs, as does a view that is drawn again. */
 function drawFrame(host: Element, view: string, content: Markup, title: string, actions?: Markup): void {
-  // The orders view has no such title bar.
-  const top = view === 'orders' ? null : $(TOP, host);
-  const shown = (top ?? shownOrders(host, view)) && host.firstElementChild;
+  // The orders have a title bar of their own.
+  const isReady = view === 'orders' ? isShown(host, view) : !!$(TOP, host);
+  const shown = isReady ? host.firstElementChild : null;
   const parts = partsAfter(shown);
   const drawn = nodesOf(cashierShell(view, content, title, actions, WITH_DOCK.includes(view), parts.named));
-  if (shown && top) patchFrame(shown, top, drawn.firstElementChild!);
-  else if (shown) patchOrdersFrame(shown, drawn.firstElementChild!);
+  if (shown) patchFrame(shown, drawn.firstElementChild!, view);
   else host.replaceChildren(drawn);
-  parts.remember(host.firstElementChild!);
+  const frame = host.firstElementChild!;
+  parts.remember(frame);
+  views.set(frame, view);
 }
 
-/** Whoever may no longer open the orders finds a word about that in their place. */
-function patchOrdersFrame(shown: Element, next: Element): void {
-  patchNode(shown.firstElementChild!, next.firstElementChild!);
-  const nextOrders = $(ORDERS, next);
-  if (nextOrders) patchOrdersView($(ORDERS, shown)!, nextOrders);
-  else shown.lastElementChild!.replaceWith(next.lastElementChild!);
-}
-
-function patchFrame(shown: Element, top: Element, next: Element): void {
-  const nextTop = $(TOP, next)!;
+function patchFrame(shown: Element, next: Element, view: string): void {
   shown.className = next.className;
   patchNode(shown.firstElementChild!, next.firstElementChild!);
-  patchElement(top, nextTop);
-  const [stage, nextStage] = [top.parentElement!, nextTop.parentElement!];
+  const [stage, nextStage] = [shown.lastElementChild as HTMLElement, next.lastElementChild!];
   stage.className = nextStage.className;
   stage.inert = false;
-  drawBelow(top, nextTop);
+  const [top, nextTop] = [$(TOP, shown), $(TOP, next)];
+  if (top) patchElement(top, nextTop!);
+  const [old, drawn] = [below(stage, top), below(nextStage, nextTop)];
+  const [shownView, nextView] = [old, drawn].map(nodes => nodes.find(node => node instanceof Element)!);
+  const { patch } = screenOf(view) as Partial<FramedScreen>;
+  // A word in the place of the view, such as that it may not be opened, has another class.
+  if (patch && shownView!.classList[0] === nextView!.classList[0]) patch(shownView!, nextView!);
+  else {
+    for (const node of old) node.remove();
+    stage.append(...drawn);
+  }
 }
 
-function drawBelow(top: Element, nextTop: Element): void {
-  const [view, nextView] = [top.nextElementSibling, nextTop.nextElementSibling];
-  const isBoth = (kind: string) => !!view?.matches(kind) && !!nextView?.matches(kind);
-  if (isBoth(FLOOR)) patchCashierFloor(view!, nextView!);
-  else if (isBoth(CATALOG)) {
-    // The ticket and the grid remember what they show.
-    for (const part of $$('.cashier-ticket, .product-place', nextView!)) part.replaceWith(nodesOf(UNCHANGED));
-    patchElement(view!, nextView!);
-    paintCartPanel();
-  } else {
-    while (top.nextSibling) top.nextSibling.remove();
-    while (nextTop.nextSibling) top.parentElement!.append(nextTop.nextSibling);
-  }
+/** The view itself, and what may stand under it. */
+function below(stage: Element, top: Element | null): ChildNode[] {
+  const nodes = [...stage.childNodes];
+  return top ? nodes.slice(nodes.indexOf(top) + 1) : nodes;
 }
 
 export function drawUnavailable(): void {

@@ -1,7 +1,7 @@
 import { GripVertical } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../page/html';
 import { icon } from '../page/icon';
-import { growingList } from './growing-list';
+import { AT_ONCE, drawInTwo, growingList } from './growing-list';
 import type { Translate } from './services';
 
 export interface Column<Row> {
@@ -116,7 +116,9 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const grow = growingList(body, (from, to) => {
     // The page is laid out when more rows follow; at a key it would have to do that for the measure.
     if (from) measureSight();
-    return tableRows(sorted.slice(from, to), options);
+    const more = tableRows(sorted.slice(from, to), options);
+    tickRows(more);
+    return more;
   });
 
   // What the page would have to lay itself out for is only asked in a lull, or while somebody scrolls.
@@ -127,15 +129,29 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
   const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
   const windowRows = () => Math.ceil((innerHeight * Number(options.onlyInView)) / height) + SPARE_ROWS;
+  let stop = () => {};
   const endLull = () => {
+    stop();
     clearTimeout(lull);
     lull = undefined;
   };
-  const drawWindow = (most = windowRows()) => {
+  const drawWindow = () => {
     endLull();
     first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
-    const part = sorted.slice(first, first + most);
+    const part = sorted.slice(first, first + windowRows());
     body().replaceChildren(space(first), tableRows(part, options), space(sorted.length - first - part.length));
+    refreshTicks();
+  };
+  const drawBeginning = () => {
+    const sight = Math.min(inView, windowRows(), sorted.length);
+    const begun = Math.min(AT_ONCE, sight);
+    first = 0;
+    // With the space below them, all rows from before stay for that moment.
+    const staying = sorted.length > begun ? Number.POSITIVE_INFINITY : 0;
+    stop = drawInTwo(body(), [space(0), tableRows(sorted.slice(0, begun), options)], staying, () => {
+      body().append(tableRows(sorted.slice(begun, sight), options), space(sorted.length - sight));
+      refreshTicks();
+    });
     refreshTicks();
   };
   /** Leaves the rows alone that are there: somebody may be pressing one. */
@@ -162,10 +178,9 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     endLull();
     sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
     if (isWindow() && sorted.length) {
-      grow(0, 0);
       if (top) host.scrollTop = 0;
       top = 0;
-      drawWindow(Math.min(inView, windowRows()));
+      drawBeginning();
       lull = setTimeout(drawRest, LULL);
       return;
     }
@@ -174,10 +189,10 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
     refreshTicks();
   };
-  const refreshTicks = () => {
+  const tickRows = (part: ParentNode) => {
     if (!ticks) return;
     const chosen = new Set([...ticks.chosen].map(String));
-    for (const box of body().querySelectorAll<HTMLInputElement>('[data-tick]')) {
+    for (const box of part.querySelectorAll<HTMLInputElement>('[data-tick]')) {
       const isChosen = chosen.has(box.dataset['tick']!);
       const row = box.closest('tr');
       box.checked = isChosen;
@@ -188,6 +203,10 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       }
       row?.classList.toggle('ticked', isChosen || box.indeterminate);
     }
+  };
+  const refreshTicks = () => {
+    if (!ticks) return;
+    tickRows(body());
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
     if (!all) return;
     const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;

@@ -1,3 +1,4 @@
+import type { DialogOptions } from '../../shell/dialogs/dialogs';
 import { html, type Markup, raw } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
@@ -46,6 +47,8 @@ interface Dialog<Result> {
   saved?: (result: Result) => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
+  /** Changes of the form that wait outside its fields: closing asks about them, too. */
+  draft?: (form: HTMLFormElement) => ReturnType<NonNullable<DialogOptions['draft']>>;
 }
 
 interface Saving<Result> {
@@ -74,6 +77,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     ...(options.wide ? { wide: true } : {}),
     ...(options.drawer ? { drawer: true } : {}),
     ...(options.onClose ? { onClose: options.onClose } : {}),
+    ...(options.draft ? { draft: () => options.draft!(document.getElementById(id) as HTMLFormElement) } : {}),
     body: html`<form id="${id}" class="form${options.beside && ' beside'}" novalidate data-tells-faults>${raw(options.body)}</form>`,
     footer: html`${raw(deletion && html`<button type="button" class="button danger" data-delete${deletion.disabled && ' disabled'}>${deletion.label}</button>`)}${raw(options.aside)}
       <p class="form-failure" role="alert" hidden></p>

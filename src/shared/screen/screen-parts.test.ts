@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { draw, html, type Markup, raw } from '../page/html';
@@ -176,12 +176,55 @@ describe('a table', () => {
     const whole = drawn();
     await lull();
     table.show(rows);
+    assert.equal(height(), 5200);
+    await new Promise(done => setTimeout(done, 50));
     assert.deepEqual([drawn(), height()], [4, 5200]);
     const pressed = host.querySelector('[data-tick="1"]');
     await lull();
     assert.deepEqual([drawn(), height()], [whole, 5200]);
     assert.equal(host.querySelector('[data-tick="1"]'), pressed);
     assert.equal(host.querySelector<HTMLInputElement>('[data-tick="12"]')!.checked, true);
+  });
+});
+
+describe('a long table', () => {
+  usePage('<div id="host"></div>');
+  const real = globalThis.IntersectionObserver;
+  let scroll = () => {};
+  before(() => {
+    const observer = class {
+      constructor(seen: (entries: { isIntersecting: boolean }[]) => void) {
+        scroll = () => seen([{ isIntersecting: true }]);
+      }
+      observe() {}
+      disconnect() {}
+    };
+    Object.assign(globalThis, { IntersectionObserver: observer });
+  });
+  after(() => Object.assign(globalThis, { IntersectionObserver: real }));
+
+  test('draws the first rows at a key, the others in sight after them, and more as somebody scrolls', async () => {
+    const host = document.getElementById('host')!;
+    Object.defineProperty(document.documentElement, 'clientHeight', { value: 500, configurable: true });
+    const table = dataTable<{ id: number }>(host, {
+      tr,
+      id: ({ id }) => id,
+      empty: html`<p>None</p>`,
+      columns: [{ title: 'Id', cell: ({ id }) => html`${id}` }],
+      ticks: { chosen: new Set([9, 109, 130]), label: ({ id }) => String(id), all: 'All', changed() {} },
+    });
+    const drawn = () => [...host.querySelectorAll<HTMLElement>('tr[data-row]')].map(row => Number(row.dataset['row']));
+    const ticked = () => [...host.querySelectorAll<HTMLElement>('tr.ticked')].map(row => Number(row.dataset['row']));
+    const rowsFrom = (from: number) => Array.from({ length: 100 }, (_, index) => ({ id: from + index }));
+    const ids = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => from + index);
+    table.show(rowsFrom(0));
+    assert.deepEqual([drawn(), ticked()], [ids(0, 10), [9]]);
+    table.show(rowsFrom(100));
+    assert.deepEqual(drawn(), [...ids(100, 106), ...ids(6, 10)]);
+    await new Promise(done => setTimeout(done, 50));
+    assert.deepEqual([drawn(), ticked()], [ids(100, 110), [109]]);
+    scroll();
+    assert.deepEqual([drawn().length, ticked()], [40, [109, 130]]);
   });
 });
 

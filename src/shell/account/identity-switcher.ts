@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import { initials } from '../../shared/texts/initials';
 import { androidPosHost } from '../android-host';
 import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
@@ -8,7 +9,7 @@ import { api } from '../request/request';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { number } from '../texts/money-text';
-import { initials, titleCase } from '../texts/name-text';
+import { titleCase } from '../texts/name-text';
 import { posEntryAllowed } from './account-checks';
 import { signOutWorkAccount } from './sign-out';
 

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
+import { initials } from '../../shared/texts/initials';
 import { offline, ticket } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { toast } from '../dialogs/notices';
@@ -13,7 +14,6 @@ import { beginCacheGeneration } from '../request/request-cache';
 import { showStartFailure } from '../start/start-failure';
 import { page, state } from '../state';
 import { tr } from '../texts/language';
-import { initials } from '../texts/name-text';
 import { updateStoreClock } from '../texts/store-clock';
 import { signOutWorkAccount } from './sign-out';
 

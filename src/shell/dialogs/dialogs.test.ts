@@ -2,9 +2,8 @@ import assert from 'node:assert/strict';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { html } from '../../shared/page/html';
-import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { closeModal, isHeldByChanges, modal, type PaymentForm } from './dialogs';
+import { afterDialogs, closeModal, isHeldByChanges, modal } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -150,22 +149,14 @@ describe('the dialog', () => {
     assert.ok(!isShown());
   });
 
-  test('closing the payment form resets the customer display, then saves what the form left behind', () => {
+  test('what waits for dialogs runs once none is open, also when another one took the place', () => {
     const calls: string[] = [];
-    connectDoubles({
-      ticket: { resetCustomerReview: () => calls.push('display') },
-      registerCatalog: { afterPosPaint: work => work() },
-    });
-    modal({ title: 'Pay', body: html`<form id="payment-form"></form>` });
-    find<PaymentForm>('#payment-form').saveOutletPaymentSettings = () => calls.push(`saved, open: ${isShown()}`);
-    closeModal();
-    assert.deepEqual(calls, ['display', 'saved, open: false']);
-
-    modal({ title: 'Pay', body: html`<form id="payment-form"></form>` });
+    modal({ title: 'Pay', body });
+    afterDialogs(() => calls.push(`open: ${isShown()}`));
     modal({ title: 'Print order', body });
-    assert.equal(calls.length, 2);
+    assert.deepEqual(calls, []);
     closeModal();
-    assert.equal(calls.at(-1), 'display');
+    assert.deepEqual(calls, ['open: false']);
   });
 
   test('titles are escaped', () => {

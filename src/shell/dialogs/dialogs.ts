@@ -1,10 +1,10 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import { devices, offline, registerCatalog, ticket } from '../../subsystems';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { dropDoubleTap } from './double-tap';
+import type { WatchOptions } from './unsaved-changes';
 
 export interface DialogOptions {
   title: string;
@@ -20,15 +20,12 @@ export interface DialogOptions {
   locked?: boolean;
   /** False: closing by a press outside never asks. */
   trackChanges?: boolean;
+  /** Changes that wait outside the fields: closing asks about them, too. */
+  draft?: WatchOptions['getDraft'];
   /** What × and Escape do instead of closing: a step of something leads back to it. */
   back?: () => unknown;
   /** Runs once the dialog is gone, whoever closed it. */
   onClose?: () => void;
-}
-
-/** The payment form can leave work for the moment after it has closed. */
-export interface PaymentForm extends HTMLFormElement {
-  saveOutletPaymentSettings?: () => unknown;
 }
 
 /** Something on top of the screen wants an answer first. */
@@ -71,12 +68,10 @@ export function modal(options: DialogOptions): void {
   coverPage();
   if (onRegister) dropDoubleTap();
   afterClose = options.onClose;
-  // The customer sees the bill until the last dialog closes, also when another one takes the payment's place.
-  if ($('#payment-form', root)) afterAll.push(afterPayment);
 
   const backdrop = root.querySelector<HTMLElement>('.modal-backdrop')!;
-  offerPaperWidths(backdrop);
-  if (options.trackChanges !== false && !onRegister) watchChanges(backdrop);
+  if (options.trackChanges !== false && !onRegister)
+    globalThis.NalvoModalExit?.watch(backdrop, options.draft && { getDraft: options.draft });
   const close = options.back ?? (() => closeModal());
   backdrop.querySelector('.modal-close')?.addEventListener('click', () => leave(backdrop, close));
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
@@ -91,12 +86,6 @@ function emptyFirstField(backdrop: HTMLElement): HTMLElement | false {
     field => field.offsetParent && !field.disabled && !field.readOnly,
   );
   return !!first && !first.value && matchMedia('(hover: hover)').matches && first;
-}
-
-function afterPayment(): void {
-  ticket.resetCustomerReview();
-  // Saved work has waited for it.
-  if (state.offlineMode.active) void offline.resumeSavedPosWork({ wake: true });
 }
 
 function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
@@ -115,20 +104,6 @@ function dialogMarkup(options: DialogOptions, onRegister: boolean): Markup {
       ${raw(footer && html`<footer class="modal-foot">${raw(footer)}</footer>`)}
     </section>
   </div>`;
-}
-
-function offerPaperWidths(dialog: Element): void {
-  const select = dialog.querySelector<HTMLSelectElement>('select[name="paper_width"]');
-  if (select) draw(select, devices.thermalPaperWidthOptions(select.dataset['suggestedWidth'] || select.value));
-}
-
-function watchChanges(backdrop: Element): void {
-  globalThis.NalvoModalExit?.watch(backdrop, {
-    getDraft: () => {
-      const form = $<HTMLFormElement>('#resource-form');
-      return form && globalThis.NalvoItemPictures?.snapshot(form);
-    },
-  });
 }
 
 /** Closes on a press that starts and ends beside the dialog; one that only ends there was a slip. */
@@ -196,9 +171,6 @@ export function isHeldByChanges(): boolean {
 export function closeModal(force = false): void {
   const root = $('#modal-root');
   if (!root || (state.outletSelectionRequired && !force)) return;
-  const paymentForm = $<PaymentForm>('#payment-form', root);
-  const resourceForm = $<HTMLFormElement>('#resource-form', root);
-  if (resourceForm) globalThis.NalvoItemPictures?.cleanup(resourceForm);
   forgetDialog(root);
   root.textContent = '';
   coverPage();
@@ -208,9 +180,6 @@ export function closeModal(force = false): void {
   afterClose = undefined;
   closed?.();
   if (!isDialogOpen()) for (const work of afterAll.splice(0)) work();
-
-  const saveSettings = paymentForm?.saveOutletPaymentSettings;
-  if (saveSettings) registerCatalog.afterPosPaint(saveSettings);
 }
 
 /** What lies below the dialog, or below the lock, can't be reached by keyboard either. */

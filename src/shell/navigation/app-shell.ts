@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import type { Boot } from '../../shared/records';
+import { initials } from '../../shared/texts/initials';
 import { offline, orders } from '../../subsystems';
 import { endSignIn } from '../account/sign-in';
 import { forgetPasswords } from '../account/sign-in-password';
@@ -8,7 +9,7 @@ import { $ } from '../dom';
 import { page, state } from '../state';
 import { catalogTerms } from '../texts/business-texts';
 import { tr } from '../texts/language';
-import { initials, titleCase } from '../texts/name-text';
+import { titleCase } from '../texts/name-text';
 import { decorateNavigationIcons } from './navigation-icons';
 import { showAllowedLinks } from './navigation-rights';
 import { configureReportSidebar } from './report-sidebar';

@@ -1,4 +1,5 @@
 import type { Order } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import { offline } from '../../subsystems';
 import { tr } from '../texts/language';
 import { api, type RequestOptions } from './request';
@@ -75,11 +76,9 @@ async function sendOrFind<Reply>(
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });
   } catch (failure) {
-    const isUnheard = offline.offlineNetworkFailure(failure);
-    const mayBeDone = isUnheard || Number((failure as { status?: number }).status) >= 500;
-    const reply = mayBeDone ? await arrived() : undefined;
+    const reply = isRefusal(failure) ? undefined : await arrived();
     if (reply) return reply;
-    if (onTablet && isUnheard) return api<Reply>(url, request);
+    if (onTablet && offline.offlineNetworkFailure(failure)) return api<Reply>(url, request);
     throw failure;
   }
 }

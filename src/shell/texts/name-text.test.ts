@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { itemInitials } from '../../shared/catalog/item-names';
-import { initials, landingSlug, titleCase } from './name-text';
+import { initials } from '../../shared/texts/initials';
+import { landingSlug, titleCase } from './name-text';
 
 test('names become titles, initials and addresses', () => {
   const cases: [(value: unknown) => string, unknown, string][] = [

@@ -11,13 +11,6 @@ export function channelName(channel: unknown): string {
   return titleCase(channel === 'pickup' ? 'take_away' : channel);
 }
 
-/** Two letters for a person without a picture. */
-export function initials(name: unknown): string {
-  const words = (String(name ?? '').trim() || 'M P').split(/\s+/);
-  const letters = words.slice(0, 2).map(word => [...word][0]);
-  return letters.join('').toUpperCase();
-}
-
 /** Proposes the last part of a web address from a name. */
 export function landingSlug(value: unknown): string {
   return String(value ?? '')

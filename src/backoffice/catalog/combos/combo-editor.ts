@@ -79,6 +79,7 @@ function drawEditor(id: number | null, sources: ComboSources): void {
     submit: tr('Save'),
     busy: tr('Saving…'),
     check: complaintAboutCombo,
+    draft: form => globalThis.NalvoItemPictures?.snapshot(form),
     bind(form) {
       form.dataset['resourceType'] = 'combos';
       const dialog = form.closest('.modal')!;

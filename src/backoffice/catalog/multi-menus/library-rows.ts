@@ -3,6 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';
 import type { MultiMenu, SalesType } from '../../../shared/records';
 import { moneyText, readNumber } from '../../../shared/screen/fields';
+import { initials } from '../../../shared/texts/initials';
 import type { Assignments, Tier } from './assignments';
 import { type MenuProduct, type PriceChoice, productChoices } from './menu-products';
 
@@ -28,7 +29,7 @@ export function libraryRow(product: MenuProduct, rows: LibraryRows): Markup {
   const { text, categoryName } = rows;
   const { name, sku, id, image_url } = product;
   const choices = productChoices(product);
-  const picture = image_url ? html`<img src="${image_url}" alt="" loading="lazy">` : html`${initials(name)}`;
+  const picture = image_url ? html`<img src="${image_url}" alt="" loading="lazy">` : html`${initials(name, '')}`;
   return html`<tr data-row="${product.kind}:${id}">
     <td class="pick"><label><input type="checkbox" class="tick-box" data-include aria-label="${text('Select items')} · ${name}"></label></td>
     <td data-no-translate><span class="person"><span class="thumb" aria-hidden="true">${raw(picture)}</span><span><strong>${name}</strong><small>${sku || `#${id}`}</small></span></span></td>
@@ -56,14 +57,6 @@ function priceCell(
 }
 
 const captionOf = (choice: PriceChoice) => (choice.kind === 'option' ? optionCaption(choice) : choice.name);
-
-function initials(name: string): string {
-  const words = name.trim().split(/\s+/).slice(0, 2);
-  return words
-    .map(word => [...word][0] ?? '')
-    .join('')
-    .toUpperCase();
-}
 
 /** Puts a row's ticks and prices as the assignments have them. */
 export function refreshRow(row: Element, product: MenuProduct, rows: LibraryRows): void {

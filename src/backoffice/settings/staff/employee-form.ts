@@ -1,9 +1,10 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Employee } from '../../../shared/records';
 import { choiceField, selectField, textField } from '../../../shared/screen/fields';
+import { initials } from '../../../shared/texts/initials';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
-import { initials, titleCase } from '../../../shell/texts/name-text';
+import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
 import type { RoleRow } from './people';
 

@@ -2,6 +2,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Employee, PermissionAction, Permissions } from '../../../shared/records';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { initials } from '../../../shared/texts/initials';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -11,7 +12,7 @@ import { formSaver } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { initials, titleCase } from '../../../shell/texts/name-text';
+import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
 import { companyQuery, outletNames, peopleIfAllowed, type RoleRow } from './people';
 import {

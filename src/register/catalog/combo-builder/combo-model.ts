@@ -1,5 +1,6 @@
 import { type ChoiceGroup, choiceGroups, isFixed } from '../../../shared/catalog/combo-groups';
 import { deepCopy } from '../../../shared/deep-copy';
+import { comboAdditions } from '../../../shared/prices/combo-price';
 import type { Combo, ComboItem, ComboSelection, Item, ItemTopping, Variant } from '../../../shared/records';
 import { type ComboCatalog, defaultSelection, itemFor, toppingsFor, variantsFor } from './component-choices';
 
@@ -78,26 +79,9 @@ export function createModel(combo: Combo, catalog: ComboCatalog, existing: reado
       for (const group of groups) for (const row of group.items) selected.delete(Number(row.id));
     },
 
-    delta: () => [...selected].reduce((sum, [id, selection]) => sum + addition(byId.get(id)!, selection, catalog), 0),
+    delta: () => comboAdditions(rows, [...selected.values()], catalog),
     valid: () =>
       rows.length > 0 && groups.every(group => count(group) >= group.minimum && count(group) <= group.required),
     payload: () => deepCopy([...selected.values()]),
   };
-}
-
-/** The upgrade price of a component, with its variants and toppings for each unit. */
-function addition(row: ComboItem, selection: Selection, catalog: ComboCatalog): number {
-  const variants = variantsFor(row, catalog)
-    .filter(variant => variant.id !== row.variant_id && selection.variant_ids.includes(variant.id))
-    .reduce((sum, variant) => sum + amount(variant.price_delta), 0);
-  const offered = toppingsFor(row, catalog);
-  const toppings = selection.toppings.reduce((sum, { topping_id, quantity }) => {
-    const price = amount(offered.find(topping => topping.id === topping_id)?.price);
-    return sum + price * (quantity || 1);
-  }, 0);
-  return selection.quantity * (amount(row.price_delta) + (Number(row.quantity) || 1) * (variants + toppings));
-}
-
-function amount(value: unknown): number {
-  return Number(value) || 0;
 }

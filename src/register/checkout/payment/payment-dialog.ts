@@ -3,7 +3,7 @@ import { field, region } from '../../../shared/checkout/payment-form';
 import { acceptAmount } from '../../../shared/money/amount-field';
 import { html } from '../../../shared/page/html';
 import type { PaymentMethod } from '../../../shared/records';
-import { modal, type PaymentForm } from '../../../shell/dialogs/dialogs';
+import { afterDialogs, modal } from '../../../shell/dialogs/dialogs';
 import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
@@ -11,8 +11,9 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { orders, print } from '../../../subsystems';
-import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
+import { offline, orders, print } from '../../../subsystems';
+import { publishCustomerOrder, resetCustomerReview } from '../../ticket/display/customer-display-publishing';
+import { afterPosPaint } from '../../views/after-paint';
 import { checkoutReferenceContext } from '../adjustments/bill-context';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
@@ -31,7 +32,7 @@ import { tenderContext } from './tender-context';
 
 /** The open payment of one bill. */
 export interface PaymentDialog extends PaymentTerms {
-  readonly form: PaymentForm;
+  readonly form: HTMLFormElement;
   /** None until the cashier has chosen one. */
   method: PaymentMethod | null;
   payer: Payer;
@@ -42,7 +43,7 @@ export interface PaymentDialog extends PaymentTerms {
 }
 
 export function showPayment(terms: PaymentTerms): void {
-  const { order, due, savedBill } = terms;
+  const { order, due } = terms;
   const payer = payerOf(terms, Number(order.member_id) || null);
   const chosen = globalThis.NalvoCheckoutTender ? null : defaultMethod(terms);
   endReadToasts();
@@ -53,7 +54,8 @@ export function showPayment(terms: PaymentTerms): void {
     footer: html`<button type="button" class="button" id="leave-unpaid">${tr('Not now')}</button>`,
   });
   $('#modal-root .modal')!.classList.add('pos-checkout-screen');
-  const form = $<PaymentForm>('#payment-form')!;
+  afterDialogs(afterPayment(terms));
+  const form = $<HTMLFormElement>('#payment-form')!;
   const dialog: PaymentDialog = {
     ...terms,
     form,
@@ -61,7 +63,6 @@ export function showPayment(terms: PaymentTerms): void {
     method: null,
     moneyAmount: String(due),
   };
-  if (savedBill) form.saveOutletPaymentSettings = saveSettingsLater(terms);
   bindForm(dialog);
   publishCustomerOrder(order, Number(order.paid_total) > 0 ? 'partial' : 'checkout');
   syncPaymentMember(dialog);
@@ -140,6 +141,17 @@ function bindKeypad(form: HTMLFormElement): void {
     amount.value = typed.shown;
     amount.dispatchEvent(new Event('input', { bubbles: true }));
   });
+}
+
+/** The customer sees the bill until the last dialog closes, also when another one takes the payment's place. */
+function afterPayment(terms: PaymentTerms): () => void {
+  const saveSettings = terms.savedBill && saveSettingsLater(terms);
+  return () => {
+    resetCustomerReview();
+    // Saved work has waited for it.
+    if (state.offlineMode.active) void offline.resumeSavedPosWork({ wake: true });
+    if (saveSettings) afterPosPaint(saveSettings);
+  };
 }
 
 /** Has the register learn the outlet's ways to pay once the payment is off the screen, unless it knows newer ones. */

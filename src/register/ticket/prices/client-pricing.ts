@@ -1,5 +1,5 @@
-import { isFixed } from '../../../shared/catalog/combo-groups';
-import { money, readAmount, sum } from '../../../shared/money/money';
+import { money, readAmount } from '../../../shared/money/money';
+import { comboAdditions } from '../../../shared/prices/combo-price';
 import { hasOwnPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, memberBenefitPrice } from '../../../shared/prices/member-benefit';
 import { menuPrices } from '../../../shared/prices/multi-menu-prices';
@@ -9,7 +9,6 @@ import type {
   CardBenefit,
   CartLine,
   Combo,
-  ComboItem,
   ComboSelection,
   Item,
   Option,
@@ -17,7 +16,7 @@ import type {
   SalesType,
   Variant,
 } from '../../../shared/records';
-import { rowById, sameId } from '../../../shared/row-by-id';
+import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 
@@ -82,22 +81,7 @@ export function posComboPrice(
   const sell = readAmount(combo.sell_price);
   const catalog: PricePair = { general: sell, member: readAmount(combo.member_price ?? sell) };
   const pair = menuPrices(catalog, ticketMenu(), 'combo', combo.id);
-  const chosen = new Map(selections.map(selection => [Number(selection.combo_item_id), selection]));
-  const additions = sum((combo.items ?? []).map(row => componentAddition(row, chosen.get(Number(row.id)))));
+  const additions = comboAdditions(combo.items ?? [], selections, state.posData!);
   const whole = { general: pair.general + additions, member: pair.member + additions };
   return memberBenefitPrice(whole, { ...combo, kind: 'combo' }, benefit);
-}
-
-/** What comes with every combo counts once; the rest as often as it was picked. */
-function componentAddition(row: ComboItem, selection: ComboSelection | undefined): number {
-  const picks = isFixed(row) ? 1 : readAmount(selection?.quantity);
-  const { variants, toppings } = state.posData!;
-  const deltas = (selection?.variant_ids ?? [])
-    .filter(id => !sameId(id, row.variant_id))
-    .map(id => readAmount(rowById(variants, id)?.price_delta));
-  const extras = (selection?.toppings ?? []).map(({ topping_id, quantity }) => {
-    const topping = toppings.find(({ id, item_id }) => id === Number(topping_id) && item_id === row.item_id);
-    return readAmount(topping?.price) * (quantity ?? 1);
-  });
-  return picks * (readAmount(row.price_delta) + (row.quantity || 1) * (sum(deltas) + sum(extras)));
 }

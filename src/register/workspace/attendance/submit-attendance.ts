@@ -1,10 +1,11 @@
+import { isRefusal } from '../../../shared/requests/refusal';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline, reports } from '../../../subsystems';
+import { reports } from '../../../subsystems';
 import { cacheKeys } from '../../data/cache-keys';
 import { renderPOS } from '../../views/render-pos';
 import { type AttendanceCapture, attendanceCapture } from './attendance-capture';
@@ -59,7 +60,7 @@ export async function submitAttendance(button: HTMLButtonElement): Promise<void>
     button.disabled = false;
     button.textContent = label;
     // What was drawn before may no longer hold.
-    if (isUnheard(failure)) await redraw();
+    if (!isRefusal(failure)) await redraw();
   }
 }
 
@@ -81,13 +82,9 @@ async function send(attempt: Attempt, { photo, notes }: AttendanceCapture, coord
     const options = { method: 'POST', body, noLiveWriteQueue: true };
     return (await api<{ message: string }>(`/api/attendance/${action}`, options)).message;
   } catch (failure) {
-    if (isUnheard(failure) && (await hasArrived(attempt))) return DONE[action];
+    if (!isRefusal(failure) && (await hasArrived(attempt))) return DONE[action];
     throw failure;
   }
-}
-
-function isUnheard(failure: unknown): boolean {
-  return offline.offlineNetworkFailure(failure) || Number((failure as { status?: number }).status) >= 500;
 }
 
 /** Without an answer, the day itself tells. */

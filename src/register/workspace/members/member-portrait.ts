@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Member } from '../../../shared/records';
-import { initials } from '../../../shell/texts/name-text';
+import { initials } from '../../../shared/texts/initials';
 
 /** Pictures that the service keeps; an outside address would tell others who is looked at. */
 const OWN_PICTURE = /^\/api\/members\/[1-9]\d*\/images\/[1-9]\d*(\?v=[0-9a-f]{64})?$/;

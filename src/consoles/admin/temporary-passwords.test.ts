@@ -3,7 +3,9 @@ import { after, before, describe, test } from 'node:test';
 import { passwords as panel } from '../../../sandbox/console/panels/passwords';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
-import { bindPasswords } from './passwords';
+import { bindPersonChoice } from './person-choice';
+import { supportSignIns } from './support-sign-ins';
+import { temporaryPasswords } from './temporary-passwords';
 
 describe('a temporary password', () => {
   usePage(String(panel));
@@ -36,7 +38,7 @@ describe('a temporary password', () => {
       });
     };
     document.body.dataset['migrationTransferAllowed'] = 'true';
-    bindPasswords();
+    bindPersonChoice([temporaryPasswords, supportSignIns]);
     refresh();
     await until(() => !field('password-company').disabled);
     choose('password-company', '1');
