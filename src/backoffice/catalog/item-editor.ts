@@ -195,7 +195,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
     onCategoriesChange(rows) {
       state.cache[`categories:${storeId}:`] = rows;
     },
-    ...(can('items', 'delete') && { onDelete: deleteItem }),
+    onDelete: deleteItem,
   });
 }
 

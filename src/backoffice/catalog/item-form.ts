@@ -147,13 +147,11 @@ function saleDates(record: Partial<Item>): Markup {
 }
 
 function barcodeField({ barcode }: Partial<Item>): Markup {
-  return html`<section class="item-barcode">${raw(
-    textField({
-      name: 'barcode',
-      label: tr('Item barcode'),
-      value: barcode,
-      hint: tr('Scan this barcode at the POS. If the item has options (e.g. size), the cashier chooses one.'),
-      more: html`autocomplete="off" spellcheck="false"`,
-    }),
-  )}</section>`;
+  return textField({
+    name: 'barcode',
+    label: tr('Item barcode'),
+    value: barcode,
+    hint: tr('Scan this barcode at the POS. If the item has options (e.g. size), the cashier chooses one.'),
+    more: html`autocomplete="off" spellcheck="false"`,
+  });
 }
