@@ -33,11 +33,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   server.maxRequestsPerSocket = 1;
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
-  const demo = demoBusiness(items ? { items } : {});
-  if (quiet) {
-    demo.tables['qr-requests'] = [];
-    demo.tables['promotions'] = demo.tables['promotions']!.map(offer => ({ ...offer, auto_apply: false }));
-  }
+  const demo = demoBusiness({ ...(items && { items }), ...(quiet && { hasHappyHour: false }) });
+  if (quiet) demo.tables['qr-requests'] = [];
   const business = merchantMark ? markMerchantTexts(demo, merchantMark) : demo;
   const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();

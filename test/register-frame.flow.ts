@@ -39,7 +39,8 @@ describe("the register's frame", () => {
       await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
       await page.goto(`${program.sandbox.browserUrl}/app#pos`);
       await page.locator('.register-shell .cashier-dock').waitFor();
-      const layout = await page.evaluate(() => {
+      const layout = await page.evaluate(async () => {
+        await document.fonts.ready;
         const root = document.documentElement;
         const tools = document.querySelector('.rail-tools')!;
         const tool = document.querySelector('.rail-tool')!.getBoundingClientRect();

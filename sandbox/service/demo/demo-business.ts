@@ -56,8 +56,15 @@ export interface DemoUser extends Row {
   demo_title?: string;
 }
 
+interface DemoOptions {
+  items?: number;
+  now?: number;
+  /** Without it, a bill costs the same at any time of the day. */
+  hasHappyHour?: boolean;
+}
+
 /** A café with two outlets; `items` adds so many products to the first one. Its orders lead up to `now`. */
-export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; now?: number } = {}): DemoBusiness {
+export function demoBusiness({ items = 0, now = Date.now(), hasHappyHour = true }: DemoOptions = {}): DemoBusiness {
   const people = membership(now);
   const clients = clientCompanies(now);
   const business: DemoBusiness = {
@@ -83,7 +90,7 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
   };
   const stories: OutletStory[] = [];
   for (const outlet of outlets) {
-    const { resources, tables, story } = outletRecords(outlet, people.members, now);
+    const { resources, tables, story } = outletRecords(outlet, people.members, { now, hasHappyHour });
     if (outlet === outlets[0]) resources.items!.push(...rows(manyProducts(outlet, catalogOf(outlet), items)));
     append(business.resources, resources);
     append(business.tables, tables);
@@ -96,12 +103,17 @@ export function demoBusiness({ items = 0, now = Date.now() }: { items?: number; 
 
 type Lists = Record<string, Row[]>;
 
-function outletRecords(outlet: (typeof outlets)[number], members: Member[], now: number) {
+function outletRecords(
+  outlet: (typeof outlets)[number],
+  members: Member[],
+  { now, hasHappyHour }: { now: number; hasHappyHour: boolean },
+) {
   const catalog = catalogOf(outlet);
   const { tables, tableGroups } = floorOf(outlet, catalog);
   const fees = feesOf(outlet);
   const salesTypes = salesTypesOf(outlet, catalog);
-  const promotions = promotionsOf(outlet, catalog, now);
+  const offers = promotionsOf(outlet, catalog, now);
+  const promotions = hasHappyHour ? offers : offers.map(offer => ({ ...offer, auto_apply: false }));
   const own = (records: { id: number }[]): Row[] => records.map(record => ({ ...record, store_id: outlet.id }));
   const settings = (record: object): Row[] => [{ ...record, id: outlet.id, store_id: outlet.id }];
 

@@ -1,4 +1,3 @@
-export { renderClassicPrinterSettings } from './printer-settings';
 export { copyStoreQrUrl } from './copy-link';
 export { renderCustomerMenuSettings } from './customer-menu/customer-menu-settings';
 export { renderMerchant } from './merchant-profile';
@@ -9,6 +8,7 @@ export { renderReservationSettings } from './online/reservation-settings';
 export { renderOpenApiSettings } from './open-api-keys';
 export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
 export { renderPaymentMethods } from './payment-methods';
+export { renderClassicPrinterSettings } from './printer-settings';
 export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
 export { renderReceiptDesigner } from './receipt/receipt-designer';
 export { renderStoreQrCode } from './receipt/store-qr';
