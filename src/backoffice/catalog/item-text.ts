@@ -1,4 +1,4 @@
-import { drawerWords } from '../../shared/catalog/item-drawer-words';
+import { drawerWords } from '../../shared/catalog/item-drawer-texts';
 import { tr } from '../../shell/texts/language';
 
 /** Says a text in the words of the item's drawer. */

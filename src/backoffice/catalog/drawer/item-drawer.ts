@@ -1,4 +1,4 @@
-import { drawerWords } from '../../../shared/catalog/item-drawer-words';
+import { drawerWords } from '../../../shared/catalog/item-drawer-texts';
 import { draw, html } from '../../../shared/page/html';
 import { fieldIn } from '../../../shared/screen/fields';
 import { whenGone } from '../../../shared/screen/leaving';
