@@ -93,9 +93,8 @@ async function printServicePlan(
   lineIds: readonly (number | string)[],
   reserved: Window | null,
 ): Promise<KitchenJob[]> {
-  const sameOwner = noteOwner();
-  const { route } = state;
-  const isWanted = () => sameOwner() && state.route === route;
+  // Whoever has gone on to the office still has guests who wait for their food.
+  const isWanted = noteOwner();
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
   let jobs: KitchenJob[];
   try {
