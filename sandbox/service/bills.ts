@@ -120,6 +120,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     business_date: businessDate(service.now(), outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
+    ...(payload.delivery?.address && { delivery_status: 'pending' }),
     sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',
     table_id: table?.id ?? null,
     table_name: table?.name ?? '',
