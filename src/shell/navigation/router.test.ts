@@ -13,7 +13,7 @@ import { connectDoubles } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { ApiError } from '../request/api-error';
-import { state } from '../state';
+import { page, state } from '../state';
 import { retryWithNetwork } from './route-error';
 import { route } from './router';
 
@@ -119,6 +119,21 @@ describe('the router', () => {
     state.storeId = 8;
     await go('#team', true);
     assert.deepEqual(seen, ['renderTeam', 'Loading…']);
+  });
+
+  test('another page of the office is read anew, but for the menu, whose changes are told', async () => {
+    const kept = () => Object.keys(state.cache);
+    const readBefore = () => Object.assign(state.cache, { 'items:7:': [], 'bookkeeping:7:/api/bookkeeping': {} });
+    await go('#bookkeeping/income');
+    readBefore();
+    await go('#bookkeeping/income');
+    assert.equal(kept().length, 2, 'the same page draws what it has');
+    page.orderPushConnection.status = 'live';
+    await go('#finance');
+    assert.deepEqual(kept(), ['items:7:']);
+    page.orderPushConnection.status = 'reconnecting';
+    await go('#team');
+    assert.deepEqual(kept(), []);
   });
 
   test('two quick changes end on the second screen, whichever arrives last', async () => {

@@ -112,6 +112,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const place = toRegister ? '' : `${state.storeId} ${location.hash}`;
   // Whoever saves a record of a long list stays at their place in it.
   const isReadAnew = !!place && place === shownPlace && !!host.firstChild;
+  if (place && !isReadAnew && page.routeCompleted) forgetWhatOthersChange();
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   shownPlace = '';
@@ -143,6 +144,12 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     host.style.minHeight = '';
     endLoading();
   }
+}
+
+/** Others book, buy and count meanwhile. Only of orders and the menu does the live connection tell. */
+function forgetWhatOthersChange(): void {
+  if (page.orderPushConnection.status === 'live') orders.invalidatePosTransactionData();
+  else beginCacheGeneration();
 }
 
 /** Whether a newer run has begun. When that one is already complete, a late screen may have covered it. */
