@@ -7,6 +7,7 @@ import { lockControls } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
+import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { state } from '../../shell/state';
@@ -30,6 +31,12 @@ export async function renderMemberPointSettings(): Promise<void> {
   if (!isHere()) return;
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
   const form = $<HTMLFormElement>('#point-rules')!;
+  if (!can('members', 'update')) {
+    lockControls(form);
+    form.removeAttribute('aria-busy');
+    form.querySelector('footer')!.remove();
+    return;
+  }
   const saver = documentSaver(form, {
     stored,
     read: rulesIn,
