@@ -1,3 +1,4 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import { api } from '../request/request';
@@ -41,11 +42,23 @@ export async function resendResetCode(): Promise<void> {
   toast(tr('A new reset code has been sent.'));
 }
 
+/** The code with which a new password went out, while no answer has come. */
+let unheardCode: string | undefined;
+
 export async function resetPassword(fields: Record<string, string>, form: HTMLFormElement): Promise<void> {
   requireSamePasswords(fields);
   const email = state.resetEmail;
   const body = JSON.stringify({ email, ...fields });
-  const { message } = await api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
+  const request = api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
+  const { message } = await request.catch((failure: Error) => {
+    if (!isRefusal(failure)) unheardCode = fields['otp'];
+    // A code works once, and the earlier press may have used it.
+    else if (unheardCode === fields['otp'])
+      throw new Error(
+        `${tr(failure.message)} ${tr('Your password may be the new one already: try to sign in with it.')}`,
+      );
+    throw failure;
+  });
   $<HTMLInputElement>('#login-form [name="email"]')!.value = email ?? '';
   $<HTMLInputElement>('#login-form [name="password"]')!.value = '';
   form.reset();

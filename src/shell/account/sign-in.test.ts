@@ -132,6 +132,24 @@ describe('sign-in', () => {
     assert.equal(sent.length, 0);
   });
 
+  test('a code that an unheard press may have used says so when it is refused', async t => {
+    const path = 'POST /auth/reset-password';
+    const submit = async () => {
+      $('#reset-password-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await new Promise(done => setTimeout(done, 5));
+      return toasts().at(-1);
+    };
+    const code = $<HTMLInputElement>('#reset-password-form [name="otp"]')!;
+    code.value = '123456';
+    answerRequests(t as TestContext, { [path]: () => Promise.reject(new TypeError('Failed to fetch')) });
+    await submit();
+    answerRequests(t as TestContext, { [path]: refused(400, 'INVALID_OTP', 'Ask for a new code.') });
+    const hint = 'Your password may be the new one already: try to sign in with it.';
+    assert.equal(await submit(), `Ask for a new code. ${hint}`);
+    code.value = '654321';
+    assert.equal(await submit(), 'Ask for a new code.');
+  });
+
   test('a temporary password that was already replaced leads on', async t => {
     const sent = answerRequests(t as TestContext, {
       'POST /auth/change-temporary-password': refused(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE'),
