@@ -47,6 +47,13 @@ function reportPrinters(profile: CashierProfile | null): PrintPlan[] {
   return own && main.bridgePrinterTarget(own) ? [own, ...plans] : plans;
 }
 
+/** Prints a slip on the first receipt printer that the app reaches. */
+export async function printSlip(lines: readonly ReportLine[], profile: CashierProfile | null): Promise<void> {
+  const printer = reportPrinters(profile).find(route => main.bridgePrinterTarget(route));
+  if (!printer) throw new Error(main.tr('Configure a cashier printer in POS settings first.'));
+  await outputReport(lines, { ...printer, copies: 1 }, 0, 0, profile);
+}
+
 /** What the shift view shows; it may have been drawn anew since. */
 function displayedShift(): ShiftPrintSnapshot {
   const section = document.querySelector<HTMLElement>('.cashier-shift-report[data-shift-snapshot]');
