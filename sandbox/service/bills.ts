@@ -1,4 +1,5 @@
 import { money } from '../../src/shared/money/money';
+import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   Combo,
@@ -78,10 +79,12 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
-  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
+  const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
   const bill = {
     ...ordered,
+    fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
