@@ -3,6 +3,7 @@ import type { PointRules } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
+import { sheetIsSaved, watchSheet } from '../../shared/screen/form-sheet';
 import { lockControls } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -37,6 +38,7 @@ export async function renderMemberPointSettings(): Promise<void> {
     form.querySelector('footer')!.remove();
     return;
   }
+  watchSheet(form, tr);
   const saver = documentSaver(form, {
     stored,
     read: rulesIn,
@@ -115,6 +117,7 @@ async function saveRules(form: HTMLFormElement, saver: () => Promise<unknown>): 
   const unlock = lockControls(form);
   try {
     await request;
+    sheetIsSaved(form);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
   }
