@@ -1,4 +1,3 @@
-import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import { api } from '../request/request';
@@ -7,6 +6,7 @@ import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { showAuth } from './auth-screen';
 import { forgetCode, typedAddress } from './one-time-code';
+import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {
   en: ['If ', ' belongs to an active account, we sent a six-digit reset code.'],
@@ -42,23 +42,14 @@ export async function resendResetCode(): Promise<void> {
   toast(tr('A new reset code has been sent.'));
 }
 
-/** The code with which a new password went out, while no answer has come. */
-let unheardCode: string | undefined;
-
 export async function resetPassword(fields: Record<string, string>, form: HTMLFormElement): Promise<void> {
   requireSamePasswords(fields);
   const email = state.resetEmail;
   const body = JSON.stringify({ email, ...fields });
   const request = api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
-  const { message } = await request.catch((failure: Error) => {
-    if (!isRefusal(failure)) unheardCode = fields['otp'];
-    // A code works once, and the earlier press may have used it.
-    else if (unheardCode === fields['otp'])
-      throw new Error(
-        `${tr(failure.message)} ${tr('Your password may be the new one already: try to sign in with it.')}`,
-      );
-    throw failure;
-  });
+  // A code works once.
+  const hint = 'Your password may be the new one already: try to sign in with it.';
+  const { message } = await hintAfterUnheard(request, `${email} ${fields['otp']}`, hint);
   $<HTMLInputElement>('#login-form [name="email"]')!.value = email ?? '';
   $<HTMLInputElement>('#login-form [name="password"]')!.value = '';
   form.reset();

@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { afterEach, before, beforeEach, describe, type TestContext, test } from 'node:test';
-import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import {
+  type Answers,
+  answerRequests,
+  drawMainPage,
+  MAIN_PAGE,
+  refused,
+  toasts,
+} from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { connectSubsystems } from '../connect-subsystems';
@@ -132,22 +139,28 @@ describe('sign-in', () => {
     assert.equal(sent.length, 0);
   });
 
-  test('a code that an unheard press may have used says so when it is refused', async t => {
-    const path = 'POST /auth/reset-password';
-    const submit = async () => {
-      $('#reset-password-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+  test('what an unheard press may have done is said when the next one is refused', async t => {
+    const submit = async (form: string, answer: Answers[string]) => {
+      const path = form === 'signup' ? 'signup' : 'reset-password';
+      answerRequests(t as TestContext, { [`POST /auth/${path}`]: answer });
+      $(`#${form}-form`)!.dispatchEvent(new Event('submit', { cancelable: true }));
       await new Promise(done => setTimeout(done, 5));
       return toasts().at(-1);
     };
+    const broken = () => Promise.reject(new TypeError('Failed to fetch'));
     const code = $<HTMLInputElement>('#reset-password-form [name="otp"]')!;
     code.value = '123456';
-    answerRequests(t as TestContext, { [path]: () => Promise.reject(new TypeError('Failed to fetch')) });
-    await submit();
-    answerRequests(t as TestContext, { [path]: refused(400, 'INVALID_OTP', 'Ask for a new code.') });
+    await submit('reset-password', broken);
+    const used = refused(400, 'INVALID_OTP', 'Ask for a new code.');
     const hint = 'Your password may be the new one already: try to sign in with it.';
-    assert.equal(await submit(), `Ask for a new code. ${hint}`);
+    assert.equal(await submit('reset-password', used), `Ask for a new code. ${hint}`);
     code.value = '654321';
-    assert.equal(await submit(), 'Ask for a new code.');
+    assert.equal(await submit('reset-password', used), 'Ask for a new code.');
+
+    $<HTMLInputElement>('#signup-form [name="email"]')!.value = 'ani@warung.example';
+    await submit('signup', broken);
+    const known = refused(409, 'ACCOUNT_EXISTS', 'There is an account.');
+    assert.equal(await submit('signup', known), 'There is an account. Sign in, and we send you a new code.');
   });
 
   test('a temporary password that was already replaced leads on', async t => {
