@@ -47,9 +47,12 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
   return (await api<{ data: KitchenRevisionPlan }>(address, { method: 'POST', body: JSON.stringify(revision) })).data;
 }
 
-function printJob({ id }: Order, { route_id: routeId, selection }: KitchenRevisionJob): void {
+function printJob(
+  { id, order_number: orderNumber }: Order,
+  { route_id: routeId, selection }: KitchenRevisionJob,
+): void {
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection });
+  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection, orderNumber });
 }
 
 /** Without the service, the register finds the plans of each change itself. */

@@ -21,6 +21,7 @@ export function connectOperations(): void {
     renderCashierSettings: devices.renderCashierSettings,
     saveCashierSettings: devices.saveCashierSettings,
     bridgePrinterTarget: devices.bridgePrinterTarget,
+    registerReceiptPrinter: devices.registerReceiptPrinter,
     cashierShiftRecords,
     loadCashierShiftSummary,
     lookUpOpenShift,

@@ -1,4 +1,9 @@
-import type { bridgePrinterTarget, renderCashierSettings, saveCashierSettings } from '../../../devices';
+import type {
+  bridgePrinterTarget,
+  registerReceiptPrinter,
+  renderCashierSettings,
+  saveCashierSettings,
+} from '../../../devices';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
@@ -20,6 +25,7 @@ export interface OperationsContext extends Services {
   renderCashierSettings: typeof renderCashierSettings;
   saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
+  registerReceiptPrinter: typeof registerReceiptPrinter;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
   lookUpOpenShift: typeof lookUpOpenShift;
