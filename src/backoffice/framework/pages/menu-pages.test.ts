@@ -102,6 +102,24 @@ describe('the pages of the navigation groups', () => {
     assert.equal($('.settings-sheet :is(input, select):not(:disabled), .settings-sheet [type="submit"]'), null);
   });
 
+  test('nobody is offered what their role refuses', async t => {
+    const row = { id: 4, name: 'Sari', shift_date: '2026-10-01', user_id: 5, create_time: 1 };
+    answerRequests(t, {
+      'GET /api/features/evaluations': { data: [row] },
+      'GET /api/resources/shifts': { data: [row] },
+      'GET /api/member-points-settings': { data: { earning_enabled: true } },
+      'GET /api/users': { data: [] },
+    });
+    const all = { read: true, create: true, update: true };
+    const offers = '[data-edit-feature], [data-new-shift], [type="submit"]';
+    for (const page of ['evaluations', 'shifts', 'point-settings']) {
+      await open(page);
+      assert.equal($(`#main-content :is(${offers})`), null, page);
+      await open(page, { features: all, users: all, members: all });
+      assert.ok($(`#main-content :is(${offers})`), page);
+    }
+  });
+
   test("a guest's review is changed once, however often Save is pressed", async t => {
     const review = { id: 4, name: 'Sari', code: null, active: 0, create_time: 1, data: { rating: 5, content: 'Enak' } };
     const sent = answerRequests(

@@ -50,11 +50,16 @@ function previewNote({ summary }: MigrationRun): string {
   return `${parts.filter(Boolean).join(' · ')}. No reliable percentage or finish time is available yet.`;
 }
 
+/** What there is to preserve: excluded tables stay behind. */
+export function toPreserve({ tables, source_row_count, table_count }: MigrationRun): { rows: number; tables: number } {
+  if (!tables?.length) return { rows: count(source_row_count), tables: count(table_count) };
+  const preserved = tables.filter(({ migration_mode }) => migration_mode !== 'excluded');
+  return { rows: sum(preserved, ({ selected_rows }) => selected_rows), tables: preserved.length };
+}
+
 function preserveMeter(run: MigrationRun, captured: TableCheckpoint[]): Markup {
-  const preserved = run.tables?.filter(({ migration_mode }) => migration_mode !== 'excluded');
   const done = sum(captured, ({ rows_read }) => rows_read);
-  const total = run.tables?.length ? sum(preserved, ({ selected_rows }) => selected_rows) : count(run.source_row_count);
-  const tables = run.tables?.length ? preserved!.length : count(run.table_count);
+  const { rows: total, tables } = toPreserve(run);
   return meter('Preserve source data', done, total, {
     finished: hasAll(captured, tables),
     note: `${number(done)} / ${number(total)} source rows · ${number(completed(captured))} tables saved`,
