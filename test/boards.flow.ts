@@ -54,17 +54,20 @@ describe('the screens in kitchen and hall', () => {
     const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const move = (status: string) =>
       askService<Order | undefined>(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status });
+    type Listed = { id: number; lines: object[] };
+    const add = async (item_id: number, done: Order | undefined) => {
+      const added = { lines: [line(item_id)], expected_update_time: done?.update_time };
+      await askService(program, 'POST', `/api/orders/${id}/lines`, added);
+      const listed = await askService<Listed[]>(program, 'GET', '/api/kitchen/orders?store_id=1');
+      assert.equal(listed.find(order => order.id === id)?.lines.length, 1);
+    };
+    await move('preparing');
+    await add(2, await move('ready'));
     await move('preparing');
     await move('ready');
     const done = await move('completed');
     assert.equal(await move('preparing'), undefined);
-    await askService(program, 'POST', `/api/orders/${id}/lines`, {
-      lines: [line(2)],
-      expected_update_time: done?.update_time,
-    });
-    type Listed = { id: number; lines: object[] };
-    const listed = await askService<Listed[]>(program, 'GET', '/api/kitchen/orders?store_id=1');
-    assert.equal(listed.find(order => order.id === id)?.lines.length, 1);
+    await add(3, done);
   });
 
   test('a number that is called shows in the hall within five seconds', async () => {
