@@ -73,14 +73,17 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
   // Narrow screens have the menu in a drawer.
   const drawer = target.closest<HTMLElement>('#sidebar');
   setMobileNavigation(!!drawer);
-  target.scrollIntoView?.({ block: 'center' });
   const region = $('#tutorial-root')!;
   draw(region, tourMarkup(step));
   const card = region.querySelector<HTMLElement>('.tour-card')!;
   const place = () => {
+    // The drawer still moves while somebody goes on.
+    if (!card.isConnected) return;
+    target.scrollIntoView?.({ block: 'center' });
     putSpotlight(region.querySelector<HTMLElement>('.tour-spotlight'), target);
     tutorialPosition(card, target);
   };
+  const focus = () => card.querySelector<HTMLElement>('.primary')?.focus({ preventScroll: true });
   place();
   drawer?.addEventListener('transitionend', place, { once: true });
   animateKuvoCopy(card.querySelector('p'));
@@ -89,7 +92,13 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
     const action = (pressed as Element).closest<HTMLElement>('[data-tour]')?.dataset['tour'];
     if (action) ACTIONS[action]!();
   });
-  card.querySelector<HTMLElement>('.primary')!.focus({ preventScroll: true });
+  focus();
+  // A drawer that opens goes to the entry of its page first.
+  if (document.body.classList.contains('nav-open'))
+    requestAnimationFrame(() => {
+      place();
+      focus();
+    });
 }
 
 const ACTIONS: Readonly<Record<string, () => void>> = {
