@@ -104,14 +104,21 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
 const ACTIONS: Readonly<Record<string, () => void>> = {
   exit: () => void endTour({ skipped: true }, 'Tour closed. Open Kuvo POS Guide any time.'),
   finish: () => void endTour({ completed: true }, 'Guided tour complete.'),
-  back: () => showTutorialStep(state.tutorialStep - 1),
+  back: () => showTutorialStep(stepBeside(-1)),
   next() {
-    const current_step = state.tutorialStep + 1;
+    const current_step = stepBeside(1);
     // Nobody waits for it.
     saveHelpPreferences({ current_step }).catch(() => undefined);
     showTutorialStep(current_step);
   },
 };
+
+/** Leaves out what the person's role doesn't show. */
+function stepBeside(by: 1 | -1): number {
+  let step = state.tutorialStep + by;
+  while (step > 0 && step < LAST && $(tutorialSteps[step]!.target)?.hidden) step += by;
+  return step;
+}
 
 async function endTour(how: { skipped: true } | { completed: true }, done: string): Promise<void> {
   closeTutorial();
