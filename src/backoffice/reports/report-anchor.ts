@@ -9,14 +9,15 @@ export function defaultReportAnchor(period: string): string {
   return storeDateKey(Date.now() - closesAfterMidnight(currentStore() ?? {})).slice(0, LENGTHS[period] ?? 4);
 }
 
-/** What each report would have shown by itself when it was last opened. */
 const running = new Map<string, string>();
 
-/** The period that a report shows: what was chosen, or else the running one, also after the turn of a day or month. */
-export function reportAnchor(report: string, chosen: string | null | undefined, period: string): string {
-  const key = `${report}:${period}`;
-  const now = defaultReportAnchor(period);
-  const before = running.get(key);
-  running.set(key, now);
-  return !chosen || chosen === before ? now : chosen;
+/**
+ * The period that a report is drawn of: the one that somebody chose, or the running one. Pages stay open for days,
+ * and who looked at today's sales yesterday wants today's again.
+ */
+export function reportAnchor(report: string, period: string, chosen: string | null | undefined): string {
+  const current = defaultReportAnchor(period);
+  const anchor = chosen && chosen !== running.get(report) ? chosen : current;
+  running.set(report, current);
+  return anchor;
 }

@@ -22,7 +22,7 @@ type Period = 'daily' | 'monthly';
 export async function renderDashboardStatistics(force: boolean, render: DashboardRender): Promise<void> {
   const period: Period = state.dashboardPeriod === 'monthly' ? 'monthly' : 'daily';
   const chosen = state.dashboardAnchorPeriod === period ? state.dashboardAnchor : null;
-  const anchor = reportAnchor('dashboard', chosen, period);
+  const anchor = reportAnchor('dashboard', period, chosen);
   Object.assign(state, { dashboardAnchor: anchor, dashboardAnchorPeriod: period });
   const report = await salesReportData(period, anchor, force);
   if (!framework.dashboardRenderCurrent(render)) return;

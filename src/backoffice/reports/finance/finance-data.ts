@@ -17,8 +17,9 @@ export interface StatementChoice {
 export function chosenStatement(): StatementChoice {
   const period = state.financePeriod === 'daily' ? 'daily' : 'monthly';
   const chosen = state.financeAnchorPeriod === period ? state.financeAnchor : null;
-  chooseStatement({ period, anchor: reportAnchor('finance', chosen, period) });
-  return { scope: state.financeScope || 'store', period, anchor: state.financeAnchor! };
+  const anchor = reportAnchor('finance', period, chosen);
+  chooseStatement({ period, anchor });
+  return { scope: state.financeScope || 'store', period, anchor };
 }
 
 export function chooseStatement({ scope, period, anchor }: Partial<StatementChoice>): void {
