@@ -8,7 +8,7 @@ import * as offline from '../../offline';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
-import { draw, html } from '../../shared/page/html';
+import { html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
@@ -119,27 +119,6 @@ describe('the router', () => {
     state.storeId = 8;
     await go('#team', true);
     assert.deepEqual(seen, ['renderTeam', 'Loading…']);
-  });
-
-  test('a list that is read anew stays narrowed down, but not that of another tab', async () => {
-    let kind = 'users';
-    renders['renderTeam'] = () => {
-      draw(
-        $('#main-content')!,
-        html`<form class="list-filters"><input data-list="search" aria-label="Search ${kind}"></form>`,
-      );
-      return 'stays away';
-    };
-    const search = () => $<HTMLInputElement>('[data-list]')!;
-    const heard: string[] = [];
-    $('#main-content')!.addEventListener('input', () => heard.push(search().value));
-    await go('#team');
-    search().value = 'Sari';
-    await go('#team', true);
-    assert.deepEqual([search().value, heard], ['Sari', ['Sari']]);
-    kind = 'stores';
-    await go('#team', true);
-    assert.equal(search().value, '');
   });
 
   test('another page of the office is read anew, but for the menu, whose changes are told', async () => {

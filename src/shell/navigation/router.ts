@@ -1,5 +1,4 @@
 import type { Company, Table, TableGroup } from '../../shared/records';
-import { keepListFilters } from '../../shared/screen/list-screen';
 import { framework, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
@@ -118,7 +117,6 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   shownPlace = '';
   endLastLoading = endLoading;
-  const narrowAgain = isReadAnew && keepListFilters(host);
   try {
     if (!state.storeId && !screen.withoutOutlet) {
       framework.renderNoStore();
@@ -129,7 +127,6 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     const render = () => screen.render(force, showsLoaded);
     const result = await (isReadAnew ? withBackofficeLoading(render) : render());
     if (isOvertaken(navigation, host)) return;
-    if (narrowAgain) narrowAgain();
     if (state.route === 'settings' && state.settingsTarget) {
       await openSettingsTarget(state.settingsTarget);
       if (isOvertaken(navigation, host)) return;
