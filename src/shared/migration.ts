@@ -10,19 +10,17 @@ export function isLive({ run_mode = '' }: { run_mode?: string }): boolean {
   return ['live_staging', 'live_resync'].includes(run_mode);
 }
 
-interface CountedRun {
-  tables?: readonly { migration_mode?: string; selected_rows?: unknown }[] | null;
-  source_row_count?: unknown;
-  table_count?: unknown;
+interface Sized {
+  tables?: readonly { migration_mode: string; selected_rows: number | null }[];
+  source_row_count?: number | null;
+  table_count?: number | null;
 }
 
-/** What there is to preserve: excluded tables stay behind. */
-export function toPreserve({ tables, source_row_count, table_count }: CountedRun): { rows: number; tables: number } {
-  const count = (value: unknown) => Math.max(0, Number(value) || 0);
-  if (!tables?.length) return { rows: count(source_row_count), tables: count(table_count) };
+/** What there is to preserve of a run: excluded tables stay behind. */
+export function toPreserve({ tables, source_row_count, table_count }: Sized): { rows: number; tables: number } {
+  if (!tables?.length) return { rows: source_row_count ?? 0, tables: table_count ?? 0 };
   const preserved = tables.filter(({ migration_mode }) => migration_mode !== 'excluded');
-  const rows = preserved.reduce((total, { selected_rows }) => total + count(selected_rows), 0);
-  return { rows, tables: preserved.length };
+  return { rows: preserved.reduce((sum, table) => sum + (table.selected_rows ?? 0), 0), tables: preserved.length };
 }
 
 /** How a capture stands that is made on this PC alone, by its status. */
