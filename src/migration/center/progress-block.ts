@@ -1,7 +1,6 @@
 import { number } from '../../consoles/shell/format';
-import { isLive, isPreparing } from '../../shared/migration';
+import { isLive, isPreparing, toPreserve } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { toPreserve } from '../widgets/progress/meters';
 import type { CodedMessage, MigrationPollStatus, MigrationRun, RunError, TableCheckpoint } from './records';
 
 const SHOWN_ERRORS = 10;

@@ -2,6 +2,7 @@ import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
 import { type DataTable, dataTable, type TableOptions } from './data-table';
+import { keepSearch } from './kept-search';
 import { rowSearch } from './row-search';
 import type { Translate } from './services';
 
@@ -45,6 +46,9 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
   const { tr, host, filters = [], searchText, count } = screen;
   const search = rowSearch(searchText);
   draw(host, listMarkup(screen));
+  const fields = [...host.querySelectorAll<HTMLInputElement>('[data-list]')];
+  keepSearch(screen.searchLabel, fields);
+  if (fields[0]!.value) screen.searched?.(fields[0]!.value);
   const table = dataTable(host.querySelector<HTMLElement>('.list-table')!, screen.table);
   const noMatch = html`<div class="empty"><strong>${tr('Nothing found')}</strong><p>${tr('Try another search.')}</p></div>`;
   let all: readonly Row[] = [];

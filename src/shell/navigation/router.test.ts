@@ -152,9 +152,14 @@ describe('the router', () => {
     page.orderPushConnection.status = 'live';
     await go('#finance');
     assert.deepEqual(kept(), ['items:7:']);
-    page.orderPushConnection.status = 'reconnecting';
-    await go('#team');
-    assert.deepEqual(kept(), []);
+    for (const [status, left] of [
+      ['reconnecting', 1],
+      ['stopped', 0],
+    ] as const) {
+      page.orderPushConnection.status = status;
+      await go(`#${status === 'stopped' ? 'team' : 'bookkeeping'}`);
+      assert.equal(kept().length, left, status);
+    }
   });
 
   test('two quick changes end on the second screen, whichever arrives last', async () => {

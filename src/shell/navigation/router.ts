@@ -149,10 +149,14 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   }
 }
 
-/** Others book, buy and count meanwhile. Only of orders and the menu does the live connection tell. */
+/**
+ * Others book, buy and count meanwhile. Only of orders and the menu does the live connection tell. Without a network,
+ * what was read before is better than nothing.
+ */
 function forgetWhatOthersChange(): void {
-  if (page.orderPushConnection.status === 'live') orders.invalidatePosTransactionData();
-  else beginCacheGeneration();
+  const { status } = page.orderPushConnection;
+  if (status === 'live') orders.invalidatePosTransactionData();
+  else if (status !== 'reconnecting') beginCacheGeneration();
 }
 
 /** Whether a newer run has begun. When that one is already complete, a late screen may have covered it. */

@@ -1,4 +1,4 @@
-import { isPreparing } from '../../../shared/migration';
+import { isPreparing, toPreserve } from '../../../shared/migration';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../center/records';
 import { type ActivityRow, activity } from './activity';
@@ -48,13 +48,6 @@ function previewNote({ summary }: MigrationRun): string {
     preview.stage === 'relationships' && 'Checking source relationships',
   ];
   return `${parts.filter(Boolean).join(' · ')}. No reliable percentage or finish time is available yet.`;
-}
-
-/** What there is to preserve: excluded tables stay behind. */
-export function toPreserve({ tables, source_row_count, table_count }: MigrationRun): { rows: number; tables: number } {
-  if (!tables?.length) return { rows: count(source_row_count), tables: count(table_count) };
-  const preserved = tables.filter(({ migration_mode }) => migration_mode !== 'excluded');
-  return { rows: sum(preserved, ({ selected_rows }) => selected_rows), tables: preserved.length };
 }
 
 function preserveMeter(run: MigrationRun, captured: TableCheckpoint[]): Markup {
