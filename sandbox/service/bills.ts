@@ -91,7 +91,8 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   };
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
-  const isPaid = paid_total + 0.009 >= bill.grand_total;
+  // One that comes to nothing stays open until somebody says that it was given away.
+  const isPaid = valid.length > 0 && paid_total + 0.009 >= bill.grand_total;
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
