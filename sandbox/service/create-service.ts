@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import answers from '../../src/i18n/texts/five-languages.tsv';
+import codeAnswers from '../../src/i18n/texts/pages/guest-answers.tsv';
 import { requireTotals } from './access';
 import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
@@ -82,5 +83,7 @@ export function errorReply(error: Error, c: Context): Response {
 /** Whoever signs up does so on a page without a dictionary. */
 function inLanguageOf(c: Context, { body: { error } }: ServiceError): object {
   if (!c.req.path.startsWith('/auth/')) return { error };
-  return { error: { ...error, message: wordsIn([answers], c.req.header('Accept-Language'))(error.message) } };
+  return {
+    error: { ...error, message: wordsIn([answers, codeAnswers], c.req.header('Accept-Language'))(error.message) },
+  };
 }

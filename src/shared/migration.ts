@@ -10,6 +10,19 @@ export function isLive({ run_mode = '' }: { run_mode?: string }): boolean {
   return ['live_staging', 'live_resync'].includes(run_mode);
 }
 
+interface Sized {
+  tables?: readonly { migration_mode: string; selected_rows: number | null }[];
+  source_row_count?: number | null;
+  table_count?: number | null;
+}
+
+/** What there is to preserve of a run: excluded tables stay behind. */
+export function toPreserve({ tables, source_row_count, table_count }: Sized): { rows: number; tables: number } {
+  if (!tables?.length) return { rows: source_row_count ?? 0, tables: table_count ?? 0 };
+  const preserved = tables.filter(({ migration_mode }) => migration_mode !== 'excluded');
+  return { rows: preserved.reduce((sum, table) => sum + (table.selected_rows ?? 0), 0), tables: preserved.length };
+}
+
 /** How a capture stands that is made on this PC alone, by its status. */
 export const DOWNLOADS: Record<string, string | undefined> = {
   running: 'Downloading',

@@ -49,10 +49,10 @@ test('a state that only waits is no failure', () => {
     for (const text of texts) assert.equal(dokuStatusClass(text), tone, text);
 });
 
-describe('while another environment is chosen', () => {
+describe('the settings of the gateway', () => {
   usePage(`${paymentGateway}<div id="toast"></div>`);
 
-  test('nothing is written to the one before, also when the chosen one can not be read', async t => {
+  test('while another environment is chosen, nothing is written to the one before, also when it can not be read', async t => {
     const settled = () => new Promise(done => setTimeout(done, 5));
     const sent: string[] = [];
     let answer: ((reply: Response) => void) | undefined;
@@ -94,5 +94,23 @@ describe('while another environment is chosen', () => {
     await settled();
     await submit();
     assert.deepEqual(sent, ['production']);
+  });
+
+  test('a platform fee may be typed with a comma', async t => {
+    const sent: number[] = [];
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET', body }: RequestInit = {}) => {
+      if (method === 'PUT') sent.push(JSON.parse(String(body)).platform_fee_bps);
+      return Response.json({ data: { environment: 'sandbox' } });
+    });
+    bindDoku();
+    const fee = $<HTMLInputElement>('#doku-platform-fee')!;
+    assert.equal(fee.type, 'text');
+    for (const typed of ['0,25', '0.25', '2,5x', '']) {
+      await loadDoku();
+      fee.value = typed;
+      $('#doku-global-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await new Promise(done => setTimeout(done, 5));
+    }
+    assert.deepEqual(sent, [25, 25, 0]);
   });
 });

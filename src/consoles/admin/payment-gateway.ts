@@ -1,6 +1,7 @@
 import { copyValue } from '../../shared/page/copy-value';
 import { draw, html, raw } from '../../shared/page/html';
 import type { RequestError } from '../../shared/requests/module-request';
+import { readDecimal } from '../../shared/screen/fields';
 import { $ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
@@ -201,8 +202,8 @@ async function saveDokuGlobal(event: Event): Promise<void> {
     .map(([key, name]) => [key, field(name).value.trim()])
     .filter(([, value]) => value);
   const fee = field('platform-fee');
-  const percent = Number(fee.value);
-  if (!Number.isFinite(percent) || percent < 0 || fee.validity.badInput) {
+  const percent = readDecimal(fee.value) ?? 0;
+  if (!Number.isFinite(percent) || percent < 0) {
     toast('Enter a valid non-negative platform fee.', 'error');
     fee.focus();
     return;
@@ -255,6 +256,8 @@ async function copyCallback(): Promise<void> {
 export function bindDoku(): void {
   const form = $('#doku-global-form');
   if (!form) return;
+  // A browser's own number field makes 25 of the "0,25" that somebody types.
+  Object.assign(field('platform-fee'), { type: 'text', inputMode: 'decimal', autocomplete: 'off' });
   form.addEventListener('submit', saveDokuGlobal);
   field('environment').addEventListener('change', () => loadDoku(false, field('environment').value));
   field('copy-callback').addEventListener('click', copyCallback);

@@ -129,6 +129,17 @@ describe('what an operator may do with a plan', () => {
     assert.match(block, /E2\. · Review this failure.*E11\. .*2 more failures are retained/);
     assert.doesNotMatch(block, /E1\.|E12\./);
   });
+
+  test('all that can be preserved is, though excluded tables stay behind', () => {
+    const tables = [
+      { migration_mode: 'native', selected_rows: 90 },
+      { migration_mode: 'excluded', selected_rows: 10 },
+    ] as PlanTable[];
+    const saved = { source_row_count: 100, source_evidence_checkpoints: [{ status: 'completed', rows_read: 90 }] };
+    const progress = (more: Partial<MigrationRun>) => text(migrationProgressMarkup(run({ start_time: 5, ...more })));
+    assert.match(progress({ ...saved, tables }), /Source rows preserved: 90 \/ 90 /);
+    assert.match(progress(saved), /Source rows preserved: 90 \/ 100 /);
+  });
 });
 
 describe('what an operator reads of a plan', () => {

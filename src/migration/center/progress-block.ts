@@ -1,5 +1,5 @@
 import { number } from '../../consoles/shell/format';
-import { isLive, isPreparing } from '../../shared/migration';
+import { isLive, isPreparing, toPreserve } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { CodedMessage, MigrationPollStatus, MigrationRun, RunError, TableCheckpoint } from './records';
 
@@ -89,7 +89,7 @@ function rowCounts(run: MigrationRun): Markup {
     number(tables.reduce((total, table) => total + (table[figure] ?? 0), 0));
   const preserved = sum(run.source_evidence_checkpoints, 'rows_read');
   const [processed, skipped] = [sum(run.checkpoints, 'rows_read'), sum(run.checkpoints, 'rows_failed')];
-  return html`Source rows preserved: <b>${preserved} / ${number(run.source_row_count)}</b> · Rows processed: <b>${processed}</b> · Skipped/failed: <b>${skipped}</b>`;
+  return html`Source rows preserved: <b>${preserved} / ${number(toPreserve(run).rows)}</b> · Rows processed: <b>${processed}</b> · Skipped/failed: <b>${skipped}</b>`;
 }
 
 function errorLine({ code, message, source_schema, source_table }: RunError): Markup {

@@ -146,6 +146,23 @@ describe('the kitchen board', () => {
     assert.equal(document.querySelector('#board-toast')!.textContent, 'Moved on');
     assert.ok(!card(1).querySelector('button')!.disabled);
   });
+
+  test('an order whose step arrived, but not its reply, asks for no second press', async () => {
+    const toast = document.querySelector<HTMLElement>('#board-toast')!;
+    await pass(3000);
+    answer = address => {
+      if (!address.endsWith('/status')) return undefined;
+      kitchens[1]![0]!.status = 'preparing';
+      return Promise.reject(new TypeError('network'));
+    };
+    press(1);
+    await pass(0);
+    assert.deepEqual([toast.hidden, card(1).dataset['status']], [true, 'preparing']);
+    answer = address => (address.endsWith('/status') ? Promise.reject(new TypeError('network')) : undefined);
+    press(3);
+    await pass(0);
+    assert.deepEqual([toast.hidden, toast.textContent], [false, 'Connection lost. Press again.']);
+  });
 });
 
 test('boards speak five languages, of which two know every word', () => {

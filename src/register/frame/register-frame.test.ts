@@ -166,11 +166,16 @@ describe("the register's frame", () => {
     assert.notEqual(controlIcon('fullscreen'), controlIcon('fullscreen-exit'));
   });
 
-  test("the ticket's member is named safely", () => {
+  test("the ticket's member is named safely, and chosen by those who may see members", () => {
     draw(host(), cashierMemberButton({ name: '"Ayu" <i>' }));
     assert.equal($('button', host())!.title, 'Member: "Ayu" <i>');
     assert.equal($('button', host())!.textContent, '"Ayu" <i>');
     draw(host(), cashierMemberButton());
     assert.equal($('button', host())!.textContent, 'Choose member');
+    const isOff = () => $<HTMLButtonElement>('button', host())!.disabled;
+    assert.equal(isOff(), true);
+    state.boot!.permissions = rights('pos read', 'members read');
+    draw(host(), cashierMemberButton());
+    assert.equal(isOff(), false);
   });
 });

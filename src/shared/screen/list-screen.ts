@@ -82,6 +82,25 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
   };
 }
 
+/**
+ * Notes what narrows a page's list down, before the page is drawn again. The function it gives puts that back: whoever
+ * saves one of many records goes on where they were.
+ */
+export function keepListFilters(page: Element): () => void {
+  const fields = () => [...page.querySelectorAll<HTMLInputElement>('.list-filters [data-list]')];
+  // Tabs of a page have lists of their own.
+  const keyOf = (field: HTMLInputElement) => `${field.dataset['list']} ${field.getAttribute('aria-label')}`;
+  const typed = new Map(fields().map(field => [keyOf(field), field.value]));
+  return () => {
+    for (const field of fields()) {
+      const value = typed.get(keyOf(field));
+      if (!value || field.value) continue;
+      field.value = value;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+    }
+  };
+}
+
 function listMarkup<Row>({ tr, searchLabel, filters = [], tools, inCard, title }: ListScreen<Row>): Markup {
   const selects = filters.map(
     ({ name, label, choices }) =>

@@ -12,6 +12,7 @@ import { showApp } from '../navigation/app-shell';
 import { onShortcut } from '../navigation/keyboard-shortcuts';
 import { route } from '../navigation/router';
 import { state } from '../state';
+import { showAuth } from './auth-screen';
 import { signInAgain } from './session-renewal';
 
 describe('the sign-in screen after the service ended a session', () => {
@@ -43,5 +44,15 @@ describe('the sign-in screen after the service ended a session', () => {
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'n', bubbles: true }));
     await route();
     assert.deepEqual([!!$('#pos-lock-screen'), location.hash, drawn], [false, '', 0]);
+  });
+
+  test('typing goes on in the form that a press has opened', () => {
+    const focused = () => (document.activeElement as HTMLInputElement).name;
+    signInAgain();
+    assert.equal(focused(), undefined);
+    showAuth('otp');
+    assert.equal(focused(), 'otp');
+    showAuth('login');
+    assert.equal(focused(), 'email');
   });
 });

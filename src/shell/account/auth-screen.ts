@@ -40,11 +40,15 @@ function endScreens(): void {
 }
 
 function showForm(tab: AuthTab): void {
+  const isLeft = !!document.activeElement?.closest('.auth-form');
   for (const button of $$('.auth-card .tabs [data-auth-tab]'))
     button.classList.toggle('active', button.dataset['authTab'] === tab);
   for (const form of $$('.auth-form')) setShown(form, form.id === `${tab}-form`);
   restartMotion($(`#${tab}-form`), 'auth-form-enter');
   if (tab === 'signup') showKuvoSignup();
+  // What was pressed is gone, and typing goes on here. On a register the keyboard would cover the form.
+  const isNextStep = isLeft || (tab !== 'login' && tab !== 'signup');
+  if (isNextStep && !androidPosHost()) $(`#${tab}-form input`)!.focus();
 }
 
 function stopOrderStreams(): void {

@@ -6,6 +6,7 @@ import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { showAuth } from './auth-screen';
 import { forgetCode, typedAddress } from './one-time-code';
+import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {
   en: ['If ', ' belongs to an active account, we sent a six-digit reset code.'],
@@ -45,7 +46,10 @@ export async function resetPassword(fields: Record<string, string>, form: HTMLFo
   requireSamePasswords(fields);
   const email = state.resetEmail;
   const body = JSON.stringify({ email, ...fields });
-  const { message } = await api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
+  const request = api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
+  // A code works once.
+  const hint = 'Your password may be the new one already: try to sign in with it.';
+  const { message } = await hintAfterUnheard(request, `${email} ${fields['otp']}`, hint);
   $<HTMLInputElement>('#login-form [name="email"]')!.value = email ?? '';
   $<HTMLInputElement>('#login-form [name="password"]')!.value = '';
   form.reset();

@@ -13,6 +13,7 @@ import { configurePosLoginPassword } from './sign-in-password';
 import { signOutWorkAccount } from './sign-out';
 import { showKuvoSignup } from './sign-up-greeting';
 import { setTemporaryPassword } from './temporary-password';
+import { hintAfterUnheard } from './unheard-press';
 
 export type Fields = Record<string, string>;
 
@@ -83,6 +84,7 @@ async function createCompany(fields: Fields): Promise<void> {
     showAuth();
     return;
   }
-  const { email } = await api<{ email: string }>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
+  const request = api<{ email: string }>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
+  const { email } = await hintAfterUnheard(request, fields['email']!, 'Sign in, and we send you a new code.');
   beginOtp(email);
 }

@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { afterEach, before, beforeEach, describe, type TestContext, test } from 'node:test';
-import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
+import {
+  type Answers,
+  answerRequests,
+  drawMainPage,
+  MAIN_PAGE,
+  refused,
+  toasts,
+} from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { connectSubsystems } from '../connect-subsystems';
@@ -130,6 +137,30 @@ describe('sign-in', () => {
     await new Promise(setImmediate);
     assert.deepEqual(toasts().sort(), ['Enter your email address to use an email code.', 'Passwords do not match.']);
     assert.equal(sent.length, 0);
+  });
+
+  test('what an unheard press may have done is said when the next one is refused', async t => {
+    const submit = async (form: string, answer: Answers[string]) => {
+      const path = form === 'signup' ? 'signup' : 'reset-password';
+      answerRequests(t as TestContext, { [`POST /auth/${path}`]: answer });
+      $(`#${form}-form`)!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await new Promise(done => setTimeout(done, 5));
+      return toasts().at(-1);
+    };
+    const broken = () => Promise.reject(new TypeError('Failed to fetch'));
+    const code = $<HTMLInputElement>('#reset-password-form [name="otp"]')!;
+    code.value = '123456';
+    await submit('reset-password', broken);
+    const used = refused(400, 'INVALID_OTP', 'Ask for a new code.');
+    const hint = 'Your password may be the new one already: try to sign in with it.';
+    assert.equal(await submit('reset-password', used), `Ask for a new code. ${hint}`);
+    code.value = '654321';
+    assert.equal(await submit('reset-password', used), 'Ask for a new code.');
+
+    $<HTMLInputElement>('#signup-form [name="email"]')!.value = 'ani@warung.example';
+    await submit('signup', broken);
+    const known = refused(409, 'ACCOUNT_EXISTS', 'There is an account.');
+    assert.equal(await submit('signup', known), 'There is an account. Sign in, and we send you a new code.');
   });
 
   test('a temporary password that was already replaced leads on', async t => {

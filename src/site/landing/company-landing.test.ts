@@ -65,4 +65,13 @@ describe('a company’s public page', () => {
       assert.deepEqual(links('#landing-actions a'), ['/']);
     }
   });
+
+  test('a network that fails is no missing company: the page can be asked for again', async () => {
+    await open(null, 200);
+    mock.method(globalThis, 'fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+    await start();
+    assert.equal(text('#landing-description'), 'This page cannot be reached. Check your connection and try again.');
+    assert.deepEqual(links('#landing-actions a'), ['/landing-page/kopi%20n/']);
+    assert.equal(text('#landing-store-grid'), '');
+  });
 });

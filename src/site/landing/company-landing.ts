@@ -49,7 +49,7 @@ export async function start(): Promise<void> {
   try {
     render(await read(slugOf(location.pathname)));
   } catch (failure) {
-    renderError((failure as Error).message);
+    renderError(failure as Error);
   }
 }
 
@@ -65,9 +65,14 @@ function notFound(): Error {
   return new Error(t('Company landing page not found.'));
 }
 
+/** Nothing says that there is no such company: the network failed. */
+class Unreachable extends Error {}
+
 async function read(slug: string): Promise<LandingReply> {
   const address = `/api/public/landing-page/${encodeURIComponent(slug)}`;
-  const reply = await fetch(address, { headers: { 'Accept-Language': lang() } });
+  const reply = await fetch(address, { headers: { 'Accept-Language': lang() } }).catch(() => {
+    throw new Unreachable(t('This page cannot be reached. Check your connection and try again.'));
+  });
   const body = await reply.json().catch(() => ({}));
   if (reply.ok) return body;
   throw body?.error?.message ? new Error(body.error.message) : notFound();
@@ -181,10 +186,16 @@ function storeCard(store: LandingStore, index: number, label: string): Markup {
   </article>`;
 }
 
-function renderError(message: string): void {
+function renderError(failure: Error): void {
+  const { message } = failure;
   delete element('landing-title').dataset['noTranslate'];
   element('landing-title').textContent = t('Page unavailable');
   element('landing-description').textContent = message;
+  if (failure instanceof Unreachable) {
+    draw(element('landing-actions'), html`<a class="button primary" href="${location.pathname}">${t('Try again')}</a>`);
+    draw(element('landing-store-grid'), html``);
+    return;
+  }
   draw(element('landing-actions'), html`<a class="button primary" href="/">Kuvo POS</a>`);
   const missing = html`<p class="landing-error"><strong>${t('Company landing page not found')}</strong> ${message}</p>`;
   draw(element('landing-store-grid'), missing);

@@ -47,7 +47,8 @@ describe('accounts of the sandbox', () => {
     const passwords = { password: 'second-password', confirm_password: 'second-password' };
     assert.equal((await post('/auth/reset-password', { email, otp, ...passwords })).error.code, 'INVALID_OTP');
     assert.equal((await post('/auth/verify-otp', { email, otp })).status, 200);
-    assert.equal((await post('/auth/verify-otp', { email, otp })).error.code, 'INVALID_OTP');
+    const again = await post('/auth/verify-otp', { email, otp }, { 'Accept-Language': 'id' });
+    assert.equal(again.error.message, 'Kode ini salah atau sudah tidak berlaku. Minta kode baru.');
 
     await post('/auth/forgot-password', { email });
     const { Cookie } = await login(email, 'first-password');

@@ -1,4 +1,4 @@
-import { isPreparing } from '../../../shared/migration';
+import { isPreparing, toPreserve } from '../../../shared/migration';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../center/records';
 import { type ActivityRow, activity } from './activity';
@@ -51,10 +51,8 @@ function previewNote({ summary }: MigrationRun): string {
 }
 
 function preserveMeter(run: MigrationRun, captured: TableCheckpoint[]): Markup {
-  const preserved = run.tables?.filter(({ migration_mode }) => migration_mode !== 'excluded');
   const done = sum(captured, ({ rows_read }) => rows_read);
-  const total = run.tables?.length ? sum(preserved, ({ selected_rows }) => selected_rows) : count(run.source_row_count);
-  const tables = run.tables?.length ? preserved!.length : count(run.table_count);
+  const { rows: total, tables } = toPreserve(run);
   return meter('Preserve source data', done, total, {
     finished: hasAll(captured, tables),
     note: `${number(done)} / ${number(total)} source rows · ${number(completed(captured))} tables saved`,

@@ -119,7 +119,7 @@ function savedCopyOrder(made: NewOrder): Order {
 }
 
 function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
-  const { store_id, channel, sales_type_id, table_id, guest_count, notes, delivery } = payload;
+  const { store_id, channel, sales_type_id, table_id, guest_count, notes, delivery, promotion_disabled } = payload;
   return {
     offline_pending: true,
     offline_client_id: clientId,
@@ -134,6 +134,8 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
     guest_count: Number(guest_count) || 1,
     notes: notes || '',
     delivery: deepCopy(delivery),
+    // It holds for what comes onto the bill later, too.
+    promotion_disabled: !!promotion_disabled,
     status: 'open' as const,
     paid_total: 0,
     create_time: capturedAt,
