@@ -51,20 +51,24 @@ describe('the screens in kitchen and hall', () => {
   test('what is added to an order that the kitchen has done comes back alone', async () => {
     const line = (item_id: number) => ({ item_id, quantity: 1, variant_ids: [], toppings: [] });
     const bill = { store_id: 1, channel: 'takeaway', sales_type_id: 1, lines: [line(1)] };
-    const { id } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const { id, create_time } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const move = (status: string) =>
       askService<Order | undefined>(program, 'PATCH', `/api/kitchen/orders/${id}/status`, { status });
+    type Listed = { id: number; create_time: number; lines: object[] };
+    const add = async (item_id: number, done: Order | undefined) => {
+      const added = { lines: [line(item_id)], expected_update_time: done?.update_time };
+      await askService(program, 'POST', `/api/orders/${id}/lines`, added);
+      const listed = await askService<Listed[]>(program, 'GET', '/api/kitchen/orders?store_id=1');
+      const again = listed.find(order => order.id === id)!;
+      assert.deepEqual([again.lines.length, again.create_time > create_time], [1, true]);
+    };
+    await move('preparing');
+    await add(2, await move('ready'));
     await move('preparing');
     await move('ready');
     const done = await move('completed');
     assert.equal(await move('preparing'), undefined);
-    await askService(program, 'POST', `/api/orders/${id}/lines`, {
-      lines: [line(2)],
-      expected_update_time: done?.update_time,
-    });
-    type Listed = { id: number; lines: object[] };
-    const listed = await askService<Listed[]>(program, 'GET', '/api/kitchen/orders?store_id=1');
-    assert.equal(listed.find(order => order.id === id)?.lines.length, 1);
+    await add(3, done);
   });
 
   test('a number that is called shows in the hall within five seconds', async () => {

@@ -71,5 +71,11 @@ describe('a delivery', () => {
     );
     assert.equal(before - (await wallet()), made[0]!.grand_total);
     assert.equal(`Rp${made[0]!.grand_total.toLocaleString('id-ID')}`, agreed);
+    const waiting = await serviceRows<{ id: number; status: string; delivery_address: string }>(
+      program,
+      '/api/deliveries',
+    );
+    const own = waiting.find(({ id }) => id === made[0]!.id);
+    assert.deepEqual([own?.status, own?.delivery_address], ['pending', 'Jalan Kali Pasir 7']);
   });
 });

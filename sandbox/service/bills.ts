@@ -1,4 +1,5 @@
 import { money } from '../../src/shared/money/money';
+import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   Combo,
@@ -78,17 +79,20 @@ export function lineOf(service: Service, order: PricedOrder, asked: OrderPayload
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
-  const fee = (order.manual_fee_total ?? 0) + Number(order.delivery?.delivery_fee ?? 0);
+  const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
+  const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
   const bill = {
     ...ordered,
+    fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
   };
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
-  const isPaid = paid_total + 0.009 >= bill.grand_total;
+  // One that comes to nothing stays open until somebody says that it was given away.
+  const isPaid = valid.length > 0 && paid_total + 0.009 >= bill.grand_total;
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
@@ -120,6 +124,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     business_date: businessDate(service.now(), outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
+    ...(payload.delivery?.address && { delivery_status: 'pending' }),
     sales_type_name: records.get('sales-types', payload.sales_type_id ?? 0)?.name ?? '',
     table_id: table?.id ?? null,
     table_name: table?.name ?? '',

@@ -21,9 +21,10 @@ export function openOutlet(service: Service, outlet: NewOutlet): Store & Row {
       business_type: 'fnb',
       timezone: DEFAULT_TIME_ZONE,
       currency: 'IDR',
-      daily_closing_time: '00:00',
       public_id: randomUUID(),
       ...outlet,
+      // A form that was left alone says nothing in its fields.
+      daily_closing_time: outlet.daily_closing_time || '00:00',
     }) as unknown as Store & Row;
     furnishOutlet(service, store);
     return store;
@@ -40,7 +41,7 @@ export function furnishOutlet({ records }: Service, store: Store & Row): void {
     'cashier-profiles': registerProfile({ business_type: company?.business_type, ...store }),
     'receipt-profiles': receiptProfile,
     'payment-methods': { methods: paymentMethods.filter(({ builtin }) => builtin) },
-    'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time ?? '00:00' } },
+    'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time || '00:00' } },
   };
   const owner = { id: store.id, store_id: store.id, company_id: store.company_id };
   for (const [type, record] of Object.entries(settings))

@@ -3,6 +3,7 @@ import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
 import { openIdentitySwitcher } from './account/identity-switcher';
 import { changeActiveStore } from './account/outlet-choice';
+import { leaveSheet } from './dialogs/dialogs';
 import { toast } from './dialogs/notices';
 import { $, $$ } from './dom';
 import { complainAboutField } from './forms/field-complaints';
@@ -11,6 +12,7 @@ import { setupNavigationInteractions } from './navigation/navigation';
 import { refreshNotificationCount } from './navigation/notification-count';
 import { route } from './navigation/router';
 import { beginCacheGeneration } from './request/request-cache';
+import { state } from './state';
 import { refreshDisplayLanguage } from './texts/language-refresh';
 import { updateStoreClock } from './texts/store-clock';
 
@@ -18,8 +20,8 @@ const QR_PRINTS_EVERY_MS = 10_000;
 
 /** Binds what stands around every screen; once, at the start. */
 export function wirePage(): void {
-  $('#store-switcher')!.addEventListener('change', event => void changeActiveStore(event));
-  $('#refresh-button')!.addEventListener('click', refreshScreen);
+  $('#store-switcher')!.addEventListener('change', switchOutlet);
+  $('#refresh-button')!.addEventListener('click', () => leaveSheet(refreshScreen));
   $('#notification-button')!.addEventListener('click', () => void report(orders.openNotifications()));
   $('#user-menu')!.addEventListener('click', () => void openIdentitySwitcher());
   setupNavigationInteractions();
@@ -39,6 +41,17 @@ export function wirePage(): void {
   every(1000, null, updateStoreClock);
   every(QR_PRINTS_EVERY_MS, null, () => {
     if (document.visibilityState === 'visible') void orders.catchUpApprovedQrPrints();
+  });
+}
+
+/** While somebody is asked about their changes, the switcher names the outlet that these belong to. */
+function switchOutlet(event: Event): void {
+  const switcher = event.target as HTMLSelectElement;
+  const { value } = switcher;
+  switcher.value = String(state.storeId ?? '');
+  leaveSheet(() => {
+    switcher.value = value;
+    void changeActiveStore(event);
   });
 }
 

@@ -98,7 +98,8 @@ function pay(service: Service, order: OrderRow, request: GuestRequest, account: 
   if (!request.payment) return order;
   const { method, max_total, member_card_account_id } = request.payment;
   const due = Number(order.outstanding);
-  if (due > max_total)
+  // Guests agree to a sum that nobody has rounded yet.
+  if (money(due - Number(order.rounding_adjustment ?? 0)) > max_total)
     throw new ServiceError(409, 'PRICE_CHANGED', 'This order costs more than the guest has agreed to pay.');
   const member_id = String(request.member_id);
   const points = money(due / (pointValue(pointRulesOf(service, order)) || Number.POSITIVE_INFINITY));

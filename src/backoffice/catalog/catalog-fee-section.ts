@@ -6,6 +6,7 @@ import { amountIn, fieldIn, MOST_MONEY } from '../../shared/screen/fields';
 import { language, tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
 import type { Fee } from './catalog-records';
+import { itemText } from './item-text';
 
 type Kind = 'item' | 'combo';
 
@@ -18,82 +19,126 @@ export interface FeeConfiguration {
   kind: Kind;
 }
 
-interface FeeSection {
-  kind?: Kind;
-  rules?: SalesRules;
-  salesTypes?: readonly SalesType[];
+/** The outlet's fees, with those that are chosen and what else decides about them. */
+export interface OfferedFees {
+  fees: readonly Fee[];
+  linkedFees: readonly Fee[];
+  rules: SalesRules;
+  salesTypes: readonly SalesType[];
 }
 
-/** The fees that an item or a combo is charged with, beside those of every bill. */
-export function catalogFeeSection(
-  fees: readonly Fee[],
-  linkedIds: readonly number[],
-  { kind = 'item', rules = {}, salesTypes = [] }: FeeSection = {},
-): Markup {
-  const copy = globalThis.NalvoFeeEditor?.copy(language()) ?? ({} as Readonly<Record<string, string>>);
-  const excludedIds = [...new Set(salesTypes.flatMap(({ fee_ids = [] }) => fee_ids.map(Number)))];
-  const isGlobal = (fee: Fee) =>
-    !!fee.enabled &&
-    !isOff(fee.fee_type === 'tax' ? rules.tax_enabled : rules.extra_fee_enabled) &&
-    !excludedIds.includes(Number(fee.id)) &&
-    (fee.fee_type !== 'tax' || !!fee.is_global);
-  const ownTax = (fee: Fee) => fee.fee_type === 'tax' && !fee.is_global;
-  const isLinked = (fee: Fee) => linkedIds.some(id => sameId(id, fee.id));
-  const offered = fees.filter(fee => fee.fee_type !== 'tax' || (kind === 'combo' && ownTax(fee) && !!fee.enabled));
-  const global = fees.filter(isGlobal);
-  const configuration: FeeConfiguration = { fees: [...fees], rules, excludedIds, kind };
+/** The fees that a combo is charged with, beside those of every bill. */
+export function comboFeeSection(offered: OfferedFees): Markup {
+  const { fees } = offered;
+  const copy = feeWords();
+  const configuration = configurationFor('combo', offered);
+  const choices = fees.filter(fee => fee.fee_type !== 'tax' || (isOwnTax(fee) && !!fee.enabled));
   const scopeOf = (fee: Fee) =>
-    excludedIds.includes(Number(fee.id)) ? copy['channel'] : copy[fee.enabled ? 'globalOn' : 'globalOff'];
-
-  return html`<details class="form-more catalog-fee-section" data-fee-kind="${kind}" open>
-    <summary>${tr(kind === 'combo' ? 'Taxes & extra fees' : 'Extra fees')}</summary>
+    configuration.excludedIds.includes(Number(fee.id)) ? copy['channel'] : copy[fee.enabled ? 'globalOn' : 'globalOff'];
+  const choice = (fee: Fee) => {
+    const about = [
+      fee.fee_type === 'tax' ? tr('Item-specific tax') : copy['additional'],
+      feeRate(fee),
+      fee.fee_type !== 'tax' && scopeOf(fee),
+    ];
+    return html`<label class="tick-line">
+      ${raw(feeBox(fee, offered))}
+      <span data-no-translate>${fee.name} <small>${about.filter(Boolean).join(' · ')}</small></span>
+    </label>`;
+  };
+  return html`<details class="form-more catalog-fee-section" data-fee-kind="combo" open>
+    <summary>${tr('Taxes & extra fees')}</summary>
     <p class="quiet" data-no-translate>${copy['additive']}</p>
-    <input type="hidden" class="catalog-fee-configuration" value="${JSON.stringify(configuration)}">
-    ${raw(
-      kind === 'item' &&
-        fees
-          .filter(fee => ownTax(fee) && isLinked(fee))
-          .map(({ id }) => html`<input type="hidden" class="catalog-fee-tax" value="${id}">`),
-    )}
+    ${raw(configurationField(configuration))}
     <div class="switch-line">
-      <p class="quiet">${tr(
-        kind === 'combo'
-          ? 'Percentage fees follow the combo general or member price. Fixed fees apply to every sold combo unit.'
-          : 'Assign extra fees to this item. Tax is controlled by the Taxed switch.',
-      )}</p>
+      <p class="quiet">${tr('Percentage fees follow the combo general or member price. Fixed fees apply to every sold combo unit.')}</p>
       <button type="button" class="button" data-manage-fees>+ ${tr('Manage fee settings')}</button>
     </div>
-    ${raw(
-      global.length > 0 &&
-        html`<p class="catalog-fee-global quiet" data-no-translate>${copy['globalOn']}: ${global.map(fee => `${fee.name} (${feeRate(fee)})`).join(', ')}</p>`,
-    )}
+    ${raw(globalFees(configuration))}
     <div class="catalog-fee-choices">${raw(
-      offered.length
-        ? offered.map(fee =>
-            feeChoice(fee, isLinked(fee), [
-              fee.fee_type === 'tax' ? tr('Item-specific tax') : copy['additional'],
-              feeRate(fee),
-              fee.fee_type !== 'tax' && scopeOf(fee),
-            ]),
-          )
-        : html`<p class="quiet">${tr('No extra fee selected')}</p>`,
+      choices.length ? choices.map(choice) : html`<p class="quiet">${tr('No extra fee selected')}</p>`,
     )}</div>
-    <div class="catalog-fee-preview form-panel" data-no-translate aria-live="polite">
-      <strong>${copy['preview']}</strong>
-      <dl>
-        <div><dt>${copy['generalPreview']}</dt><dd data-fee-general></dd></div>
-        <div><dt>${copy['memberPreview']}</dt><dd data-fee-member></dd></div>
-      </dl>
-      <small data-fee-added>${copy['none']}</small>
-    </div>
+    ${raw(feePreview())}
   </details>`;
 }
 
-function feeChoice(fee: Fee, isLinked: boolean, about: (string | undefined | false)[]): Markup {
-  return html`<label class="tick-line">
-    <input type="checkbox" class="tick-box catalog-fee-check" value="${fee.id}"${isLinked && ' checked'}>
-    <span data-no-translate>${fee.name} <small>${about.filter(Boolean).join(' · ')}</small></span>
-  </label>`;
+/** The fees that an item is charged with. They are shown as chips, which the drawer draws from the boxes. */
+export function itemFeeRow(offered: OfferedFees): Markup {
+  const { fees, linkedFees } = offered;
+  const title = itemText('Extra Fee');
+  // The item's own tax follows the switch "Taxed".
+  const taxes = fees.filter(fee => isOwnTax(fee) && isLinked(fee, linkedFees));
+  return html`<section class="form-row"><h3>${title}</h3>
+    <button type="button" class="button icon-only plain" data-add-fee aria-label="${itemText('Add')} ${title}">+</button>
+    <div class="chips" data-fee-chips></div>
+    <div class="catalog-fee-section" hidden>
+      ${raw(configurationField(configurationFor('item', offered)))}
+      ${raw(taxes.map(({ id }) => html`<input type="hidden" class="catalog-fee-tax" value="${id}">`))}
+      ${raw(fees.filter(fee => fee.fee_type !== 'tax').map(fee => feeBox(fee, offered)))}
+    </div>
+  </section>`;
+}
+
+/** What the chosen fees add, for those who want to know. */
+export function itemFeeNotes(offered: OfferedFees): Markup {
+  const { additive } = feeWords();
+  return html`<section><h3>${itemText('Extra Fee')}</h3>${raw(additive && html`<p class="quiet" data-no-translate>${additive}</p>`)}
+    ${raw(globalFees(configurationFor('item', offered)))}
+    ${raw(feePreview())}
+  </section>`;
+}
+
+function feeWords(): Readonly<Record<string, string>> {
+  return globalThis.NalvoFeeEditor?.copy(language()) ?? {};
+}
+
+function configurationFor(kind: Kind, { fees, rules, salesTypes }: OfferedFees): FeeConfiguration {
+  const excludedIds = [...new Set(salesTypes.flatMap(({ fee_ids = [] }) => fee_ids.map(Number)))];
+  return { fees: [...fees], rules, excludedIds, kind };
+}
+
+function configurationField(configuration: FeeConfiguration): Markup {
+  return html`<input type="hidden" class="catalog-fee-configuration" value="${JSON.stringify(configuration)}">`;
+}
+
+function isOwnTax({ fee_type, is_global }: Fee): boolean {
+  return fee_type === 'tax' && !is_global;
+}
+
+function isLinked({ id }: Fee, linked: readonly Fee[]): boolean {
+  return linked.some(fee => sameId(fee.id, id));
+}
+
+function feeBox(fee: Fee, { linkedFees }: Pick<OfferedFees, 'linkedFees'>): Markup {
+  return html`<input type="checkbox" class="tick-box catalog-fee-check" value="${fee.id}"${isLinked(fee, linkedFees) && ' checked'}>`;
+}
+
+/** What every bill is charged with anyway. */
+function globalFees({ fees, rules, excludedIds }: FeeConfiguration): Markup | false {
+  const global = fees.filter(
+    fee =>
+      !!fee.enabled &&
+      !isOff(fee.fee_type === 'tax' ? rules.tax_enabled : rules.extra_fee_enabled) &&
+      !excludedIds.includes(Number(fee.id)) &&
+      !isOwnTax(fee),
+  );
+  const names = global.map(fee => `${fee.name} (${feeRate(fee)})`).join(', ');
+  return (
+    global.length > 0 &&
+    html`<p class="catalog-fee-global quiet" data-no-translate>${feeWords()['globalOn']}: ${names}</p>`
+  );
+}
+
+function feePreview(): Markup {
+  const copy = feeWords();
+  return html`<div class="catalog-fee-preview form-panel" data-no-translate aria-live="polite">
+    <strong>${copy['preview']}</strong>
+    <dl>
+      <div><dt>${copy['generalPreview']}</dt><dd data-fee-general></dd></div>
+      <div><dt>${copy['memberPreview']}</dt><dd data-fee-member></dd></div>
+    </dl>
+    <small data-fee-added>${copy['none']}</small>
+  </div>`;
 }
 
 function feeRate({ calculation, value }: Fee): string {

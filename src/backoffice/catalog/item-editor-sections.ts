@@ -1,27 +1,19 @@
-import { nodesOf } from '../../shared/page/html';
-import { closeModal } from '../../shell/dialogs/dialogs';
-import { language, tr } from '../../shell/texts/language';
-import { framework } from '../../subsystems';
+import { language } from '../../shell/texts/language';
 import { bindCatalogFeeSection } from './catalog-fee-section';
 import { bindSaleWindows } from './item-sale-windows';
-import { catalogVariantGroup, catalogVariantValueRow } from './item-variant-sections';
 
 /** Makes the sections of an item's or a combo's form work. */
 export function bindCatalogRelationshipControls(form: HTMLFormElement, type: 'items' | 'combos'): void {
   bindMinimums(form);
   bindCatalogFeeSection(form);
   if (type !== 'items') return;
-  form.querySelector('[data-manage-fees]')?.addEventListener('click', () => {
-    closeModal();
-    framework.openLinkedTab('catalog', 'fees');
-  });
   bindVariantRows(form);
   bindSaleWindows(form);
   const shown = language();
   globalThis.NalvoIngredientPicker?.bind(form, shown);
   globalThis.NalvoToppingPicker?.bind(form, shown);
   globalThis.NalvoItemPictures?.mountCostControls(form, shown);
-  globalThis.NalvoItemVariants?.bind(form, { translate: tr });
+  globalThis.NalvoItemVariants?.bind(form);
 }
 
 /** The smallest quantity is a whole number from 1 on. */
@@ -33,20 +25,8 @@ function bindMinimums(form: HTMLFormElement): void {
 }
 
 function bindVariantRows(form: HTMLFormElement): void {
-  const removed = {
-    '[data-remove-option]': '.catalog-option-row',
-    '[data-remove-variant]': '.catalog-variant-value-row',
-    '[data-remove-variant-group]': '.catalog-variant-group',
-  };
-  form.addEventListener('click', event => {
-    const target = event.target as Element;
-    for (const [button, row] of Object.entries(removed)) target.closest(button)?.closest(row)?.remove();
-    if (target.closest('[data-add-variant-group]'))
-      form.querySelector('.catalog-variant-list')!.append(nodesOf(catalogVariantGroup({})));
-    if (target.closest('[data-add-variant-value]'))
-      target
-        .closest('.catalog-variant-group')!
-        .querySelector('.catalog-variant-values')!
-        .append(nodesOf(catalogVariantValueRow({ name: '', price_delta: 0 })));
+  form.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest('[data-remove-option], [data-remove-variant]');
+    button?.closest('.catalog-option-row, .catalog-variant-value-row')?.remove();
   });
 }

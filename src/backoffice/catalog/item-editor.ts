@@ -15,7 +15,7 @@ import { titleCase } from '../../shell/texts/name-text';
 import { framework } from '../../subsystems';
 import type { Category, Item, ItemLabel, ProductPicture, ToppingCategory, VariantDefinition } from './catalog-records';
 import { bindCatalogRelationshipControls } from './item-editor-sections';
-import { itemFormMarkup, MOST_PICTURES } from './item-form';
+import { itemFooter, itemFormMarkup, MOST_PICTURES } from './item-form';
 import { ensureItemEditorModules } from './item-modules';
 import { dataOf, type ItemRelations, readItemRelations, readSalesTypes } from './item-relations';
 import { collectItemSaleSchedules } from './item-sale-windows';
@@ -24,6 +24,7 @@ import type { ItemEdit } from './item-save/item-edit';
 import { itemSender, saveItem } from './item-save/save-item';
 import { versionsOf } from './item-save/save-variants';
 import { bindSpecialItem } from './item-special';
+import { itemText } from './item-text';
 import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
 
 /** Opens an item in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
@@ -94,18 +95,18 @@ function drawEditor(id: number | null, sources: Sources): void {
   };
   formDialog(services, {
     id: 'resource-form',
-    title: trAbout(tr(resourceName('items')), id === null ? 'Add {x}' : 'Edit {x}'),
+    title: itemText('Item'),
     drawer: true,
     body: itemFormMarkup(record, relations),
-    hidden: true,
-    submit: tr('Save changes'),
+    aside: itemFooter(record),
+    cancel: false,
+    submit: itemText('Save'),
     busy: tr('Saving…'),
     draft: form => globalThis.NalvoItemPictures?.snapshot(form),
     bind(form) {
       form.dataset['resourceType'] = 'items';
       form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
       bindEditor(form, sources);
-      form.hidden = false;
       edit.baseline = itemRelationshipDraft(form);
     },
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
@@ -194,7 +195,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
     onCategoriesChange(rows) {
       state.cache[`categories:${storeId}:`] = rows;
     },
-    ...(can('items', 'delete') && { onDelete: deleteItem }),
+    onDelete: deleteItem,
   });
 }
 

@@ -1,66 +1,117 @@
+import { Trash2 } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { decimalField, moneyField, switchField, textArea, textField } from '../../shared/screen/fields';
+import { icon } from '../../shared/page/icon';
+import { decimalField, switchField, textArea, textField } from '../../shared/screen/fields';
 import { currentTimeZone } from '../../shell/current-outlet';
+import { can } from '../../shell/permissions';
 import { language, tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { storeDateTimeInput } from '../../shell/texts/store-time';
-import { catalogFeeSection } from './catalog-fee-section';
+import { itemFeeNotes, itemFeeRow } from './catalog-fee-section';
 import type { Item } from './catalog-records';
 import type { ItemRelations } from './item-relations';
 import { automaticSaleSection } from './item-sale-windows';
-import { itemSpecialFields } from './item-special';
-import { minimumStepper, variantsSection } from './item-variant-sections';
+import { salesUnit, specialBar } from './item-special';
+import { itemText } from './item-text';
+import { minimumStepper, priceSheet, variantChoices } from './item-variant-sections';
 
 export const MOST_PICTURES = 9;
 
-/** All that an item is made of, before the drawer lays it out. */
+/** All that an item is made of, as it stands in the drawer. What is pressed there, the drawer's own script makes work. */
 export function itemFormMarkup(record: Partial<Item>, relations: ItemRelations): Markup {
   const pictures = globalThis.NalvoItemPictures!;
   const shown = language();
   return html`
-    ${raw(pictures.markup(shown, { maxImages: MOST_PICTURES }))}
-    ${raw(pictures.namesMarkup(record, shown))}
-    <input type="hidden" name="category_id" value="${record.category_id}">
-    ${raw(moneyField({ name: 'sell_price', label: tr('General price'), value: record.sell_price, required: true }))}
-    ${raw(moneyField({ name: 'member_price', label: tr('Member price (optional)'), value: record.member_price }))}
-    ${raw(pictures.costMarkup(record, shown))}
-    ${raw(minimumOrder(record))}
-    ${raw(stockFields(record))}
-    ${raw(pictures.taxMarkup(record, shown))}
-    ${raw(pictures.saleMarkup(record, shown))}
-    ${raw(saleDates(record))}
-    ${raw(itemSpecialFields(record))}
-    ${raw(itemCatalogRelationshipFields(relations))}
-    ${raw(globalThis.NalvoItemLabels!.markup(record))}
-    ${raw(textArea({ name: 'description', label: tr('Description'), value: record.description }))}
-    ${raw(pictures.skuMarkup(record, shown))}
-    ${raw(barcodeField(record))}`;
+    ${raw(head(record))}
+    ${raw(specialBar(record))}
+    ${raw(salesUnit(record))}
+    ${raw(priceSheet(record, relations, pictures.costMarkup(record, shown)))}
+    <div class="field-pair">
+      ${raw(barcodeField(record))}
+      ${raw(textArea({ name: 'description', label: tr('Description'), value: record.description }))}
+    </div>
+    <div class="tabs" role="tablist">
+      <button type="button" role="tab" class="active" aria-selected="true">${itemText('Info')}</button>
+      <button type="button" role="tab" aria-selected="false">${itemText('Multi-Menus')}</button>
+    </div>
+    <section role="tabpanel" class="form-rows">
+      ${raw(variantChoices(relations))}
+      ${raw(globalThis.NalvoItemLabels!.markup(record))}
+      ${raw(toppingRow(relations))}
+      ${raw(itemFeeRow(relations))}
+      ${raw(automaticSaleSection(relations.windows, relations.tables))}
+      ${raw(minimumOrder(record))}
+      ${raw(detailsAndPictures(record))}
+    </section>
+    <section role="tabpanel" class="item-menus" hidden></section>
+    <details class="form-more item-advanced"><summary>${itemText('Advanced settings')}</summary><div class="form beside">
+      ${raw(itemFeeNotes(relations))}
+      ${raw(stockFields(record))}
+      ${raw(pictures.taxMarkup(record, shown))}
+      ${raw(saleDates(record))}
+      ${raw(recipe(relations))}
+    </div></details>
+    ${raw(pictures.saleMarkup(record))}`;
 }
 
-/** The relations of an item, in the order in which they are saved. */
-function itemCatalogRelationshipFields(relations: ItemRelations): Markup {
-  const { ingredients, units, recipe, toppings, toppingLinks, fees, linkedFees, rules, salesTypes } = relations;
-  const linkedIds = linkedFees.map(({ id }) => Number(id));
-  return html`${raw(variantsSection(relations.options, relations.variants))}
-    ${raw(catalogFeeSection(fees, linkedIds, { rules, salesTypes }))}
-    ${raw(automaticSaleSection(relations.windows, relations))}
-    ${raw(
-      ingredients
-        ? globalThis.NalvoIngredientPicker!.markup({ ingredients, recipe, units, language: language() })
-        : html`<p class="note">${tr('Ingredient recipes are unavailable for this account. Existing recipes are retained.')}</p>`,
-    )}
-    ${raw(
-      globalThis.NalvoToppingPicker!.markup({
-        toppings,
-        bound: toppingLinks,
-        language: language(),
-        formatPrice: idr,
-      }),
-    )}`;
+/** Ways to delete the item, and to take it off sale, which stand beside the button that saves. */
+export function itemFooter({ id }: Partial<Item>): Markup {
+  const onOff = (name: string, title: string) => {
+    const state = (on: string) => `${itemText(title)} · ${itemText(on)}`;
+    return html`<button type="button" class="button on-off" data-switches="${name}" data-on="${state('On')}" data-off="${state('Off')}"></button>`;
+  };
+  const bin = html`<button type="button" class="button icon-only danger" data-delete-item aria-label="${itemText('Delete item')}">${raw(icon(Trash2))}</button>`;
+  return html`<div class="foot-start">
+    ${raw(!!id && can('items', 'delete') && bin)}
+    ${raw(onOff('_cashier_enabled', 'Cashier'))}
+    ${raw(onOff('_qr_enabled', 'Online'))}
+  </div>`;
+}
+
+/** The item's picture, names, code and category. */
+function head(record: Partial<Item>): Markup {
+  const pictures = globalThis.NalvoItemPictures!;
+  return html`<section class="item-head">
+    <button type="button" class="picture" aria-label="${itemText('Item pictures')}">+</button>
+    ${raw(pictures.namesMarkup(record, language()))}
+    ${raw(pictures.skuMarkup(record))}
+    <div class="item-category"></div>
+    <input type="hidden" name="category_id" value="${record.category_id}">
+  </section>`;
+}
+
+/** The toppings that an item is offered with. They are shown as chips, which the drawer draws from the list's ticks. */
+function toppingRow({ toppings, toppingLinks }: ItemRelations): Markup {
+  const title = itemText('Topping');
+  const list = globalThis.NalvoToppingPicker!.markup({
+    toppings,
+    bound: toppingLinks,
+    language: language(),
+    formatPrice: idr,
+  });
+  return html`<section class="form-row"><h3>${title}</h3>
+    <dl class="chip-groups" data-topping-chips></dl>
+    <button type="button" class="button add" data-add-topping aria-label="${itemText('Add')} ${title}">+ ${itemText('Add')}</button>
+    <div hidden>${raw(list)}</div>
+  </section>`;
+}
+
+function recipe({ ingredients, recipe, units }: ItemRelations): Markup {
+  return ingredients
+    ? globalThis.NalvoIngredientPicker!.markup({ ingredients, recipe, units, language: language() })
+    : html`<p class="note">${tr('Ingredient recipes are unavailable for this account. Existing recipes are retained.')}</p>`;
+}
+
+function detailsAndPictures({ details }: Partial<Item>): Markup {
+  const title = itemText('Item Details');
+  return html`<section class="form-row"><h3>${title}</h3><div class="details-pictures">
+    <label class="field"><textarea name="details" rows="4" maxlength="10000" aria-label="${title}">${details}</textarea></label>
+    ${raw(globalThis.NalvoItemPictures!.markup(language(), { maxImages: MOST_PICTURES, inRow: true }))}
+  </div></section>`;
 }
 
 function minimumOrder({ min_order }: Partial<Item>): Markup {
-  return html`<section class="item-minimum-order">
+  return html`<section class="form-row item-minimum-order">
     <h3>${tr('Minimum order')}</h3>
     ${raw(
       minimumStepper(min_order, html`name="min_order" required`, {
@@ -69,7 +120,6 @@ function minimumOrder({ min_order }: Partial<Item>): Markup {
         more: tr('Increase minimum order'),
       }),
     )}
-    <small>${tr('Smallest quantity a customer or cashier can add for this item.')}</small>
   </section>`;
 }
 
@@ -97,13 +147,11 @@ function saleDates(record: Partial<Item>): Markup {
 }
 
 function barcodeField({ barcode }: Partial<Item>): Markup {
-  return html`<section class="item-barcode">${raw(
-    textField({
-      name: 'barcode',
-      label: tr('Item barcode'),
-      value: barcode,
-      hint: tr('Scan this barcode at the POS. If the item has options (e.g. size), the cashier chooses one.'),
-      more: html`autocomplete="off" spellcheck="false"`,
-    }),
-  )}</section>`;
+  return textField({
+    name: 'barcode',
+    label: tr('Item barcode'),
+    value: barcode,
+    hint: tr('Scan this barcode at the POS. If the item has options (e.g. size), the cashier chooses one.'),
+    more: html`autocomplete="off" spellcheck="false"`,
+  });
 }

@@ -1,4 +1,4 @@
-import type { SaleSchedule, SalesRules, SalesType, Table, TableGroup } from '../../shared/records';
+import type { SaleSchedule, SalesRules, SalesType, Table } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -12,7 +12,6 @@ export interface ItemRelations {
   units: Unit[];
   toppings: Topping[];
   fees: Fee[];
-  tableGroups: TableGroup[];
   tables: Table[];
   rules: SalesRules;
   salesTypes: SalesType[];
@@ -27,16 +26,14 @@ export interface ItemRelations {
 
 export async function readItemRelations(id: number | null, salesTypes: Promise<SalesType[]>): Promise<ItemRelations> {
   const seesIngredients = can('ingredients');
-  const seesTables = can('tables');
   const own = <Row>(part: string) => (id === null ? none<Row>() : dataOf<Row[]>(`/api/items/${id}/${part}`));
-  const [[ingredients, units, toppings, fees, tableGroups, tables, rules, types], relations] = await Promise.all([
+  const [[ingredients, units, toppings, fees, tables, rules, types], relations] = await Promise.all([
     Promise.all([
       seesIngredients ? resource<RecipeIngredient>('ingredients', false, 'picker=1') : null,
       seesIngredients ? resource<Unit>('units') : [],
       resource<Topping>('toppings'),
       resource<Fee>('fees'),
-      seesTables ? resource<TableGroup>('table-groups') : [],
-      seesTables ? resource<Table>('tables') : [],
+      can('tables') ? resource<Table>('tables') : [],
       readSalesRules(),
       salesTypes,
     ]),
@@ -55,7 +52,6 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
     units,
     toppings,
     fees,
-    tableGroups,
     tables,
     rules,
     salesTypes: types,

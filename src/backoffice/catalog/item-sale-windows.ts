@@ -1,65 +1,41 @@
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { SaleSchedule, Table, TableGroup } from '../../shared/records';
-import { selectField, textField } from '../../shared/screen/fields';
-import { toast } from '../../shell/dialogs/notices';
+import type { SaleSchedule, Table } from '../../shared/records';
+import { textField } from '../../shared/screen/fields';
 import { tr } from '../../shell/texts/language';
 import { epochFromStoreDateTime, storeDateTimeInput } from '../../shell/texts/store-time';
 import { type ScheduleBody, weekdaysOf } from './catalog-records';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
-interface Places {
-  tableGroups: readonly TableGroup[];
-  tables: readonly Table[];
-}
-
 /** When an item shows and hides itself. */
-export function automaticSaleSection(windows: readonly SaleSchedule[], places: Places): Markup {
+export function automaticSaleSection(windows: readonly SaleSchedule[], tables: readonly Table[]): Markup {
   const on = windows.length > 0;
-  return html`<section class="catalog-automatic-sale">
+  return html`<section class="form-row catalog-automatic-sale">
     <h3>${tr('Automatically On/Off Sale')}</h3>
     <div class="switch-line">
       <p class="quiet">${tr('The item is automatically shown or hidden in the online store according to the selected days, times, and tables.')}</p>
       ${raw(stateSwitch('catalog-automatic-toggle', tr('Automatically On/Off Sale'), on))}
     </div>
     <div class="catalog-window-list"${!on && ' hidden'}>${raw(
-      (on ? windows : [{}]).map((window, index) => catalogScheduleRow(window, places, index)),
+      (on ? windows : [{}]).map(window => catalogScheduleRow(window, tables)),
     )}</div>
   </section>`;
 }
 
-function catalogScheduleRow(window: SaleSchedule, { tableGroups, tables }: Places, index: number): Markup {
+/** A window's dates, its table group and whether it counts are saved as they are. */
+function catalogScheduleRow(window: SaleSchedule, tables: readonly Table[]): Markup {
   const days = new Set(weekdaysOf(window));
   const byWeek = days.size < 7;
   const chosen = (window.table_ids ?? []).map(Number);
   const lost = chosen.filter(id => !tables.some(table => Number(table.id) === id));
   return html`<section class="catalog-window-row form-panel">
-    <header>
-      <strong>${tr('Sale window')} ${index + 1}</strong>
-      <small>${tr('An item is on sale when any enabled window matches.')}</small>
-      <button type="button" data-remove-window aria-label="${tr('Remove sale window')}">×</button>
-    </header>
-    ${raw(timeField('window-daily-start', tr('Daily start time'), 'time', window.daily_start_time))}
-    ${raw(timeField('window-daily-end', tr('Daily end time'), 'time', window.daily_end_time))}
-    ${raw(timeField('window-start', tr('Optional start date'), 'datetime-local', storeDateTimeInput(window.start_time)))}
-    ${raw(timeField('window-end', tr('Optional end date'), 'datetime-local', storeDateTimeInput(window.end_time)))}
-    ${raw(
-      selectField(
-        {
-          name: '',
-          label: tr('Table group'),
-          value: window.table_group_id ?? '',
-          more: html`class="window-table-group"`,
-        },
-        [
-          { value: '', label: tr('All table groups') },
-          ...tableGroups.map(({ id, name }) => ({ value: id, label: name, isName: true })),
-        ],
-        tr('Saved table group'),
-      ),
-    )}
-    <label class="tick-line window-enabled-line"><input type="checkbox" class="tick-box window-enabled"${!isOff(window.enabled) && ' checked'}><span>${tr('Window enabled')}</span></label>
+    <input type="hidden" class="window-start" value="${storeDateTimeInput(window.start_time)}">
+    <input type="hidden" class="window-end" value="${storeDateTimeInput(window.end_time)}">
+    <input type="hidden" class="window-table-group" value="${window.table_group_id}">
+    <input type="checkbox" class="window-enabled" hidden${!isOff(window.enabled) && ' checked'}>
+    ${raw(timeField('window-daily-start', tr('Daily start time'), window.daily_start_time))}
+    ${raw(timeField('window-daily-end', tr('Daily end time'), window.daily_end_time))}
     <div class="labelled-field window-week">
       <span>${tr('Set by week')}</span>
       <span class="switch-line"><small>${tr('Choose the weekdays when this item is available.')}</small>${raw(stateSwitch('window-by-week', tr('Set by week'), byWeek))}</span>
@@ -81,9 +57,8 @@ function catalogScheduleRow(window: SaleSchedule, { tableGroups, tables }: Place
   </section>`;
 }
 
-function timeField(className: string, label: string, type: string, value: string | null | undefined): Markup {
-  const more = html`class="${className}"${raw(type === 'datetime-local' && html` step="60"`)}`;
-  return html`<div class="${className}-field">${raw(textField({ name: '', label, value, more }, type))}</div>`;
+function timeField(className: string, label: string, value: string | null | undefined): Markup {
+  return textField({ name: '', label, value, more: html`class="${className}"` }, 'time');
 }
 
 function choiceTile(className: string, value: number, label: string, on: boolean, isName = false): Markup {
@@ -108,12 +83,6 @@ export function bindSaleWindows(form: HTMLFormElement): void {
     const days = toggle.closest('.catalog-window-row')!.querySelector<HTMLElement>('.window-weekdays')!;
     days.hidden = !toggle.checked;
     if (!toggle.checked) for (const day of days.querySelectorAll('input')) day.checked = true;
-  });
-  section?.addEventListener('click', ({ target }) => {
-    const row = (target as Element).closest('[data-remove-window]')?.closest('.catalog-window-row');
-    if (!row) return;
-    if (section.querySelectorAll('.catalog-window-row').length > 1) row.remove();
-    else toast(tr('Keep one sale window, or turn automatic sale off.'), 'error');
   });
 }
 

@@ -3,28 +3,17 @@ import { decimalField, fieldIn, selectField, textField } from '../../shared/scre
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import type { Item } from './catalog-records';
+import { itemText } from './item-text';
 
-const SWITCHES = [
-  ['is_weighing_item', 'Weighing item', 'Sell by a measured amount such as 100 g or 500 g.'],
-  ['is_time_item', 'Time item', 'Sell blocks of time such as 20 minutes.'],
-  [
-    'is_seasonal',
-    'Seasonal',
-    'Show this item in POS Seasonal pricing, where authorized roles can schedule dated prices.',
-  ],
-  [
-    'is_non_discounted',
-    'Non-discounted',
-    'Never discount this item: no member price, promotion, coupon, voucher, or whole-order discount.',
-  ],
-  [
-    'is_recommended',
-    'Recommended',
-    'Add this item to Recommended in POS and the online store while keeping its main category.',
-  ],
-] as const;
+const SWITCHES = {
+  is_weighing_item: 'Weighing item',
+  is_time_item: 'Time item',
+  is_seasonal: 'Seasonal',
+  is_non_discounted: 'Non-discounted',
+  is_recommended: 'Recommended',
+} as const;
 
-export const SPECIAL_SWITCHES = SWITCHES.map(([name]) => name);
+export const SPECIAL_SWITCHES = Object.keys(SWITCHES) as (keyof typeof SWITCHES)[];
 
 const UNITS = [
   { value: 'mg', label: 'milligrams (mg)' },
@@ -43,50 +32,52 @@ function sellingUnit(stored = ''): string {
 }
 
 /** Items that are sold by weight or time, or that have rules of their own. */
-export function itemSpecialFields(record: Partial<Item>): Markup {
-  const unit = sellingUnit(record.selling_unit);
-  return html`<section class="catalog-special-item">
-    <h3>${tr('Special item')}</h3>
-    <p class="quiet">${tr('These settings control quantities shown in POS and the online outlet.')}</p>
-    ${raw(
-      SWITCHES.map(
-        ([name, title, help]) =>
-          html`<label class="tick-line"><input type="checkbox" class="tick-box" name="${name}"${!!record[name] && ' checked'}><span><strong>${tr(title)}</strong><small>${tr(help)}</small></span></label>`,
-      ),
-    )}
-    <div class="form-panel catalog-weighing-panel">
-      ${raw(
-        selectField(
-          { name: 'selling_unit', label: tr('Sale measurement'), value: unit },
-          UNITS.map(({ value, label }) => ({ value, label: tr(label) })),
-        ),
-      )}
-      ${raw(
-        decimalField({
-          name: 'quantity_multiplier',
-          label: tr('Amount per order unit'),
-          min: 0.000001,
-          value: record.quantity_multiplier ?? 1,
-          hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
-        }),
-      )}
-      <small data-weighing-example></small>
-    </div>
-    <div class="form-panel catalog-time-panel">
-      ${raw(
-        textField(
-          {
-            ...{
+export function specialBar(record: Partial<Item>): Markup {
+  const ticks = SPECIAL_SWITCHES.map(
+    name =>
+      html`<label class="tick-line"><input type="checkbox" class="tick-box" name="${name}"${!!record[name] && ' checked'}><span>${itemText(SWITCHES[name])}</span></label>`,
+  );
+  return html`<fieldset class="tick-bar"><legend>${itemText('Special Item')}</legend>${raw(ticks)}</fieldset>`;
+}
+
+/** What one order unit of the item is. The drawer offers the usual amounts; others are typed below. */
+export function salesUnit(record: Partial<Item>): Markup {
+  return html`<section class="sales-unit">
+    <label class="labelled-field"><span>${itemText('Sales unit')}</span><span class="field"><select data-modal-dirty-ignore></select></span></label>
+    <div class="labelled-field"><span>${itemText('Order unit')}</span><span class="field">${itemText('pcs')}</span></div>
+    <div class="sales-unit-custom">
+      <div class="form-panel catalog-weighing-panel">
+        ${raw(
+          selectField(
+            { name: 'selling_unit', label: tr('Sale measurement'), value: sellingUnit(record.selling_unit) },
+            UNITS.map(({ value, label }) => ({ value, label: tr(label) })),
+          ),
+        )}
+        ${raw(
+          decimalField({
+            name: 'quantity_multiplier',
+            label: tr('Amount per order unit'),
+            min: 0.000001,
+            value: record.quantity_multiplier ?? 1,
+            hint: tr('Example: enter 100 and grams. Quantity 2 will show 200 g.'),
+          }),
+        )}
+        <small data-weighing-example></small>
+      </div>
+      <div class="form-panel catalog-time-panel">
+        ${raw(
+          textField(
+            {
               name: 'time_unit_minutes',
               label: tr('Minutes per order unit'),
               value: record.time_unit_minutes ?? 20,
+              more: html`min="1" max="1440" step="1" inputmode="numeric"`,
             },
-            more: html`min="1" max="1440" step="1" inputmode="numeric"`,
-          },
-          'number',
-        ),
-      )}
-      <small data-time-example></small>
+            'number',
+          ),
+        )}
+        <small data-time-example></small>
+      </div>
     </div>
   </section>`;
 }

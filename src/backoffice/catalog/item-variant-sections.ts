@@ -1,12 +1,16 @@
+import { Menu, SlidersHorizontal } from 'lucide';
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { icon } from '../../shared/page/icon';
 import { groupedItemVariants } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import { decimalField, moneyField, textField } from '../../shared/screen/fields';
+import { decimalField, moneyCell, textCell, textField } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { isLegacyDefault, type Option, type Variant } from './catalog-records';
+import { type Item, isLegacyDefault, type Option, type Variant } from './catalog-records';
+import type { ItemRelations } from './item-relations';
+import { itemText } from './item-text';
 
 /** An option, or what a new one begins with. */
 export type OptionDraft = Partial<Option> & { _key?: string };
@@ -14,24 +18,68 @@ export type OptionDraft = Partial<Option> & { _key?: string };
 /** One outlet keeps its default options: its accounts rest on them. */
 const KEEPS_DEFAULT = { store: 25, company: 20 };
 
-/** Everything that an item's sizes and choices are kept in. */
-export function variantsSection(options: readonly Option[], variants: readonly Variant[]): Markup {
-  return html`<details class="form-more catalog-variants" open>
-    <summary>${tr('Variants')}</summary>
-    <p class="quiet">${tr('Grouped or standalone choices, with final prices or no price change.')}</p>
-    <p class="quiet">${tr('General and member prices are final item prices, not additions. Leave both blank for no price change. A blank member price uses the variant general price.')}</p>
-    <p class="quiet catalog-price-hint" hidden>${tr('Item prices are set by the priced variants below.')}</p>
-    ${raw(
-      options.length > 0 &&
-        html`<section class="catalog-options">
-          <h3>${tr('Existing price variants')}</h3>
-          <p class="quiet">${tr('Existing option stock and barcode links are retained.')}</p>
-          <div class="catalog-option-list">${raw(options.map(catalogOptionRow))}</div>
-        </section>`,
-    )}
-    <div class="catalog-variant-list">${raw(groupedItemVariants(variants).map(catalogVariantGroup))}</div>
-    <button type="button" class="button add" data-add-variant-group>+ ${tr('Add variants / group')}</button>
-  </details>`;
+const PRICES = ['general', 'member', 'cost'] as const;
+const TITLES = { general: 'General price', member: 'Member price', cost: 'Cost price' };
+
+type Variants = Pick<ItemRelations, 'options' | 'variants'>;
+
+/** The item's own price, or one for each of its sizes: a sheet with a line for each. */
+export function priceSheet(record: Partial<Item>, { options, variants }: Variants, cost: Markup): Markup {
+  const heads = ['Variant name', ...Object.values(TITLES)].map(title => html`<span>${itemText(title)}</span>`);
+  const own = (name: 'sell_price' | 'member_price', price: (typeof PRICES)[number]) =>
+    moneyCell({ name, label: itemText(TITLES[price]), value: record[name], required: name === 'sell_price' });
+  const priced = groupedItemVariants(variants).filter(({ values }) => values.some(setsPrice));
+  return html`<section class="sheet prices">
+    <div class="sheet-head" aria-hidden="true">${raw(heads)}</div>
+    <div class="sheet-row default-price"><strong>${itemText('Default price')}</strong>
+      ${raw(own('sell_price', 'general'))}${raw(own('member_price', 'member'))}${raw(cost)}</div>
+    <div class="catalog-option-list">${raw(options.map(catalogOptionRow))}</div>
+    ${raw(priced.map(catalogVariantGroup))}
+    <button type="button" class="button add" data-add-price aria-label="${itemText('Add price')}">+ ${itemText('Add')}</button>
+  </section>`;
+}
+
+/** The choices that change no price. They are shown as chips, which the drawer draws from the rows. */
+export function variantChoices({ variants }: Variants): Markup {
+  const choices = groupedItemVariants(variants).filter(({ values }) => !values.some(setsPrice));
+  const title = itemText('Variant');
+  return html`<section class="form-row"><h3>${title}</h3>
+    <button type="button" class="button icon-only plain" data-add-variant aria-label="${itemText('Add')} ${title}">+</button>
+    <dl class="chip-groups" data-variant-chips></dl>
+    <div class="catalog-variant-list" hidden>${raw(choices.map(catalogVariantGroup))}</div>
+  </section>`;
+}
+
+interface PriceLine {
+  /** Begins the class names of its controls. */
+  kind: 'catalog-option' | 'catalog-variant';
+  prices: Partial<Record<`${(typeof PRICES)[number]}_price`, number | null>>;
+  name: { value: string | undefined; more: Markup };
+  /** An empty price would be sold for nothing. */
+  needsPrice?: boolean;
+  /** The attribute of the button that removes it; none: it stays. */
+  remove: string | false;
+  /** What is set less often. */
+  more: Markup;
+}
+
+/** A line of the price sheet. */
+function priceLine({ kind, prices, name, needsPrice = false, remove, more }: PriceLine): Markup {
+  const cells = PRICES.map(price =>
+    moneyCell({
+      ...unnamed(`${kind}-${price}`, itemText(TITLES[price])),
+      value: prices[`${price}_price`],
+      required: needsPrice && price === 'general',
+    }),
+  );
+  const settings = itemText('Advanced settings');
+  return html`<button type="button" class="grip" aria-label="${itemText('Reorder price')}">${raw(icon(Menu))}</button>
+    ${raw(textCell({ ...unnamed(`${kind}-name`, itemText('Variant name'), name.more), value: name.value }))}
+    ${raw(cells)}
+    ${raw(remove && html`<button type="button" class="catalog-row-remove" ${remove} aria-label="${itemText('Remove')}">×</button>`)}
+    <details class="price-more"><summary aria-label="${settings}" title="${settings}">${raw(icon(SlidersHorizontal))}</summary>
+      <div class="catalog-row-more">${raw(more)}</div>
+    </details>`;
 }
 
 export function catalogOptionRow(option: OptionDraft, index = 0): Markup {
@@ -40,38 +88,33 @@ export function catalogOptionRow(option: OptionDraft, index = 0): Markup {
   const stays =
     isDefault && !!option.id && store?.id === KEEPS_DEFAULT.store && store.company_id === KEEPS_DEFAULT.company;
   const key = option._key ?? (option.id ? `option-${option.id}` : `option-new-${Date.now()}-${index}`);
-  return html`<div class="catalog-option-row" data-option-id="${option.id}" data-row-key="${key}"${isDefault && ' data-legacy-default'}>
+  const more = html`${raw(tickLine('catalog-option-stock', tr("Track this option's stock"), !!option.stock_tracking_enabled))}
     ${raw(
-      textField({
-        ...unnamed('catalog-option-name', tr('Option')),
-        value: isDefault ? 'Default' : option.name,
-        placeholder: tr('Example: Chocolate Milkshake'),
+      decimalField({
+        ...unnamed('catalog-option-threshold', tr('Low-stock threshold')),
+        value: option.low_stock_threshold ?? 0,
+        min: 0,
       }),
     )}
-    ${raw(moneyField({ ...unnamed('catalog-option-general', tr('General price')), value: option.general_price }))}
-    ${raw(moneyField({ ...unnamed('catalog-option-member', tr('Member price')), value: option.member_price }))}
-    ${raw(moneyField({ ...unnamed('catalog-option-cost', tr('Cost price')), value: option.cost_price }))}
-    ${raw(!stays && removeButton('data-remove-option', tr('Remove option')))}
-    <div class="catalog-row-more">
-      ${raw(tickLine('catalog-option-stock', tr("Track this option's stock"), !!option.stock_tracking_enabled))}
-      ${raw(
-        decimalField({
-          ...unnamed('catalog-option-threshold', tr('Low-stock threshold')),
-          value: option.low_stock_threshold ?? 0,
-          min: 0,
-        }),
-      )}
-      ${raw(textField({ ...unnamed('catalog-option-sku', tr('SKU')), value: option.sku, placeholder: tr('Optional') }))}
-      <div class="labelled-field"><span>${tr('Minimum order')}</span>${raw(
-        minimumStepper(option.min_order, html`class="catalog-option-minimum"`, {
-          less: tr('Decrease option minimum order'),
-          value: tr('Option minimum order'),
-          more: tr('Increase option minimum order'),
-        }),
-      )}</div>
-      ${raw(tickLine('catalog-option-sale', tr('For sale'), !isOff(option.is_for_sale)))}
-    </div>
-  </div>`;
+    ${raw(textField({ ...unnamed('catalog-option-sku', tr('SKU')), value: option.sku, placeholder: tr('Optional') }))}
+    <div class="labelled-field"><span>${tr('Minimum order')}</span>${raw(
+      minimumStepper(option.min_order, html`class="catalog-option-minimum"`, {
+        less: tr('Decrease option minimum order'),
+        value: tr('Option minimum order'),
+        more: tr('Increase option minimum order'),
+      }),
+    )}</div>
+    ${raw(tickLine('catalog-option-sale', tr('For sale'), !isOff(option.is_for_sale)))}`;
+  return html`<div class="sheet-row catalog-option-row" data-option-id="${option.id}" data-row-key="${key}"${isDefault && ' data-legacy-default'}>${raw(
+    priceLine({
+      kind: 'catalog-option',
+      prices: option,
+      name: { value: isDefault ? 'Default' : option.name, more: html`required` },
+      needsPrice: true,
+      remove: !stays && 'data-remove-option',
+      more,
+    }),
+  )}</div>`;
 }
 
 /** A smallest quantity between − and +, which the form makes work. */
@@ -90,26 +133,14 @@ export interface VariantGroupDraft {
   values?: readonly Partial<Variant>[];
 }
 
-export function catalogVariantGroup(group: VariantGroupDraft): Markup {
-  const values = group.values?.length ? group.values : [{ name: '', price_delta: 0, is_for_sale: true }];
+/** Its name and rules are those of the library: the form keeps them, and sends them with each value. */
+export function catalogVariantGroup({ name, selection_type, is_required, values = [] }: VariantGroupDraft): Markup {
+  const isPriced = values.some(setsPrice);
   return html`<section class="catalog-variant-group">
-    <header>
-      ${raw(
-        textField({
-          ...unnamed('catalog-group-name', tr('Variant group (optional)')),
-          value: group.name,
-          placeholder: tr('Optional — leave blank for no group'),
-        }),
-      )}
-      <label class="labelled-field"><span>${tr('Customer can choose')}</span><span class="field"><select class="catalog-group-selection">
-        <option value="single">${tr('One value')}</option>
-        <option value="multiple"${group.selection_type === 'multiple' && ' selected'}>${tr('Multiple values')}</option>
-      </select></span></label>
-      ${raw(tickLine('catalog-group-required', tr('Required'), !!group.is_required))}
-      ${raw(removeButton('data-remove-variant-group', tr('Remove variant group')))}
-    </header>
-    <div class="catalog-variant-values">${raw(values.map(catalogVariantValueRow))}</div>
-    <button type="button" class="button add" data-add-variant-value>+ ${tr('Add value')}</button>
+    <input type="hidden" class="catalog-group-name" value="${name}">
+    <input type="hidden" class="catalog-group-selection" value="${selection_type ?? 'single'}">
+    <input type="checkbox" class="catalog-group-required" hidden${!!is_required && ' checked'}>
+    <div class="catalog-variant-values">${raw(values.map(value => catalogVariantValueRow(value, isPriced)))}</div>
   </section>`;
 }
 
@@ -120,59 +151,41 @@ const LANGUAGES = [
   ['ja', 'Japanese name'],
 ] as const;
 
-export function catalogVariantValueRow(variant: Partial<Variant>): Markup {
+function catalogVariantValueRow(variant: Partial<Variant>, isPriced: boolean): Markup {
   const shared = variant.shared_variant_id;
   const readOnly = html`${!!shared && 'readonly'}`;
   const delta = Number(variant.price_delta ?? 0);
-  return html`<div class="catalog-variant-value-row" data-variant-id="${variant.id}" data-shared-variant-id="${shared}" data-price-delta="${delta}">
+  const more = html`${raw(textField({ ...unnamed('catalog-variant-sku', tr('SKU')), value: variant.sku, placeholder: tr('Optional') }))}
+    ${raw(tickLine('catalog-variant-sale', tr('For sale'), !isOff(variant.is_for_sale)))}
     ${raw(
-      textField({
-        ...unnamed('catalog-variant-name', tr('Value'), readOnly),
-        value: variant.name,
-        placeholder: tr('Example: Less Sugar'),
-      }),
+      delta !== 0 &&
+        !setsPrice(variant) &&
+        html`<p class="quiet">${tr('Existing price adjustment')}: ${idr(delta)}. ${tr('Enter a general price to replace it with a final price.')}</p>`,
     )}
+    <details class="form-more">
+      <summary>${tr('Names in other languages')}</summary>
+      <div class="form">${raw(
+        LANGUAGES.map(([code, label]) =>
+          textField({
+            ...unnamed(`catalog-variant-name-${code}`, tr(label), html`maxlength="120" ${raw(readOnly)}`),
+            value: variant[`name_${code}`],
+          }),
+        ),
+      )}</div>
+    </details>
     ${raw(
-      moneyField({
-        ...unnamed('catalog-variant-general', tr('General price')),
-        value: variant.general_price,
-        placeholder: tr('No price change'),
-      }),
-    )}
-    ${raw(
-      moneyField({
-        ...unnamed('catalog-variant-member', tr('Member price')),
-        value: variant.member_price,
-        placeholder: tr('Same as general'),
-      }),
-    )}
-    ${raw(moneyField({ ...unnamed('catalog-variant-cost', tr('Cost price')), value: variant.cost_price }))}
-    ${raw(removeButton('data-remove-variant', tr('Remove variant value')))}
-    <div class="catalog-row-more">
-      ${raw(textField({ ...unnamed('catalog-variant-sku', tr('SKU')), value: variant.sku, placeholder: tr('Optional') }))}
-      ${raw(tickLine('catalog-variant-sale', tr('For sale'), !isOff(variant.is_for_sale)))}
-      ${raw(
-        delta !== 0 &&
-          !setsPrice(variant) &&
-          html`<p class="quiet">${tr('Existing price adjustment')}: ${idr(delta)}. ${tr('Enter a general price to replace it with a final price.')}</p>`,
-      )}
-      <details class="form-more">
-        <summary>${tr('Names in other languages')}</summary>
-        <div class="form">${raw(
-          LANGUAGES.map(([code, label]) =>
-            textField({
-              ...unnamed(`catalog-variant-name-${code}`, tr(label), html`maxlength="120" ${raw(readOnly)}`),
-              value: variant[`name_${code}`],
-            }),
-          ),
-        )}</div>
-      </details>
-      ${raw(
-        !!shared &&
-          html`<p class="quiet">${tr('Shared variant: edit names and selection rules in Library > Variants. Prices apply only to this item.')}</p>`,
-      )}
-    </div>
-  </div>`;
+      !!shared &&
+        html`<p class="quiet">${tr('Shared variant: edit names and selection rules in Library > Variants. Prices apply only to this item.')}</p>`,
+    )}`;
+  return html`<div class="sheet-row catalog-variant-value-row" data-variant-id="${variant.id}" data-shared-variant-id="${shared}" data-price-delta="${delta}">${raw(
+    priceLine({
+      kind: 'catalog-variant',
+      prices: variant,
+      name: { value: variant.name, more: html`${isPriced && 'required'} ${raw(readOnly)}` },
+      remove: 'data-remove-variant',
+      more,
+    }),
+  )}</div>`;
 }
 
 /** A control without a name is no part of the item's own record. */
@@ -180,10 +193,6 @@ function unnamed(className: string, label: string, more?: Markup): { name: strin
   return { name: '', label, more: html`class="${className}" ${raw(more)}` };
 }
 
-export function tickLine(className: string, label: string, on: boolean): Markup {
+function tickLine(className: string, label: string, on: boolean): Markup {
   return html`<label class="tick-line"><input type="checkbox" class="tick-box ${className}"${on && ' checked'}><span>${label}</span></label>`;
-}
-
-function removeButton(action: string, label: string): Markup {
-  return html`<button type="button" class="catalog-row-remove" ${action} aria-label="${label}">×</button>`;
 }

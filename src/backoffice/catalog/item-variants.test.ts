@@ -100,27 +100,19 @@ describe('the variants of an item', () => {
   });
 
   test('take the place of the price of the item itself', () => {
-    const form = show(
-      html`<p class="catalog-price-hint"></p>`,
-      group('Size', { general: '22.000' }, { name: 'Large' }),
-    );
-    bind(form, { translate: String });
+    const form = show(group('Size', { general: '22.000' }, { name: 'Large' }));
+    bind(form);
     const sellPrice = form.querySelector<HTMLInputElement>('[name="sell_price"]')!;
     const state = () => [sellPrice.parentElement!.hidden, !sellPrice.required];
-    const member = form.querySelector<HTMLInputElement>('.catalog-variant-member')!;
-    const selection = form.querySelector<HTMLSelectElement>('select')!;
-    // A price without a name binds its group, but sells nothing yet.
+    // A price without a name sells nothing yet.
     assert.deepEqual(state(), [false, false]);
-    assert.deepEqual([selection.value, selection.disabled, member.placeholder], ['single', true, 'Same as general']);
 
     form.querySelector<HTMLInputElement>('.catalog-variant-name')!.value = 'Small';
     form.dispatchEvent(new Event('input'));
     assert.deepEqual(state(), [true, true]);
-    assert.equal(form.querySelector<HTMLElement>('.catalog-price-hint')!.hidden, false);
 
     form.querySelector<HTMLInputElement>('.catalog-variant-general')!.value = '';
     form.dispatchEvent(new Event('input'));
     assert.deepEqual(state(), [false, false]);
-    assert.deepEqual([selection.disabled, member.placeholder], [false, 'No price change']);
   });
 });

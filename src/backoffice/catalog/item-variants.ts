@@ -8,7 +8,6 @@ import {
 } from '../../shared/catalog/item-form-rows';
 import { isOff } from '../../shared/flags';
 import { fieldIn } from '../../shared/screen/fields';
-import type { Translate } from '../../shared/screen/services';
 import type { VariantBody } from './catalog-records';
 
 const NAMES = ['name_id', 'name_zh', 'name_ko', 'name_ja'] as const;
@@ -83,22 +82,16 @@ function otherNames(row: HTMLElement): Partial<Pick<VariantBody, (typeof NAMES)[
   );
 }
 
-/** What the scripts of the form are handed. */
-interface FormPage {
-  translate: Translate;
-  onError?: (message: string) => void;
-}
-
-/** Keeps an item's own prices and the rules of its groups in step with its options and variants. */
-export function bind(form: HTMLFormElement, { translate }: FormPage): void {
-  const follow = () => followPrices(form, translate);
+/** An item's own prices count while none of its options or variants has one. */
+export function bind(form: HTMLFormElement): void {
+  const follow = () => followPrices(form);
   for (const change of ['input', 'change']) form.addEventListener(change, follow);
   // The press adds or removes a row first.
   form.addEventListener('click', () => setTimeout(follow));
   follow();
 }
 
-function followPrices(form: HTMLFormElement, translate: Translate): void {
+function followPrices(form: HTMLFormElement): void {
   const options = namedRows(form, 'catalog-option-name', optionRowsIn);
   const values = namedRows(form, 'catalog-variant-name', variantRowsIn);
   const hasRowPrices = options.length > 0 || values.some(isPriced);
@@ -108,25 +101,6 @@ function followPrices(form: HTMLFormElement, translate: Translate): void {
     (field.closest('label') ?? field).hidden = hasRowPrices;
     if (name === 'sell_price') field.required = !hasRowPrices;
   }
-  for (const hint of form.querySelectorAll<HTMLElement>('.catalog-price-hint')) hint.hidden = !hasRowPrices;
-  for (const group of variantGroupsIn(form)) followGroup(group, translate);
-}
-
-function followGroup(group: HTMLElement, translate: Translate): void {
-  const rows = variantRowsIn(group);
-  const hasPrices = rows.some(isPriced);
-  const isShared = rows.some(row => row.dataset['sharedVariantId']);
-  for (const row of rows) {
-    const member = rowField(row, 'catalog-variant-member');
-    if (member) member.placeholder = translate(isPriced(row) ? 'Same as general' : 'No price change');
-  }
-  const selection = rowField(group, 'catalog-group-selection');
-  const required = rowField(group, 'catalog-group-required');
-  if (hasPrices && selection) selection.value = 'single';
-  if (hasPrices && required) required.checked = true;
-  for (const control of [selection, required]) if (control) control.disabled = hasPrices || isShared;
-  const name = rowField(group, 'catalog-group-name');
-  if (name) name.readOnly = isShared;
 }
 
 function isPriced(row: HTMLElement): boolean {

@@ -3,10 +3,12 @@ import type { PointRules } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
+import { sheetIsSaved, watchSheet } from '../../shared/screen/form-sheet';
 import { lockControls } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
+import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
 import { state } from '../../shell/state';
@@ -30,6 +32,13 @@ export async function renderMemberPointSettings(): Promise<void> {
   if (!isHere()) return;
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
   const form = $<HTMLFormElement>('#point-rules')!;
+  if (!can('members', 'update')) {
+    lockControls(form);
+    form.removeAttribute('aria-busy');
+    form.querySelector('footer')!.remove();
+    return;
+  }
+  watchSheet(form, tr);
   const saver = documentSaver(form, {
     stored,
     read: rulesIn,
@@ -108,6 +117,7 @@ async function saveRules(form: HTMLFormElement, saver: () => Promise<unknown>): 
   const unlock = lockControls(form);
   try {
     await request;
+    sheetIsSaved(form);
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
   }

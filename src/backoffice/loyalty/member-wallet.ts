@@ -3,7 +3,7 @@ import type { MemberCardAccount, MemberCardType, MemberWallet } from '../../shar
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
-import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
@@ -19,10 +19,12 @@ import { openMemberWalletHistory } from './member-wallet-history';
 
 /** A member's cards, what is on them, and what can be done with them. */
 export async function openMemberWallet(memberId: number): Promise<void> {
+  const stillHere = noteDialog();
   const [{ data: wallet }, types] = await Promise.all([
     api<{ data: MemberWallet }>(walletAddress(memberId)),
     readCardTypes(),
   ]);
+  if (!stillHere()) return;
   const { member, cards = [] } = wallet;
   const held = new Set(cards.map(({ card_type_id }) => Number(card_type_id)));
   const points = Number(member.available_points ?? member.points_balance ?? 0);

@@ -7,5 +7,5 @@ export { renderProfitLoss } from './finance/profit-loss-report';
 export { methodName } from './payment-names';
 export { downloadSalesReport } from './preview/report-export';
 export { renderReceivables } from './receivables/receivables-route';
-export { defaultReportAnchor } from './report-anchor';
+export { defaultReportAnchor, reportAnchor } from './report-anchor';
 export { renderReports } from './report-route';

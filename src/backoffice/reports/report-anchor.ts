@@ -8,3 +8,16 @@ const LENGTHS: Record<string, number> = { daily: 10, monthly: 7 };
 export function defaultReportAnchor(period: string): string {
   return storeDateKey(Date.now() - closesAfterMidnight(currentStore() ?? {})).slice(0, LENGTHS[period] ?? 4);
 }
+
+const running = new Map<string, string>();
+
+/**
+ * The period that a report is drawn of: the one that somebody chose, or the running one. Pages stay open for days,
+ * and who looked at today's sales yesterday wants today's again.
+ */
+export function reportAnchor(report: string, period: string, chosen: string | null | undefined): string {
+  const current = defaultReportAnchor(period);
+  const anchor = chosen && chosen !== running.get(report) ? chosen : current;
+  running.set(report, current);
+  return anchor;
+}

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
+import { keptFilters } from '../../shared/reports/kept-filters';
 import { cellText } from '../../shared/reports/report-cells';
 import { exportButton, filterText, rangeFields, reportFrame } from '../../shared/reports/report-frame';
 import { turnButtons } from '../../shared/reports/report-pager';
@@ -31,7 +32,7 @@ interface SummaryFilter extends PageChoice {
 }
 
 const [SIZES, TYPES, TYPING_MS] = [[10, 25, 50, 100], ['money', 'number', 'date'], 250];
-const saved = new Map<string, SummaryFilter>();
+const keptFilter = keptFilters<SummaryFilter>();
 
 /** Summaries of whole days in a screen of their own, searched by one text. */
 export async function render(context: ReportModuleContext): Promise<void> {
@@ -103,14 +104,6 @@ export async function render(context: ReportModuleContext): Promise<void> {
 }
 
 function savedFilter(key: string, outlet: Store): SummaryFilter {
-  const filter: SummaryFilter = saved.get(key) ?? {
-    ...openingRange(outlet, false),
-    search: '',
-    page: 1,
-    page_size: 25,
-    sort: 'name',
-    direction: 'asc',
-  };
-  saved.set(key, filter);
-  return filter;
+  const others = { search: '', page: 1, page_size: 25, sort: 'name', direction: 'asc' } as const;
+  return keptFilter(key, openingRange(outlet, false), others);
 }

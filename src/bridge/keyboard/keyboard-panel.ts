@@ -120,10 +120,18 @@ function readableFieldName(field: TextField): string {
   const names = [
     labelledBy && document.getElementById(labelledBy)?.textContent,
     field.getAttribute('aria-label'),
+    labelOf(field),
     field.labels?.[0]?.textContent,
     field.placeholder,
     field.name,
   ];
   const [name = ''] = names.map(text => (text ?? '').trim().replace(/\s+/g, ' ')).filter(Boolean);
   return name.slice(0, LONGEST_NAME);
+}
+
+/** A label also holds the field's unit and what explains it. */
+function labelOf({ labels }: TextField): string | undefined {
+  const label = labels?.[0]?.cloneNode(true) as HTMLElement | undefined;
+  for (const other of label?.querySelectorAll('.field, small') ?? []) other.remove();
+  return label?.textContent ?? undefined;
 }

@@ -1,5 +1,6 @@
 import { keepFocusInside } from '../../shared/page/focus';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import { closeWithBack } from '../../shared/page/phone-back';
 import { customerIcon } from './customer-icons';
 import { state } from './menu-state';
 
@@ -7,6 +8,7 @@ import { state } from './menu-state';
 let opener: HTMLElement | null = null;
 let turn = 0;
 let waiting: (() => void)[] = [];
+let letBackGo: (() => void) | null = null;
 
 const host = () => document.getElementById('guest-modal')!;
 
@@ -31,6 +33,7 @@ export function dialogClosed(): Promise<void> {
 export function modal(content: Markup): void {
   turn++;
   if (!isDialogOpen()) opener = document.activeElement as HTMLElement | null;
+  letBackGo ??= closeWithBack(closeModal);
   draw(
     host(),
     html`<div class="backdrop"><section class="sheet" role="dialog" aria-modal="true" tabindex="-1">${raw(content)}</section></div>`,
@@ -42,8 +45,11 @@ export function modal(content: Markup): void {
     if (target === backdrop || (target as Element).closest('[data-dialog-close]')) closeModal();
   });
   backdrop.addEventListener('keydown', event => {
-    if (event.key === 'Escape') closeModal();
-    else if (event.key === 'Tab') keepFocusInside(dialog, event);
+    if (event.key === 'Escape') {
+      // What opens next would be closed by the same key.
+      event.preventDefault();
+      closeModal();
+    } else if (event.key === 'Tab') keepFocusInside(dialog, event);
   });
   const field = dialog.querySelector<HTMLElement>('[autofocus]');
   if (field) field.focus({ preventScroll: true });
@@ -57,6 +63,8 @@ export function closeModal(): void {
   rememberCheckout();
   if (!isDialogOpen()) return;
   turn++;
+  letBackGo?.();
+  letBackGo = null;
   host().replaceChildren();
   if (opener?.isConnected) opener.focus({ preventScroll: true });
   opener = null;

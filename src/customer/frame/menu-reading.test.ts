@@ -81,6 +81,24 @@ describe('reading the menu', () => {
     assert.equal(reads.length, 3, 'a fresh menu is left alone');
   });
 
+  test('says so when the guest’s table or code is not known any more', async () => {
+    const places: [place: Partial<typeof visit>, reply: Partial<PublicMenuReply>, note: RegExp | undefined][] = [
+      [{ tableCode: 'old' }, {}, /does not know this table/],
+      [{ tableCode: 'a3' }, { table: { name: 'A3', code: 'a3' } }, undefined],
+      [{ tableCode: null, guestQrToken: 'g' }, {}, /QR code is no longer valid/],
+      [{ guestQrToken: 'g' }, { guest_qr_session: { expires_time: null } }, undefined],
+      [{ guestQrToken: null }, {}, undefined],
+    ];
+    for (const [place, reply, expected] of places) {
+      Object.assign(visit, place);
+      const read = refreshMenuSession();
+      reads.pop()!.answer(smallMenu({ table: null, ...reply }));
+      await read;
+      if (expected) assert.match(note()!, expected);
+      else assert.equal(note(), undefined);
+    }
+  });
+
   test('with nothing saved, the page says what went wrong', async () => {
     const read = init();
     reads[0]!.fail();

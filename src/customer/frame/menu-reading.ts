@@ -41,6 +41,7 @@ let readAt = Number.POSITIVE_INFINITY;
 let isCutOff = false;
 
 const UNKNOWN_TABLE = 'The outlet does not know this table code. Ask the staff before you order to your table.';
+const ENDED_CODE = 'This QR code is no longer valid. Ask the staff for a new one before you order to your table.';
 
 export function menuRequestUrl(): string {
   const query = new URLSearchParams({ table: visit.tableCode ?? '', lang: pageLanguage() });
@@ -124,13 +125,18 @@ export function takeMenu(reply: PublicMenuReply): void {
   state.catalogStale = isCutOff = false;
   catalogRetryDelay = FIRST_RETRY_MS;
   clearTimeout(retryTimer);
-  // An old card on the table: what is ordered here would be packed, and nobody would bring it.
-  catalogNote(visit.tableCode && !reply.table && !visit.previewMode ? UNKNOWN_TABLE : null);
+  catalogNote(visit.previewMode ? null : lostPlace(reply));
   state.data = reply;
   readAt = Date.now();
   state.availability = null;
   state.member = reply.member ?? null;
   repriceCart();
+}
+
+/** An old card on the table, or a code that has ended: what is ordered would be packed, and nobody would bring it. */
+function lostPlace({ table, guest_qr_session }: PublicMenuReply): string | null {
+  if (visit.tableCode) return table ? null : UNKNOWN_TABLE;
+  return visit.guestQrToken && !guest_qr_session ? ENDED_CODE : null;
 }
 
 function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void {

@@ -25,6 +25,7 @@ test('an order says how far it has come', () => {
     [{ status: 'pending_approval', kitchen_status: 'ready' }, 'Awaiting cashier approval'],
     [{ status: 'rejected' }, 'Rejected by cashier'],
     [{ delivery_status: 'on_the_way', kitchen_status: 'completed' }, 'On the way'],
+    [{ delivery_status: 'delivered', kitchen_status: 'pending' }, 'Delivered'],
     [{ kitchen_payment_required: 1, kitchen_status: 'ready' }, 'Waiting for payment'],
     [{ kitchen_payment_required: 1, paid_total: 50_000 }, 'Preparing your order'],
     [{ kitchen_status: 'ready' }, 'Ready'],

@@ -18,6 +18,8 @@ const STAGES: [is: (row: CustomerOrderRow) => unknown, stage: Stage][] = [
   ],
   [({ status }) => status === 'rejected', { text: 'Rejected by cashier', icon: CircleX, steps: 0, waits: true }],
   [({ delivery_status }) => delivery_status === 'on_the_way', { text: 'On the way', icon: Truck, steps: 3 }],
+  // Not every kitchen tells that it is done.
+  [({ delivery_status }) => delivery_status === 'delivered', { text: 'Delivered', icon: CircleCheck, steps: 3 }],
   [
     row => row.kitchen_payment_required && !isPaid(row),
     { text: 'Waiting for payment', icon: Wallet, steps: 1, waits: true },

@@ -1,5 +1,6 @@
 import { keepFocusInside } from '../../shared/page/focus';
 import { draw } from '../../shared/page/html';
+import { closeWithBack } from '../../shared/page/phone-back';
 import { Camera, cameraError } from './camera';
 import { CodeReader } from './code-reader';
 import { scannerMarkup, type Words } from './scanner-markup';
@@ -187,9 +188,14 @@ class Scanner {
       if (event.key === 'Tab') keepFocusInside(this.backdrop.firstElementChild!, event);
       if (event.key !== 'Escape') return;
       event.stopPropagation();
+      event.preventDefault();
       this.close();
     };
     document.addEventListener('keydown', onKey, { signal, capture: true });
+    signal.addEventListener(
+      'abort',
+      closeWithBack(() => this.close()),
+    );
     this.control('picture').addEventListener(
       'change',
       ({ target }) => void this.readPicture(target as HTMLInputElement),

@@ -108,16 +108,14 @@ function statusBadge(device: PrinterDevice, isBound: boolean): Markup {
 }
 
 function ownButtons(device: PrinterDevice, isBound: boolean): Markup {
-  const edit = cardButton('edit', 'Edit');
+  const edit = cardButton('edit', 'Edit', { disabled: !ticket.posSettingsEditable() });
   switch (device.type) {
     case 'lan':
       return html`${raw(cardButton('check', 'Check', { look: '' }))}${raw(edit)}`;
     case 'usb':
       return html`${raw(cardButton('usb-connect', isBound ? 'Reconnect' : 'Connect', { look: isBound ? '' : 'primary' }))}${raw(edit)}`;
-    case 'bluetooth': {
-      const disabled = !ticket.posSettingsEditable();
-      return html`${raw(bluetoothPrinterControls(device))}${raw(cardButton('edit', 'Edit', { disabled }))}`;
-    }
+    case 'bluetooth':
+      return html`${raw(bluetoothPrinterControls(device))}${raw(edit)}`;
     default:
       return edit;
   }

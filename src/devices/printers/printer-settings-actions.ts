@@ -144,6 +144,9 @@ function addPlan({ destination, rerender }: Press): void {
 }
 
 async function removePrinterAssignment(id: string, destination: PrinterDestination, rerender: Rerender): Promise<void> {
+  const plan = state.cashierProfile?.printers[destination]?.find(row => row.id === id);
+  const question = tr('Remove this print plan? Nothing prints through it any more.');
+  if (!confirm(`${plan?.plan_name || plan?.name || ''}\n${question}`.trim())) return;
   await commitCashierSettings({
     updatePrinters(printers) {
       printers[destination] = (printers[destination] ?? []).filter(plan => plan.id !== id);

@@ -19,6 +19,7 @@ import { removePrinterDevice, testCashierPrinter } from './printer-card-actions'
 import { bindPrinterIpEditor, printerIpEditor, privateLanPrinterAddress } from './printer-ip-editor';
 import { sortMenu } from './three-printer-test';
 import { syncUsbPrinterAssignments } from './usb-printer-assignments';
+import { openUsbPrinterDialog } from './usb-printer-dialog';
 
 const settled = () => new Promise(done => setTimeout(done, 5));
 const usb: PrinterDevice = { id: 'usb', name: 'Front', type: 'usb', vendor_id: 1, product_id: 2 };
@@ -130,6 +131,18 @@ describe("setting up the outlet's printers", () => {
     assert.equal(cashierPrinterBindings(7)['usb'], undefined);
     const { devices, lobby, kitchen } = stored.printers;
     assert.deepEqual([devices!.map(({ id }) => id), lobby, kitchen.map(({ id }) => id)], [['other'], [], ['c']]);
+  });
+
+  test("a cashier connects this tablet to the outlet's USB printer, and changes nothing else of it", async t => {
+    const sent = serve(t);
+    state.boot = sessionOf({ permissions: { pos: { read: true } } });
+    bindPrinter('usb', { deviceId: 5 });
+    openUsbPrinterDialog(() => undefined, { deviceId: 'usb' });
+    $<HTMLInputElement>('[name="vendor_id"]')!.value = '77';
+    $('#printer-save')!.click();
+    await settled();
+    assert.deepEqual([status(), sent], ['Authorized on this POS', []]);
+    assert.equal(cashierPrinterBindings(7)['usb']!['vendorId' as never], 77);
   });
 
   test('a new LAN printer comes with its first plan; without the app the service prints its test page', async t => {

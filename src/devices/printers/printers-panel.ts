@@ -133,7 +133,7 @@ function kitchenPlan(plan: PrintPlan): Markup {
     <td>${raw(mode)}${raw(alsoTotal && html`<small>${tr('+ total order copy')}</small>`)}</td>
     <td data-no-translate>${plan.name}<small>${plan.type === 'lan' ? lanAddress(plan) : titleCase(plan.type)}</small></td>
     ${raw(selections.map(([name, ids]) => html`<td><button type="button" class="link-button" data-printer-action="pick-${name}">${ids?.length ?? 0}/1000 · ${tr('Edit')}</button></td>`))}
-    <td>${raw(cardButton('edit-plan', 'Edit'))}${raw(cardButton('remove-plan', 'Delete'))}</td>
+    <td>${raw(planButtons('Delete'))}</td>
   </tr>`;
 }
 
@@ -142,8 +142,13 @@ function planCard(plan: PrintPlan, destination: PrinterDestination): Markup {
   return html`<li data-plan="${plan.id}">
     <span class="device-mark" data-no-translate>${destination === 'lobby' ? 'LB' : 'LA'}</span>
     <div class="device-text"><strong data-no-translate>${plan.plan_name || plan.name}</strong> <span class="badge accent">${tr(`Assigned to ${destination}`)}</span><small data-no-translate>${line}</small></div>
-    <div class="device-actions">${raw(cardButton('edit-plan', 'Edit'))}${raw(cardButton('remove-plan', 'Remove'))}</div>
+    <div class="device-actions">${raw(planButtons('Remove'))}</div>
   </li>`;
+}
+
+function planButtons(remove: string): Markup {
+  const disabled = !ticket.posSettingsEditable();
+  return html`${raw(cardButton('edit-plan', 'Edit', { disabled }))}${raw(cardButton('remove-plan', remove, { disabled }))}`;
 }
 
 function emptyBox(title: string, text?: string): Markup {

@@ -4,6 +4,7 @@ import type { PrinterDevice } from '../../shared/records';
 import { fieldIn, textField } from '../../shared/screen/fields';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
+import { ticket } from '../../subsystems';
 import {
   bindPrinter,
   cashierPrinterBindings,
@@ -125,6 +126,12 @@ export function openUsbPrinterDialog(
     const assignments = usbAssignments(form, printer, !known);
     if (!assignments) return { error: 'Select Cashier / lobby, Kitchen, or Labels for this USB printer.' };
     const bound = binding;
+    // Whoever may not change the outlet's printers still connects this tablet to them.
+    if (known && bound && !ticket.posSettingsEditable())
+      return {
+        saveLocal: () => bindPrinter(known.id, bindingOf(printer, bound), storeId),
+        success: 'Authorized on this POS',
+      };
     return {
       update(printers) {
         syncUsbPrinterAssignments(assignments, replacePrinterDevice(printer, printers, known), printers);

@@ -90,6 +90,16 @@ describe("the register's settings", () => {
     assert.equal(box('order-push.enabled').disabled, false);
   });
 
+  test('on a phone, the bar of tabs stays where it was scrolled to when the next one opens', async t => {
+    serve(t);
+    await renderCashierSettings();
+    const bar = () => $('[role="tablist"]')!;
+    bar().scrollLeft = 300;
+    $('[data-cashier-settings-tab="print-rules"]')!.click();
+    await settled();
+    assert.deepEqual([$('[role="tab"].active')!.dataset['cashierSettingsTab'], bar().scrollLeft], ['print-rules', 300]);
+  });
+
   test('print rules: the paper footer in centimetres, and the languages of two copies', async t => {
     serve(t);
     state.cashierSettingsTab = 'print-rules';

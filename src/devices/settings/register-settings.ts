@@ -163,7 +163,11 @@ function focusedControl(): string | undefined {
 interface SettingsScroll {
   scope: string;
   top: number;
+  /** Of the tabs: on a phone, a bar that is longer than the screen. */
+  tabsLeft: number;
 }
+
+const tabBar = () => $('.settings-tabs [role="tablist"]');
 
 /** Another tab, person or outlet starts at the top. */
 function scopeOf(tab: string): string {
@@ -172,7 +176,8 @@ function scopeOf(tab: string): string {
 
 function captureCashierSettingsScroll(): SettingsScroll | undefined {
   const panel = $('#settings-panel');
-  return panel ? { scope: panel.dataset['scope'] ?? '', top: panel.scrollTop } : undefined;
+  if (!panel) return undefined;
+  return { scope: panel.dataset['scope'] ?? '', top: panel.scrollTop, tabsLeft: tabBar()?.scrollLeft ?? 0 };
 }
 
 function restoreCashierSettingsScroll(saved: SettingsScroll | undefined, scope: string): void {
@@ -180,4 +185,5 @@ function restoreCashierSettingsScroll(saved: SettingsScroll | undefined, scope: 
   if (!panel) return;
   panel.dataset['scope'] = scope;
   if (saved?.scope === scope) panel.scrollTop = saved.top;
+  if (saved?.tabsLeft) tabBar()!.scrollLeft = saved.tabsLeft;
 }

@@ -4,7 +4,7 @@ import { lineAmount } from '../../shared/prices/line-amount';
 import type { Order, OrderLine, PosData } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 
-/** The fields of a bill that other lines change. What was charged on top stays until the bill is priced again. */
+/** The fields of a bill that other lines change, as long as what is charged on top stays the same. */
 export function totalsWith(order: Order, changed: OrderLine[], data: PosData) {
   const { lines, moreDiscount } = withDiscounts(order, changed, data);
   const subtotal = money(sum(lines.map(lineAmount)));

@@ -1,11 +1,10 @@
 import { balanceDue, money } from '../../shared/money/money';
-import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { can } from '../../shell/permissions';
-import { offlineCheckoutChargePreview } from '../reads/charge-preview';
 import { type ChangeReply, type OfflineChange, stamp } from './change';
+import { currentFees } from './current-fees';
 import { CASH_TIP, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
 
 /** Charges of a bill ahead of its first payment. */
@@ -24,12 +23,8 @@ function refreshFees(change: OfflineChange, order: Order | undefined): Order {
   // Without its lines, its fees would come to nothing.
   if (!order.lines?.length) return order;
   requireVersion(order, change);
-  const update = defaultFeeUpdate(order, offlineCheckoutChargePreview(order));
-  if (!update) return order;
-  const { lineTaxes, ...fields } = update;
-  const lines = order.lines.map((line, index) => ({ ...line, tax_amount: lineTaxes[index] ?? 0 }));
-  const outstanding = balanceDue({ ...order, ...fields });
-  return Object.assign(order, fields, { lines, outstanding }, stamp(change));
+  const update = currentFees(order, change.data);
+  return update ? Object.assign(order, update, stamp(change)) : order;
 }
 
 /** Sets the additional fee and the tip that the cashier entered. */

@@ -173,7 +173,13 @@ describe('checking out without the service', () => {
     await queue(ADJUST, action);
     assert.equal(bill.update_time, 5, `unchanged since ${changed}`);
 
+    // Who takes a dish off sees at once what will have to be paid.
+    await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1012, quantity: 0 }] });
+    assert.deepEqual([bill.grand_total, bill.outstanding], [41_580, 41_580]);
+
     Reflect.deleteProperty(data.items[0]!, 'tax_mode');
+    await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
+    assert.deepEqual([bill.subtotal, bill.grand_total], [18_000, 23_580]);
     await refused(ADJUST, action, { code: 'OFFLINE_DATA_NOT_CACHED', message: /item tax settings/ });
     Reflect.deleteProperty(data, 'itemFees');
     await refused(ADJUST, action, { code: 'OFFLINE_DATA_NOT_CACHED', message: /outlet fee settings/ });

@@ -8,6 +8,7 @@ import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
 import { totalsWith } from './changed-totals';
+import { feesOfNewLines } from './current-fees';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { addLocalLines, changeLocalLines, ticketDiscount } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
@@ -31,7 +32,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
   const notes = withNotes(order.notes, change.body.notes);
   const totals = totalsWith(order, [...order.lines, ...added], change.data);
   Object.assign(order, totals, stamp(change), { notes, kitchen_print });
-  return { data: order };
+  return { data: Object.assign(order, feesOfNewLines(order, change.data)) };
 }
 
 /** Other quantities of a placed bill's items; 0 takes an item off. */
@@ -44,6 +45,7 @@ export function changeOrderLines(change: OfflineChange): ChangeReply {
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);
   const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
   Object.assign(order, totalsWith(order, lines, change.data), stamp(change), { kitchen_print: { mode: 'offline' } });
+  Object.assign(order, feesOfNewLines(order, change.data));
   return { data: withKitchenChanges(order, kitchenChanges) };
 }
 

@@ -1,8 +1,9 @@
 import { isOff } from '../../shared/flags';
-import type { MemberCardAccount, MemberWallet, PaymentType, PointRules, TopupPlan } from '../../shared/records';
+import type { Coupon, MemberCardAccount, MemberWallet, PaymentType, PointRules, TopupPlan } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { availablePoints, isPlanFor } from '../member-balances';
 import { offlineData } from '../offline-data';
+import { trustedClockNow } from '../trusted-clock';
 
 /** These can't pay for a top-up. */
 const NO_MONEY: readonly PaymentType[] = ['points', 'free', 'member_card', 'credit'];
@@ -36,4 +37,17 @@ function withPlans(card: MemberCardAccount, plans: TopupPlan[]): MemberCardAccou
     history_available: Array.isArray(card.transactions),
     transactions: card.transactions ?? [],
   };
+}
+
+/** Of coupons without a limit. */
+const PLENTY = 999;
+
+/** The coupons that members can get now, as the service lists them; it alone knows how many a member has already. */
+export function offlineGiftCoupons(coupons: readonly Coupon[]) {
+  return coupons
+    .filter(({ active, valid_to }) => !isOff(active) && !(valid_to && valid_to <= trustedClockNow()))
+    .map(coupon => {
+      const { id, name, remaining_count: left, max_per_user: most } = coupon;
+      return { id, name, remaining: Math.min(left ?? PLENTY, most || PLENTY), data: coupon };
+    });
 }

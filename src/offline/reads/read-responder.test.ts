@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { BookkeepingEntry, MemberWallet, OfflineViews, Payment, Permissions } from '../../shared/records';
+import type { BookkeepingEntry, Coupon, MemberWallet, OfflineViews, Payment, Permissions } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { offlineReadResponse } from './read-responder';
@@ -123,6 +123,14 @@ describe('reads without the service', () => {
     assert.equal(both['cash_revenue'], 507);
     const { order_count, summary_version } = read('/api/register-shift-summary').data;
     assert.deepEqual([order_count, summary_version], [0, 2]);
+  });
+
+  test('of the saved coupons, those that still hold can be given to a member', () => {
+    const coupon = { id: 1, name: 'Kopi', scope: 'order', active: 1, max_per_user: 2 };
+    const coupons = [coupon, { ...coupon, id: 2, active: 0 }, { ...coupon, id: 3, valid_to: 1000 }] as Coupon[];
+    views({ memberPrograms: { coupons } });
+    const offered = [{ id: 1, name: 'Kopi', remaining: 2, data: coupon }];
+    assert.deepEqual(read('/api/members/5/gifts?store_id=7').data, { coupons: offered, claims: [] });
   });
 
   test("a member's wallet has the plans of each card", () => {

@@ -6,7 +6,7 @@ import { state } from '../../shell/state';
 import { reports, ticket } from '../../subsystems';
 import { offlineData, offlineFindOrder } from '../offline-data';
 import { emptyLedger } from '../saved-views';
-import { offlineMemberWallet } from './member-wallet';
+import { offlineGiftCoupons, offlineMemberWallet } from './member-wallet';
 import { offlineSalesReport } from './sales-report';
 import { offlineShiftSummary } from './shift-summary';
 
@@ -102,7 +102,9 @@ const ANSWERS = [
   read('member-topup-plans', ({ programs }) => ({ data: programs.topupPlans ?? [], cards: programs.cards ?? [] })),
   read('coupons', ({ programs }) => ({ data: programs.coupons ?? [] })),
   read('members/:id/wallet', ({ name }) => found(offlineMemberWallet(name))),
-  read('members/:id/gifts', ({ programs }) => ({ data: { coupons: programs.coupons ?? [], claims: [] } })),
+  read('members/:id/gifts', ({ programs }) => ({
+    data: { coupons: offlineGiftCoupons(programs.coupons ?? []), claims: [] },
+  })),
   read('promotions', ({ views }) => ({ data: views.promotions ?? [] })),
 
   // the cashier's day, and what it came to

@@ -146,6 +146,23 @@ describe('the kitchen board', () => {
     assert.equal(document.querySelector('#board-toast')!.textContent, 'Moved on');
     assert.ok(!card(1).querySelector('button')!.disabled);
   });
+
+  test('an order whose step arrived, but not its reply, asks for no second press', async () => {
+    const toast = document.querySelector<HTMLElement>('#board-toast')!;
+    await pass(3000);
+    answer = address => {
+      if (!address.endsWith('/status')) return undefined;
+      kitchens[1]![0]!.status = 'preparing';
+      return Promise.reject(new TypeError('network'));
+    };
+    press(1);
+    await pass(0);
+    assert.deepEqual([toast.hidden, card(1).dataset['status']], [true, 'preparing']);
+    answer = address => (address.endsWith('/status') ? Promise.reject(new TypeError('network')) : undefined);
+    press(3);
+    await pass(0);
+    assert.deepEqual([toast.hidden, toast.textContent], [false, 'Connection lost. Press again.']);
+  });
 });
 
 test('boards speak five languages, of which two know every word', () => {
@@ -163,5 +180,6 @@ test('a delivery leads to its pin only when that is known', () => {
   const card = (place: object) => orderCard({ ...delivery, grand_total: 39_600, ...place } as BoardOrder, state);
   assert.match(card({ latitude: -6.2, longitude: 106.8 }), /href="\/maps\?api=1&amp;query=-6.2,106.8"/);
   assert.doesNotMatch(card({ latitude: '-6.2', longitude: '106.8' }), /href/);
+  assert.match(card({ customer_phone: '+62 21 5550' }), /href="tel:\+62215550">\+62 21 5550</);
   assert.match(card({}), /Tanpa telepon.*Jl\. &lt;b&gt;.*Rp0 \/ Rp39\.600.*Ambil tugas/s);
 });

@@ -2,6 +2,7 @@ import { every } from '../../shared/page/every';
 import { draw, html, raw } from '../../shared/page/html';
 import type { Boot } from '../../shared/records';
 import { RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import { ageText, isLate, minutesSince, orderCard } from './board-cards';
 import { boardFrame } from './board-frame';
 import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';
@@ -132,11 +133,14 @@ export function startWorkBoard(): void {
       paint();
       await readOrders();
     } catch (failure) {
+      const isAnswered = isRefusal(failure);
+      if (isAnswered) say(failure, 'changeLost');
+      // It has gone on elsewhere, or the answer got lost.
+      await readOrders();
       busy.delete(order.id);
       paint();
-      say(failure, 'changeLost');
-      // It has gone on elsewhere, or the answer got lost.
-      void readOrders();
+      // Pressed once more, an order that has moved on after all would go a step too far.
+      if (!isAnswered && orders.some(one => one.id === id && one.status === order.status)) say(failure, 'changeLost');
     }
   }
 

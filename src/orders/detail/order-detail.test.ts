@@ -52,6 +52,12 @@ describe("an order's details", () => {
     assert.match($('.bill-summary')!.textContent, /COGSRp9\.000/);
   });
 
+  test('what the bill adds up from is all there', async t => {
+    await open(t, savedOrder({ included_tax_total: 990, rounding_adjustment: -93 }));
+    const bill = $('.bill-summary')!.textContent;
+    assert.match(bill, /Tax · Included.*Rounding-Rp93.*Total/s);
+  });
+
   test('a cancelled order tells of that alone', () => {
     const history = [{ event_type: 'paid_order_reopened', time: 5 }];
     const told = { history, legacy_unsubmitted_items: [{ event_id: 1, quantity: 1, item_name: 'Teh' }] };

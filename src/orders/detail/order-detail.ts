@@ -87,9 +87,10 @@ function reasons({ operation_reasons = [] }: Order): Markup | undefined {
 }
 
 function billSummary(order: Order, showsCosts: boolean): Markup {
-  const row = (name: string, value: string, mark = '') =>
-    html`<div class="receipt-row ${mark}"><dt>${tr(name)}</dt><dd>${value}</dd></div>`;
-  const { cogs_total, net_sales, gross_profit, gross_margin_percent, tip_total } = order;
+  const row = (name: string, value: string, mark = '', note = '') =>
+    html`<div class="receipt-row ${mark}"><dt>${tr(name)}${note}</dt><dd>${value}</dd></div>`;
+  const { cogs_total, net_sales, gross_profit, gross_margin_percent, tip_total, rounding_adjustment } = order;
+  const included = Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
   const costs = showsCosts && [
     net_sales !== undefined && row('Net item sales', idr(net_sales)),
     cogs_total !== undefined && row('COGS', idr(cogs_total)),
@@ -98,9 +99,10 @@ function billSummary(order: Order, showsCosts: boolean): Markup {
   return html`<section class="bill-summary"><h3>${tr('Bill summary')}</h3><dl>${raw([
     row('Subtotal', idr(order.subtotal)),
     row('Discount', idr(-Number(order.discount_total))),
-    row('Tax', idr(order.tax_total)),
+    row('Tax', idr(order.tax_total), '', included),
     row('Other fees', idr(order.fee_total)),
     !!Number(tip_total) && row('Tip', idr(tip_total)),
+    !!Number(rounding_adjustment) && row('Rounding', idr(rounding_adjustment)),
     ...(costs || []),
     row('Total', idr(order.grand_total), 'strong'),
     row('Paid', idr(order.paid_total)),

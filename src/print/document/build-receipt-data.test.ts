@@ -145,6 +145,8 @@ describe('print data made on the register', () => {
     const bill = build(OPEN, { type: 'bill' }, { receiptProfile: { printer: { copies: 3 } } }).profile!;
     assert.deepEqual([bill.printer_device!.type, bill.printer!.copies, bill.layout!.paper_width], ['builtin', 3, '80']);
     assert.equal(bill.priority_order_memo, true);
+    const small = { ...PROFILE, printers: { ...PROFILE.printers, lobby: [{ ...KITCHEN, id: 'p1' }] } };
+    assert.equal(build(OPEN, { type: 'bill' }, { cashierProfile: small }).profile!.layout!.paper_width, '58');
     // Without its language, a label printer would print the commands of another one.
     assert.equal(build(OPEN, { type: 'label' }).profile!.printer_device!.printer_language, 'tspl');
     assert.throws(() => build(OPEN, { type: 'kitchen', routeId: 'gone' }), /no longer available/);

@@ -72,11 +72,13 @@ export function documentProfile(
       print_separately: !!plan.print_separately,
       print_total_order: !!plan.print_total_order,
     };
-    if (destinationOf(type) !== 'lobby') {
-      const { type: kind, host = '', port, paper_width } = device;
+    const { type: kind, host = '', port, paper_width } = device;
+    const isForGuests = destinationOf(type) === 'lobby';
+    // A receipt that is wider than its printer's paper loses the amounts.
+    if (!isForGuests || kind !== 'system') layout.paper_width = String(paper_width || layout.paper_width);
+    if (!isForGuests) {
       const copies = plan.copies || printer.copies || 1;
       Object.assign(printer, { mode: kind === 'lan' ? 'lan' : 'system', host, port: port || 9100, copies });
-      layout.paper_width = String(paper_width || layout.paper_width);
     }
   }
   if (type === 'checker') printer.copies = Math.min(3, Math.max(1, Number(layout.templates?.checker?.copies) || 1));

@@ -57,7 +57,8 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   const printAll = $<HTMLButtonElement>('#reprint-all')!;
   printAll.addEventListener('click', () => {
     printAll.disabled = true;
-    for (const { line_ids, route_id } of jobs) openReceipt(order.id, type, true, null, line_ids, { routeId: route_id });
+    for (const { line_ids, route_id: routeId } of jobs)
+      openReceipt(order.id, type, true, null, line_ids, { routeId, orderNumber: order.order_number });
     closeModal();
   });
 }

@@ -48,7 +48,11 @@ describe('opening a document of an order', () => {
   test('what prints by itself goes to the queue, with data that only the register has', () => {
     assert.equal(openReceipt(101, 'bill', true, null, [1011], { routeId: 'bar' }), null);
     openReceipt(-5, 'bill', true);
+    openReceipt(900, 'kitchen', true, null, [], { orderNumber: 'SO-900' });
+    openReceipt(901, 'receipt', true, null, [], { orderSnapshot: savedOrder({ id: 901, order_number: 'SO-901' }) });
     const [[, , , known], [id, type, , own]] = queued as [(typeof queued)[0], (typeof queued)[0]];
+    const numbers = queued.map(([, , , options]) => options!.orderNumber);
+    assert.deepEqual(numbers, [savedOrder().order_number, 'OFF-5', 'SO-900', 'SO-901']);
     assert.deepEqual(
       [known!.data, known!.lineIds, known!.routeId, known!.storeId, known!.userId],
       [undefined, [1011], 'bar', 7, 3],

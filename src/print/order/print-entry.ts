@@ -21,6 +21,8 @@ export interface ReceiptOptions extends PreviewOptions {
   registerKitchen?: boolean | undefined;
   /** Names the printer in the list of print tasks. */
   printerName?: string | undefined;
+  /** Names the order there, when its caller knows it. */
+  orderNumber?: string | undefined;
   /** Shows the document within the page, in browsers too. */
   inPosPreview?: boolean | undefined;
 }
@@ -60,7 +62,7 @@ export function openReceipt(
       data,
       registerKitchen,
       ...owner,
-      orderNumber: data?.order.order_number ?? currentNumber(orderId),
+      orderNumber: data?.order.order_number ?? (options.orderNumber || knownNumber(orderId, options.orderSnapshot)),
       printerName: options.printerName || planName(documentType, routeId),
     });
     return null;
@@ -115,8 +117,9 @@ function showInPopup(address: string, name: string, open: Window | null): Window
   return open;
 }
 
-function currentNumber(orderId: number): string {
-  return sameId(state.order?.id, orderId) ? (state.order?.order_number ?? '') : '';
+function knownNumber(orderId: number, snapshot: Order | null | undefined): string {
+  const known = [snapshot, state.order, offline.offlineFindOrder(orderId)];
+  return known.find(order => sameId(order?.id, orderId))?.order_number ?? '';
 }
 
 function planName(type: string, routeId: string | null | undefined): string {

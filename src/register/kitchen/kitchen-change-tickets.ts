@@ -1,4 +1,4 @@
-import type { KitchenRevision, Order } from '../../shared/records';
+import type { CashierProfile, KitchenRevision, Order } from '../../shared/records';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { devices, offline, print } from '../../subsystems';
@@ -23,8 +23,12 @@ export async function printKitchenRevision(order: Order, popup: Window | null): 
     popup?.close();
     return;
   }
+  const ownPrinter = devices.registerKitchenPrinter();
   try {
-    if (state.offlineMode.active || order.offline_pending || order.id < 1) {
+    if (ownPrinter) {
+      popup?.close();
+      printOnRegister(order, revision, ownPrinter.name);
+    } else if (state.offlineMode.active || order.offline_pending || order.id < 1) {
       popup?.close();
       printFromDevice(order, revision);
     } else if (globalThis.POSBridge?.isAvailable && globalThis.NalvoPrint) {
@@ -47,16 +51,31 @@ async function readPlan({ id }: Order, revision: KitchenRevision): Promise<Kitch
   return (await api<{ data: KitchenRevisionPlan }>(address, { method: 'POST', body: JSON.stringify(revision) })).data;
 }
 
-function printJob({ id }: Order, { route_id: routeId, selection }: KitchenRevisionJob): void {
+function printJob(
+  { id, order_number: orderNumber }: Order,
+  { route_id: routeId, selection }: KitchenRevisionJob,
+): void {
   const lineIds = selection.changes.map(({ line_id }) => line_id);
-  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection });
+  print.openReceipt(id, documentType(selection), true, null, lineIds, { routeId, selection, orderNumber });
+}
+
+/** The kitchen that gets its tickets from the register's own printer hears of their changes there too. */
+function printOnRegister({ id, order_number }: Order, selection: KitchenRevision, printerName: string): void {
+  if (!isWanted(selection, state.cashierProfile)) return;
+  const lineIds = selection.changes.map(({ line_id }) => line_id);
+  const options = { registerKitchen: true, selection, printerName, orderNumber: order_number };
+  print.openReceipt(id, documentType(selection), true, null, lineIds, options);
+}
+
+function isWanted({ type }: KitchenRevision, profile: CashierProfile | null | undefined): boolean {
+  return type !== 'change' || !!profile?.print_rules?.auto_kitchen_ticket_after_approval;
 }
 
 /** Without the service, the register finds the plans of each change itself. */
 function printFromDevice(order: Order, revision: KitchenRevision): void {
   const data = offline.offlineData();
   const profile = data?.cashierProfile ?? state.cashierProfile;
-  if (revision.type === 'change' && !profile?.print_rules?.auto_kitchen_ticket_after_approval) return;
+  if (!isWanted(revision, profile)) return;
   for (const plan of devices.kitchenPrinterRoutes(profile)) {
     const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
     for (const part of print.ticketsOf(plan, changes, 'first'))

@@ -74,6 +74,17 @@ describe('printing a placed order', () => {
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
   });
 
+  test('the kitchen gets its ticket when the cashier has gone on to the office meanwhile', async t => {
+    answerRequests(t, {
+      [PLAN]: () => {
+        state.route = 'dashboard';
+        return { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
+      },
+    });
+    await printForKitchen(savedOrder(), [1011]);
+    assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
+  });
+
   test('nothing prints for an outlet that the cashier has left, or where nobody wants it', async t => {
     const sent = answerRequests(t, {
       [PLAN]: () => {

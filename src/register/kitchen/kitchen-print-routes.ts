@@ -38,19 +38,21 @@ export function reserveKitchenPrintWindow(): Window | null {
 
 /**
  * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Fails
- * when the service doesn't say where that is.
+ * when the service doesn't say where that is. The order's number is for the list of print tasks.
  */
 export async function printKitchenRoutes(
   orderId: number,
   lineIds: readonly (number | string)[] = [],
   reserved: Window | null = null,
+  orderNumber?: string,
 ): Promise<KitchenJob[]> {
   const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
   const ownPrinter = devices.registerKitchenPrinter();
-  if (printsForKitchen() && !ownPrinter && !worksFromDevice) return printServicePlan(orderId, lineIds, reserved);
+  if (printsForKitchen() && !ownPrinter && !worksFromDevice)
+    return printServicePlan(orderId, lineIds, reserved, orderNumber);
   reserved?.close();
   if (!printsForKitchen()) return [];
-  return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name) : printOwnPlan(orderId, lineIds);
+  return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber) : printOwnPlan(orderId, lineIds);
 }
 
 function printsForKitchen(): boolean {
@@ -58,10 +60,19 @@ function printsForKitchen(): boolean {
 }
 
 /** An outlet without kitchen plans may have a kitchen printer at the register. */
-function printOnRegister(orderId: number, lineIds: readonly (number | string)[], printer_name: string): KitchenJob[] {
+function printOnRegister(
+  orderId: number,
+  lineIds: readonly (number | string)[],
+  printer_name: string,
+  orderNumber: string | undefined,
+): KitchenJob[] {
   const line_ids = [...new Set(lineIds.map(Number))].filter(id => Number.isSafeInteger(id) && id !== 0);
   if (!line_ids.length) return [];
-  print.openReceipt(orderId, 'kitchen', true, null, line_ids, { registerKitchen: true, printerName: printer_name });
+  print.openReceipt(orderId, 'kitchen', true, null, line_ids, {
+    registerKitchen: true,
+    printerName: printer_name,
+    orderNumber,
+  });
   return [{ line_ids, printer_name }];
 }
 
@@ -92,10 +103,10 @@ async function printServicePlan(
   orderId: number,
   lineIds: readonly (number | string)[],
   reserved: Window | null,
+  orderNumber: string | undefined,
 ): Promise<KitchenJob[]> {
-  const sameOwner = noteOwner();
-  const { route } = state;
-  const isWanted = () => sameOwner() && state.route === route;
+  // Whoever has gone on to the office still has guests who wait for their food.
+  const isWanted = noteOwner();
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
   let jobs: KitchenJob[];
   try {
@@ -104,7 +115,7 @@ async function printServicePlan(
     reserved?.close();
   }
   if (!isWanted()) return [];
-  if (jobs.length) printJobs(orderId, jobs);
+  if (jobs.length) printJobs(orderId, jobs, orderNumber);
   else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
   return jobs;
 }
@@ -120,10 +131,10 @@ async function readPlan(address: string, isWanted: () => boolean): Promise<Kitch
   return reply?.data?.jobs ?? [];
 }
 
-function printJobs(orderId: number, jobs: readonly KitchenJob[]): void {
+function printJobs(orderId: number, jobs: readonly KitchenJob[], orderNumber?: string): void {
   notified = '';
-  for (const { line_ids = [], route_id } of jobs)
-    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId: route_id });
+  for (const { line_ids = [], route_id: routeId } of jobs)
+    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber });
 }
 
 /** The outlet and the message that were shown last. */

@@ -24,17 +24,18 @@ export async function printForKitchen(
     kitchenWindow?.close();
     return;
   }
-  await printTicket(order.id, released, kitchenWindow);
+  await printTicket(order.id, released, kitchenWindow, order.order_number);
 }
 
 async function printTicket(
   orderId: number,
   lineIds: readonly number[],
   kitchenWindow: Window | null = null,
+  orderNumber?: string,
 ): Promise<void> {
   const settle = keepDueTicket(orderId, lineIds);
   try {
-    await printKitchenRoutes(orderId, lineIds, kitchenWindow);
+    await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber);
   } catch (failure) {
     const notice = tr('Order saved. Kitchen ticket could not be prepared.');
     toast(`${notice} ${(failure as Error).message}`, 'notice');

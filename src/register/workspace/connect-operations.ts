@@ -1,4 +1,5 @@
 import { currentStore } from '../../shell/current-outlet';
+import { noteDialog } from '../../shell/dialogs/dialogs';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
@@ -15,10 +16,12 @@ export function connectOperations(): void {
     beginCacheGeneration,
     currentStore,
     controlIcon,
+    noteDialog,
     renderPOS,
     renderCashierSettings: devices.renderCashierSettings,
     saveCashierSettings: devices.saveCashierSettings,
     bridgePrinterTarget: devices.bridgePrinterTarget,
+    registerReceiptPrinter: devices.registerReceiptPrinter,
     cashierShiftRecords,
     loadCashierShiftSummary,
     lookUpOpenShift,

@@ -10,7 +10,6 @@ import { amountIn } from '../screen/fields';
  * - `.catalog-variant-value-row` with `data-variant-id`, `data-shared-variant-id`, `data-price-delta`:
  *   `.catalog-variant-name`, `-name-id`, `-name-zh`, `-name-ko`, `-name-ja`, `-general`, `-member`, `-cost`, `-sku`,
  *   `-sale`.
- * - `.catalog-price-hint`: shown while options or variants set the item's price.
  * - `.catalog-ingredient-section`: `.recipe-check` with `data-ingredient-id` and `data-unit-cost`, `.recipe-qty` with
  *   `data-ingredient-id`.
  * - `.item-topping-section`: `.item-topping-check` with `data-topping-id`, `data-required`, `data-max-quantity`.

@@ -74,16 +74,32 @@ export function decimalField(options: NumberOptions & { unit?: string }): Markup
 /** What makes any input such a field, with `min`, `max` and the finest `step` beside it; `bindFields` makes it work. */
 export const DECIMAL = html`type="text" inputmode="decimal" autocomplete="off" data-number="decimal"`;
 
+/** Money in a line of a sheet, whose columns have the labels. */
+export function moneyCell(options: NumberOptions): Markup {
+  const control = numberControl(selfNamed(options), html`<span class="unit">Rp</span>`, null, 'money');
+  return html`<label class="labelled-field" data-title="${options.label}">${raw(control)}</label>`;
+}
+
+/** A text without a label above it. */
+export function textCell(options: FieldOptions): Markup {
+  return html`<label class="labelled-field"><span class="field"><input type="text" value="${options.value}" ${raw(controlAttributes(selfNamed(options)))}></span></label>`;
+}
+
+/** The control itself says what it is for. */
+function selfNamed<Options extends FieldOptions>(options: Options): Options {
+  const { label, more } = options;
+  return { ...options, placeholder: label, more: html`aria-label="${label}" ${raw(more)}` };
+}
+
 function numberField(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
+  return labelled(options.label, numberControl(options, before, after, kind), options.hint, options.required);
+}
+
+function numberControl(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
   const { value, min = kind === 'decimal' ? undefined : 0, max } = options;
   const shown = kind === 'money' ? moneyText(value) : value;
   const bounds = html`${raw(min !== undefined && html`min="${min}"`)}${raw(max !== undefined && html` max="${max}"`)}`;
-  return labelled(
-    options.label,
-    html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${value}" value="${shown}" ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`,
-    options.hint,
-    options.required,
-  );
+  return html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${value}" value="${shown}" ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`;
 }
 
 export interface Choice {

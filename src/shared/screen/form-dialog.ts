@@ -38,8 +38,6 @@ interface Dialog<Result> {
   /** Labels stand at the left of their fields, where there is room. */
   beside?: boolean;
   drawer?: boolean;
-  /** Whoever opens it lays it out first, and then shows it: a very long form takes long to draw. */
-  hidden?: boolean;
   id?: string;
   bind?: (form: HTMLFormElement) => void;
   /** Whether a field's fault stops the save; every one does, unless told otherwise. */

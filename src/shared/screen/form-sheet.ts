@@ -13,6 +13,13 @@ export function watchSheet(form: HTMLFormElement, tr: Services['tr']): void {
   tellUnsaved(form);
 }
 
+/** What stands in a sheet that stays on the page counts as saved. */
+export function sheetIsSaved(form: HTMLFormElement): void {
+  globalThis.NalvoModalExit?.markClean(form);
+  const mark = form.querySelector<HTMLElement>('.unsaved');
+  if (mark) mark.hidden = true;
+}
+
 type Save = (form: HTMLFormElement) => Promise<unknown>;
 
 /**

@@ -71,7 +71,7 @@ describe('a press', () => {
     assert.equal(calls.at(-1), 'background');
   });
 
-  test('opens a member’s card once, however often it is pressed while the card is read', async () => {
+  test('opens a dialog once, however often it is pressed while its figures are read', async () => {
     let answer = () => {};
     const read = () => {
       calls.push('open');
@@ -80,13 +80,18 @@ describe('a press', () => {
       });
     };
     connectAllBut({ registerCatalog: redraws, loyalty: { openMemberWallet: read } });
-    const presses = [1, 2].map(() => press('<button data-member-wallet="5"></button>'));
-    assert.deepEqual(calls, ['open']);
-    answer();
-    await Promise.all(presses);
-    await press('<button data-member-wallet="5"></button>');
-    assert.deepEqual(calls, ['open', 'open']);
-    answer();
+    globalThis.NalvoPosOperations = { closeShift: read } as unknown as typeof globalThis.NalvoPosOperations;
+    for (const button of ['<button data-member-wallet="5"></button>', '<button data-shift-cash-end></button>']) {
+      const presses = [1, 2].map(() => press(button));
+      assert.deepEqual(calls.splice(0), ['open']);
+      answer();
+      await Promise.all(presses);
+      const another = press(button);
+      assert.deepEqual(calls.splice(0), ['open']);
+      answer();
+      await another;
+    }
+    globalThis.NalvoPosOperations = undefined;
   });
 
   test('says what failed, and ends with an action that was refused', async () => {

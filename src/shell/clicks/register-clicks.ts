@@ -1,3 +1,4 @@
+import { oneAtATime } from '../../shared/page/one-at-a-time';
 import {
   bridge,
   devices,
@@ -95,7 +96,11 @@ export const REGISTER_CLICKS: ClickAction[] = [
   marked('data-shift-cash-clear', () => workspace.clearOpeningCash()),
   valued('data-cashier-shift-view', view => workspace.showShiftView(view)),
   marked('data-shift-cash-start', (_, button) => workspace.startCashierShift(button)),
-  marked('data-shift-cash-end', () => globalThis.NalvoPosOperations?.closeShift()),
+  // A second press while the drawer's sums are read would draw the dialog anew, over the count.
+  marked(
+    'data-shift-cash-end',
+    oneAtATime(async () => globalThis.NalvoPosOperations?.closeShift()),
+  ),
   marked('data-shift-print', () => workspace.printCashierShift(), 'background'),
   marked('data-retry-shift', () => registerCatalog.renderPOS(true)),
   ofRecord('data-handover-order', id => orders.viewOrder(id)),

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { html } from '../../shared/page/html';
+import { draw, html } from '../../shared/page/html';
 import { state } from '../state';
-import { afterDialogs, closeModal, isHeldByChanges, modal } from './dialogs';
+import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -114,6 +114,28 @@ describe('the dialog', () => {
     assert.equal(location.hash, '#catalog');
     press(find('[data-exit="yes"]'));
     assert.deepEqual([isShown(), location.hash, isHeldByChanges()], [false, '#dashboard', false]);
+  });
+
+  test('nothing draws a sheet of settings anew over what was changed in it', () => {
+    draw(find('#modal-root'), html``);
+    const main = document.createElement('main');
+    main.id = 'main-content';
+    document.body.append(main);
+    draw(main, html`<form data-sheet-address="#classic/receipts"><input name="outlet"></form>`);
+    unsavedChanges.watch(find('form'));
+    let drawn = 0;
+    const redraw = () => drawn++;
+    leaveSheet(redraw);
+    assert.equal(drawn, 1);
+    unsavedChanges.watch(find('form'));
+    type('[name="outlet"]', 'K');
+    leaveSheet(redraw);
+    press(find('[data-exit="no"]'));
+    assert.equal(drawn, 1);
+    leaveSheet(redraw);
+    press(find('[data-exit="yes"]'));
+    assert.equal(drawn, 2);
+    main.remove();
   });
 
   const harmless = {

@@ -143,6 +143,19 @@ function leave(backdrop: Element, close: () => unknown): void {
   else exit.open({ tr, onConfirm: () => void (backdrop.isConnected && close()) });
 }
 
+const shownSheet = () => $('#main-content form[data-sheet-address]');
+
+/** Goes on with what draws the page anew, once the changes in its sheet of settings may go. */
+export function leaveSheet(goOn: () => unknown): void {
+  const sheet = shownSheet();
+  const close = () => {
+    globalThis.NalvoModalExit?.unwatch(sheet!);
+    goOn();
+  };
+  if (sheet) leave(sheet, close);
+  else goOn();
+}
+
 /**
  * Whether another address, such as the one before, has to wait for an answer: the page goes back to its own, and on only
  * when the changes in its dialog, or in its sheet of settings, may go.
@@ -150,7 +163,7 @@ function leave(backdrop: Element, close: () => unknown): void {
 export function isHeldByChanges(): boolean {
   const exit = globalThis.NalvoModalExit;
   const wanted = location.hash;
-  const sheet = $('#main-content form[data-sheet-address]');
+  const sheet = shownSheet();
   const places = [
     [$('#modal-root > .modal-backdrop'), address] as const,
     [sheet, sheet?.dataset['sheetAddress']] as const,

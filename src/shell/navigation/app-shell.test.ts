@@ -71,6 +71,11 @@ describe('sign-in screen and shell', () => {
     assert.equal(visible('[data-menu-key="library_items"]'), false);
     assert.equal(visible('[data-menu-key="library_orders"]'), true);
     assert.equal(visible(library), true);
+    for (const features of [{}, { features: { read: true } }]) {
+      signedIn({ stores: { read: true }, ...features });
+      const blacklist = '[data-classic-view="blacklist"]';
+      assert.deepEqual([visible('[data-classic-view="qr-code"]'), visible(blacklist)], [true, 'features' in features]);
+    }
     signedIn({});
     assert.equal(visible(library), false);
     for (const [role, shown] of [

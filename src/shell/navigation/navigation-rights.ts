@@ -15,8 +15,9 @@ export function showAllowedLinks(): void {
 
   for (const link of $$('[data-menu-key]')) {
     if (link.id === 'usage-heatmap-link') continue;
-    const resource = MENU_RESOURCES[link.dataset['menuKey']!];
-    link.hidden = !!resource && !can(resource);
+    const { menuKey, classicView } = link.dataset;
+    const resources = [MENU_RESOURCES[menuKey!], VIEW_RESOURCES[classicView!]];
+    link.hidden = resources.some(resource => resource && !can(resource));
   }
   for (const link of $$('a[href="#pos"], a[href="/app#pos"]')) {
     if (androidPosHost()) link.setAttribute('href', '#pos');
@@ -26,6 +27,9 @@ export function showAllowedLinks(): void {
   for (const group of $$('.vorn-nav .nav-group'))
     group.hidden = !$$('[data-menu-key]', group).some(link => !link.hidden);
 }
+
+/** What some pages need besides what opens their group. */
+const VIEW_RESOURCES: Record<string, Resource | undefined> = { blacklist: 'features', evaluations: 'features' };
 
 /** Some reports need a right of their own besides; one is enough where a report names several. */
 const REPORT_RESOURCES: Record<string, Resource[]> = {

@@ -8,12 +8,12 @@ import * as offline from '../../offline';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
 import { begin } from '../../register/views/opening/pos-loading';
-import { html } from '../../shared/page/html';
+import { draw, html } from '../../shared/page/html';
 import { connectDoubles } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { ApiError } from '../request/api-error';
-import { state } from '../state';
+import { page, state } from '../state';
 import { retryWithNetwork } from './route-error';
 import { route } from './router';
 
@@ -119,6 +119,47 @@ describe('the router', () => {
     state.storeId = 8;
     await go('#team', true);
     assert.deepEqual(seen, ['renderTeam', 'Loading…']);
+  });
+
+  test('a list that is read anew stays narrowed down, but not that of another tab', async () => {
+    let kind = 'users';
+    renders['renderTeam'] = () => {
+      draw(
+        $('#main-content')!,
+        html`<form class="list-filters"><input data-list="search" aria-label="Search ${kind}"></form>`,
+      );
+      return 'stays away';
+    };
+    const search = () => $<HTMLInputElement>('[data-list]')!;
+    const heard: string[] = [];
+    $('#main-content')!.addEventListener('input', () => heard.push(search().value));
+    await go('#team');
+    search().value = 'Sari';
+    await go('#team', true);
+    assert.deepEqual([search().value, heard], ['Sari', ['Sari']]);
+    kind = 'stores';
+    await go('#team', true);
+    assert.equal(search().value, '');
+  });
+
+  test('another page of the office is read anew, but for the menu, whose changes are told', async () => {
+    const kept = () => Object.keys(state.cache);
+    const readBefore = () => Object.assign(state.cache, { 'items:7:': [], 'bookkeeping:7:/api/bookkeeping': {} });
+    await go('#bookkeeping/income');
+    readBefore();
+    await go('#bookkeeping/income');
+    assert.equal(kept().length, 2, 'the same page draws what it has');
+    page.orderPushConnection.status = 'live';
+    await go('#finance');
+    assert.deepEqual(kept(), ['items:7:']);
+    for (const [status, left] of [
+      ['reconnecting', 1],
+      ['stopped', 0],
+    ] as const) {
+      page.orderPushConnection.status = status;
+      await go(`#${status === 'stopped' ? 'team' : 'bookkeeping'}`);
+      assert.equal(kept().length, left, status);
+    }
   });
 
   test('two quick changes end on the second screen, whichever arrives last', async () => {

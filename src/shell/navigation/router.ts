@@ -1,4 +1,5 @@
 import type { Company, Table, TableGroup } from '../../shared/records';
+import { keepListFilters } from '../../shared/screen/list-screen';
 import { framework, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
@@ -112,10 +113,12 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   const place = toRegister ? '' : `${state.storeId} ${location.hash}`;
   // Whoever saves a record of a long list stays at their place in it.
   const isReadAnew = !!place && place === shownPlace && !!host.firstChild;
+  if (place && !isReadAnew && page.routeCompleted) forgetWhatOthersChange();
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
   shownPlace = '';
   endLastLoading = endLoading;
+  const narrowAgain = isReadAnew && keepListFilters(host);
   try {
     if (!state.storeId && !screen.withoutOutlet) {
       framework.renderNoStore();
@@ -126,6 +129,7 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     const render = () => screen.render(force, showsLoaded);
     const result = await (isReadAnew ? withBackofficeLoading(render) : render());
     if (isOvertaken(navigation, host)) return;
+    if (narrowAgain) narrowAgain();
     if (state.route === 'settings' && state.settingsTarget) {
       await openSettingsTarget(state.settingsTarget);
       if (isOvertaken(navigation, host)) return;
@@ -143,6 +147,16 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     host.style.minHeight = '';
     endLoading();
   }
+}
+
+/**
+ * Others book, buy and count meanwhile. Only of orders and the menu does the live connection tell. Without a network,
+ * what was read before is better than nothing.
+ */
+function forgetWhatOthersChange(): void {
+  const { status } = page.orderPushConnection;
+  if (status === 'live') orders.invalidatePosTransactionData();
+  else if (status !== 'reconnecting') beginCacheGeneration();
 }
 
 /** Whether a newer run has begun. When that one is already complete, a late screen may have covered it. */

@@ -158,9 +158,10 @@ export function addLines(service: Service, order: OrderRow, asked: OrderPayloadL
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
 }
 
-/** An order that was complete comes back with what is new. */
+/** An order that is cooked comes back with what is new: nobody would look for that among dishes that are ready. */
 function backToKitchen({ kitchen_status, lines }: OrderRow): Partial<OrderRow> {
-  return kitchen_status === 'completed' ? { kitchen_status: 'pending', cooked_lines: lines.map(({ id }) => id) } : {};
+  const isCooked = kitchen_status === 'ready' || kitchen_status === 'completed';
+  return isCooked ? { kitchen_status: 'pending', cooked_lines: lines.map(({ id }) => id) } : {};
 }
 
 function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {

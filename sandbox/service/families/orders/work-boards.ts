@@ -48,7 +48,8 @@ function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order 
     id,
     order_number,
     status,
-    create_time,
+    // A dessert isn't late because its main course was ordered an hour ago.
+    create_time: (order.cooked_lines && order.ordered_time) || create_time,
     table_name,
     channel: order.channel,
     notes: order.notes,

@@ -4,7 +4,7 @@ import { moneyField, selectField, textArea } from '../../../shared/screen/fields
 import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { registerCatalog } from '../../../subsystems';
-import { catalogFeeSection } from '../catalog-fee-section';
+import { comboFeeSection } from '../catalog-fee-section';
 import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
 import { MOST_PICTURES } from '../item-form';
 
@@ -25,11 +25,10 @@ export interface ComboSources {
 }
 
 export function comboFormMarkup(sources: ComboSources): Markup {
-  const { record, fees, linkedFees, rules, salesTypes } = sources;
-  const linkedIds = linkedFees.map(({ id }) => Number(id));
+  const { record } = sources;
   return html`${raw(comboCatalogPrimaryFields(record, sources.categories))}
     ${raw(globalThis.NalvoComboCatalog?.render({ ...sources, idr }))}
-    ${raw(catalogFeeSection(fees, linkedIds, { kind: 'combo', rules, salesTypes }))}
+    ${raw(comboFeeSection(sources))}
     ${raw(
       textArea({
         name: 'details',

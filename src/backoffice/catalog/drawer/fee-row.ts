@@ -5,22 +5,15 @@ import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { pageLanguage } from '../../../shared/texts/own-words';
 import type { FeeConfiguration } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
-import { partOf } from './drawer-parts';
 import type { Drawer } from './item-drawer';
 import { setTicked } from './topping-row';
 
-/** The fees that an item is charged with. */
-export function feeRow(drawer: Drawer, canCreate: boolean): HTMLElement {
+/** Shows the chosen fees as chips, and offers all of them in a dialog. */
+export function bindFees(drawer: Drawer, canCreate: boolean): void {
   const { form, text, emit } = drawer;
-  const row = partOf(
-    form,
-    html`<section class="form-row"><h3>${text('Extra Fee')}</h3>
-    <button type="button" class="button icon-only plain" data-add-fee aria-label="${text('Add')} ${text('Extra Fee')}">+</button>
-    <div class="chips"></div></section>`,
-  );
-  const host = row.querySelector('.chips')!;
-  const section = form.querySelector<HTMLElement>('.catalog-fee-section');
-  const boxes = () => [...(section?.querySelectorAll<HTMLInputElement>('.catalog-fee-check') ?? [])];
+  const host = form.querySelector<HTMLElement>('[data-fee-chips]')!;
+  const section = form.querySelector<HTMLElement>('.catalog-fee-section')!;
+  const boxes = () => [...section.querySelectorAll<HTMLInputElement>('.catalog-fee-check')];
   const show = () => {
     const fees = configurationOf(section).fees;
     const chips = boxes()
@@ -39,24 +32,22 @@ export function feeRow(drawer: Drawer, canCreate: boolean): HTMLElement {
     show();
     emit();
   });
-  const add = row.querySelector<HTMLElement>('[data-add-fee]')!;
+  const add = form.querySelector<HTMLElement>('[data-add-fee]')!;
   add.addEventListener('click', () => openFees(drawer, { add, section, boxes: boxes(), canCreate, show }));
-  if (section) {
-    section.hidden = true;
-    row.append(section);
-  }
   show();
-  return row;
 }
 
-function configurationOf(section: Element | null): FeeConfiguration {
-  const field = section?.querySelector<HTMLInputElement>('.catalog-fee-configuration');
-  return field ? JSON.parse(field.value) : { fees: [], rules: {}, excludedIds: [], kind: 'item' };
+function configurationField(section: Element): HTMLInputElement {
+  return section.querySelector<HTMLInputElement>('.catalog-fee-configuration')!;
+}
+
+function configurationOf(section: Element): FeeConfiguration {
+  return JSON.parse(configurationField(section).value);
 }
 
 interface FeePlace {
   add: HTMLElement;
-  section: Element | null;
+  section: Element;
   boxes: HTMLInputElement[];
   canCreate: boolean;
   show: () => void;
@@ -114,7 +105,7 @@ function placeBelow(popover: HTMLElement, button: HTMLElement): void {
 
 /** Makes a fee that only those items carry that choose it. */
 function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
-  const { text, pickers, api, storeId, idr } = drawer;
+  const { text, pickers, api, storeId } = drawer;
   const editor = globalThis.NalvoFeeEditor!;
   const fee = {
     name: '',
@@ -151,18 +142,10 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
   });
 
   const takeFee = (made: Fee) => {
-    const field = section?.querySelector<HTMLInputElement>('.catalog-fee-configuration');
-    const choices = section?.querySelector('.catalog-fee-choices');
-    if (!field || !choices) return;
     const configuration = configurationOf(section);
-    field.value = JSON.stringify({ ...configuration, fees: [...configuration.fees, made] });
-    choices.querySelector(':scope > p')?.remove();
-    choices.append(
-      nodesOf(
-        html`<label class="tick-line"><input type="checkbox" class="tick-box catalog-fee-check" value="${made.id}"><span data-no-translate>${made.name} <small>${rateOf(made, idr)}</small></span></label>`,
-      ),
-    );
-    setTicked(choices.querySelector<HTMLInputElement>(`.catalog-fee-check[value="${made.id}"]`)!, true);
+    configurationField(section).value = JSON.stringify({ ...configuration, fees: [...configuration.fees, made] });
+    section.append(nodesOf(html`<input type="checkbox" class="catalog-fee-check" value="${made.id}">`));
+    setTicked(section.querySelector<HTMLInputElement>(`.catalog-fee-check[value="${made.id}"]`)!, true);
     show();
   };
 }

@@ -1,11 +1,8 @@
-import { Menu, SlidersHorizontal } from 'lucide';
 import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
-import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { type Markup, nodesOf } from '../../../shared/page/html';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 import type { Option } from '../catalog-records';
-import { addButton, element, labelOf, nameByLabel, partOf } from './drawer-parts';
 
 export type OptionMarkup = (
   option: Partial<Pick<Option, 'name' | 'general_price' | 'member_price' | 'cost_price' | 'min_order'>> & {
@@ -15,12 +12,10 @@ export type OptionMarkup = (
 ) => Markup;
 
 const ROWS = '.catalog-option-row, .catalog-variant-value-row';
-const PRICES = ['general', 'member', 'cost'] as const;
-const TITLES = { general: 'General price', member: 'Member price', cost: 'Cost price' };
 
-/** The item's own price, or one for each of its sizes: a sheet with a line for each. */
+/** Adds sizes to the sheet of prices, and shows the item's own price while no other counts. */
 export class PriceSheet {
-  readonly root: HTMLElement;
+  private readonly sheet: HTMLElement;
   private readonly own: HTMLElement;
   private readonly options: HTMLElement;
   private readonly add: HTMLButtonElement;
@@ -34,19 +29,10 @@ export class PriceSheet {
     private readonly emit: () => void,
     private readonly optionMarkup: OptionMarkup,
   ) {
-    const heads = ['Variant name', ...Object.values(TITLES)].map(title => html`<span>${text(title)}</span>`);
-    this.root = partOf(
-      form,
-      html`<section class="sheet prices"><div class="sheet-head" aria-hidden="true">${raw(heads)}</div></section>`,
-    );
-    this.own = this.ownPrice();
-    this.options = form.querySelector('.catalog-option-list') ?? element(html`<div class="catalog-option-list"></div>`);
-    this.add = addButton(text('Add'), text('Add price'));
-    const priced = variantGroupsIn(form).filter(group =>
-      variantRowsIn(group).some(row => textIn(row, 'catalog-variant-general')),
-    );
-    this.root.append(this.own, this.options, ...priced, this.add);
-
+    this.sheet = form.querySelector<HTMLElement>('.prices')!;
+    this.own = this.sheet.querySelector<HTMLElement>('.default-price')!;
+    this.options = this.sheet.querySelector<HTMLElement>('.catalog-option-list')!;
+    this.add = this.sheet.querySelector<HTMLButtonElement>('[data-add-price]')!;
     this.add.addEventListener('click', () => this.addRow());
     this.options.addEventListener('input', () => this.follow());
     form.addEventListener('click', () => queueMicrotask(() => this.follow()));
@@ -54,59 +40,16 @@ export class PriceSheet {
       this.isMissing = true;
       this.follow();
     });
-    new RowOrder(this.root, emit);
+    new RowOrder(this.sheet, emit);
     this.follow();
   }
 
-  private ownPrice(): HTMLElement {
-    const row = element(
-      html`<div class="sheet-row default-price"><strong>${this.text('Default price')}</strong></div>`,
-    );
-    const fields = { general: 'sell_price', member: 'member_price', cost: 'cost_price' };
-    for (const price of PRICES) {
-      const label = labelOf(fieldIn(this.form, fields[price]));
-      const title = this.text(TITLES[price]);
-      nameByLabel(label, title, title);
-      label.dataset['title'] = title;
-      const around = label.closest('.item-cost-field');
-      row.append(around ?? label);
-    }
-    return row;
-  }
-
-  /** Readies new rows, and shows the item's own price while no other counts. */
-  follow(): void {
-    for (const row of this.root.querySelectorAll<HTMLElement>(ROWS)) if (!row.matches('.sheet-row')) this.ready(row);
+  private follow(): void {
     const [first] = optionRowsIn(this.options);
     const hasNamed = !!first && !!textIn(first, 'catalog-option-name');
     if (hasNamed) this.isMissing = false;
-    this.own.hidden = !this.isMissing && (hasNamed || variantGroupsIn(this.root).length > 0);
+    this.own.hidden = !this.isMissing && (hasNamed || variantGroupsIn(this.sheet).length > 0);
     this.add.disabled = variantRowsIn(this.form).some(row => textIn(row, 'catalog-variant-general'));
-  }
-
-  private ready(row: HTMLElement): void {
-    const { text } = this;
-    const kind = row.matches('.catalog-option-row') ? 'catalog-option' : 'catalog-variant';
-    const label = (field: string) => labelOf(row.querySelector(`.${kind}-${field}`)!);
-    row.classList.add('sheet-row');
-    const name = nameByLabel(label('name'), text('Variant name'), text('Variant name'));
-    name.required = true;
-    for (const price of PRICES) {
-      const title = text(TITLES[price]);
-      const field = nameByLabel(label(price), title, title);
-      label(price).dataset['title'] = title;
-      // An empty one would be sold for nothing.
-      if (price === 'general' && kind === 'catalog-option') field.required = true;
-    }
-    const remove = row.querySelector('.catalog-row-remove');
-    remove?.setAttribute('aria-label', text('Remove'));
-    const more = element(
-      html`<details class="price-more"><summary aria-label="${text('Advanced settings')}" title="${text('Advanced settings')}">${raw(icon(SlidersHorizontal))}</summary></details>`,
-    ) as HTMLDetailsElement;
-    more.append(row.querySelector('.catalog-row-more')!);
-    const grip = html`<button type="button" class="grip" aria-label="${text('Reorder price')}">${raw(icon(Menu))}</button>`;
-    row.prepend(element(grip), label('name'), ...PRICES.map(label), ...(remove ? [remove] : []));
-    row.append(more);
   }
 
   /** The item's own price becomes the first of several. */

@@ -1,7 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import { fieldIn } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
-import { partOf } from './drawer-parts';
 
 /** In what amounts items by weight and time are usually sold. An ounce is that of shops. */
 export const unitChoices = {
@@ -21,20 +20,12 @@ export const unitChoices = {
 
 const CUSTOM = 'custom';
 
-/** What one order unit of the item is. Other amounts are typed into the form's own fields. */
-export function salesUnitRow(form: HTMLFormElement, text: Translate, emit: () => void): HTMLElement {
+/** Offers the usual amounts, which it writes into the form's own fields. Others are typed there. */
+export function bindSalesUnit(form: HTMLFormElement, text: Translate, emit: () => void): void {
   const field = (name: string) => fieldIn(form, name);
-  const row = partOf(
-    form,
-    html`<section class="sales-unit">
-    <label class="labelled-field"><span>${text('Sales unit')}</span><span class="field"><select data-modal-dirty-ignore></select></span></label>
-    <div class="labelled-field"><span>${text('Order unit')}</span><span class="field">${text('pcs')}</span></div>
-    <div class="sales-unit-custom"></div>
-  </section>`,
-  );
+  const row = form.querySelector<HTMLElement>('.sales-unit')!;
   const select = row.querySelector('select')!;
   const custom = row.querySelector<HTMLElement>('.sales-unit-custom')!;
-  for (const panel of form.querySelectorAll('.catalog-weighing-panel, .catalog-time-panel')) custom.append(panel);
 
   /** Somebody wants to type the amount, also one that has a name. */
   let isCustom = false;
@@ -75,5 +66,4 @@ export function salesUnitRow(form: HTMLFormElement, text: Translate, emit: () =>
   for (const name of ['selling_unit', 'quantity_multiplier', 'time_unit_minutes'])
     field(name).addEventListener('input', () => sync());
   sync();
-  return row;
 }

@@ -3,7 +3,6 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { sameId } from '../../../shared/row-by-id';
 import type { Topping, ToppingCategory } from '../catalog-records';
-import { addButton, partOf } from './drawer-parts';
 import type { Drawer, DrawerOptions } from './item-drawer';
 
 /** A topping as the form offers it. */
@@ -15,19 +14,14 @@ interface Choice {
   picture: string | undefined;
 }
 
-/** The toppings that an item is offered with. */
-export function toppingRow(
+/** Shows the chosen toppings as chips, and offers all of them in a dialog. */
+export function bindToppings(
   drawer: Drawer,
   { toppings = [], toppingCategories = [] }: Pick<DrawerOptions, 'toppings' | 'toppingCategories'>,
-): HTMLElement {
+): void {
   const { form, text, emit } = drawer;
-  const row = partOf(
-    form,
-    html`<section class="form-row"><h3>${text('Topping')}</h3><dl class="chip-groups"></dl></section>`,
-  );
-  const host = row.querySelector('dl')!;
-  const section = form.querySelector<HTMLElement>('.item-topping-section');
-  const choices = choicesOf(drawer, section, toppings, toppingCategories);
+  const host = form.querySelector<HTMLElement>('[data-topping-chips]')!;
+  const choices = choicesOf(drawer, toppings, toppingCategories);
 
   const show = () => {
     const groups = new Map<string, Choice[]>();
@@ -53,26 +47,18 @@ export function toppingRow(
     emit();
   });
 
-  const add = addButton(text('Add'), `${text('Add')} ${text('Topping')}`);
+  const add = form.querySelector('[data-add-topping]')!;
   add.addEventListener('click', () => openToppings(drawer, choices, toppingCategories, show));
-  row.append(add);
-  if (section) {
-    section.hidden = true;
-    row.append(section);
-  }
   show();
-  return row;
 }
 
 function choicesOf(
-  { idr }: Drawer,
-  section: Element | null,
+  { form, idr }: Drawer,
   toppings: readonly Topping[],
   categories: readonly ToppingCategory[],
 ): Choice[] {
   const place = new Map(toppings.map((topping, index) => [Number(topping.id), index]));
-  const boxes = [...(section?.querySelectorAll<HTMLInputElement>('.item-topping-check') ?? [])];
-  return boxes
+  return [...form.querySelectorAll<HTMLInputElement>('.item-topping-check')]
     .map(box => {
       const index = place.get(Number(box.dataset['toppingId'])) ?? Number.POSITIVE_INFINITY;
       const topping = toppings[index];

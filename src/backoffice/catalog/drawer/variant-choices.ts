@@ -2,7 +2,6 @@ import { rowField, textIn, variantGroupsIn, variantRowsIn } from '../../../share
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Variant, VariantDefinition } from '../catalog-records';
-import { element, partOf } from './drawer-parts';
 import type { Drawer, DrawerOptions } from './item-drawer';
 import { openNewVariant } from './new-variant';
 
@@ -24,7 +23,6 @@ interface Remembered {
 
 /** The choices that change no price: those that do stand with the prices. */
 export class VariantChoices {
-  readonly row: HTMLElement;
   private readonly chips: HTMLElement;
   private readonly list: HTMLElement;
   /** A variant that was taken away and comes back is the same one, with its prices and names. */
@@ -40,22 +38,13 @@ export class VariantChoices {
     readonly drawer: Drawer,
     { record = {}, variantDefinitions = async () => [], groupMarkup }: DrawerOptions,
   ) {
-    const { form, text, emit } = drawer;
+    const { form, emit } = drawer;
     this.readDefinitions = variantDefinitions;
     this.itemId = record.id;
     this.groupMarkup = groupMarkup;
     this.list = form.querySelector<HTMLElement>('.catalog-variant-list')!;
-    this.row = partOf(
-      form,
-      html`<section class="form-row"><h3>${text('Variant')}</h3>
-      <button type="button" class="button icon-only plain" data-add-variant aria-label="${text('Add')} ${text('Variant')}">+</button>
-      <dl class="chip-groups"></dl></section>`,
-    );
-    this.chips = this.row.querySelector('dl')!;
-    const section = form.querySelector<HTMLElement>('.catalog-variants')!;
-    section.hidden = true;
-    this.row.append(section);
-    this.row.querySelector('[data-add-variant]')!.addEventListener('click', () => void this.choose());
+    this.chips = form.querySelector<HTMLElement>('[data-variant-chips]')!;
+    form.querySelector('[data-add-variant]')!.addEventListener('click', () => void this.choose());
     this.chips.addEventListener('click', event => {
       const key = (event.target as Element).closest<HTMLElement>('[data-variant]')?.dataset['variant'];
       const row = this.rows().find(row => rowKey(row) === key);
@@ -105,7 +94,7 @@ export class VariantChoices {
     this.reading ??= this.readDefinitions().then(rows => void this.definitions.push(...rows));
     try {
       await this.reading;
-      if (this.row.isConnected) this.open();
+      if (this.list.isConnected) this.open();
     } catch (failure) {
       this.reading = undefined;
       this.drawer.onError((failure as Error).message);
@@ -170,15 +159,15 @@ export class VariantChoices {
       return;
     }
     const { selection_type = 'single', is_required } = remembered ?? candidate;
-    const markup = this.groupMarkup({
+    const made = this.groupMarkup({
       name: candidate.group_name,
       selection_type,
       is_required: !!is_required,
       values: [this.valueOf(candidate)],
     });
-    const made = element(markup);
-    if (remembered) made.querySelector('.catalog-variant-values')!.replaceChildren(remembered.row);
-    this.list.append(made);
+    this.list.append(nodesOf(made));
+    if (remembered)
+      this.list.lastElementChild!.querySelector('.catalog-variant-values')!.replaceChildren(remembered.row);
   }
 
   private newRow(candidate: Candidate): HTMLElement {

@@ -5,7 +5,7 @@ import { openService } from '../../../../sandbox/service/open-service';
 import { newRoutes, type Routes, type Service } from '../../../../sandbox/service/service';
 import { usePage } from '../../../../tools/testing/page-globals';
 import * as offline from '../../../offline';
-import { draw, html } from '../../../shared/page/html';
+import { draw, html, nodesOf } from '../../../shared/page/html';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -23,6 +23,7 @@ import '../../../shared/prices/charges/checkout-charges.script';
 import '../../../shared/prices/multi-menu-pricing.script';
 import '../../../shared/prices/variant-pricing.script';
 import { openItemEditor } from '../item-editor';
+import { catalogVariantGroup } from '../item-variant-sections';
 import '../item-variants.script';
 
 describe('saving an item', () => {
@@ -118,11 +119,8 @@ describe('saving an item', () => {
     type('.catalog-option-name', 'Small');
     type('.catalog-option-name', 'Large', 1);
     type('.catalog-option-general', '27.000', 1);
-    $('[data-add-variant-group]')!.click();
-    type('.catalog-group-name', 'Sugar');
-    $('[data-add-variant-value]')!.click();
-    type('.catalog-variant-name', 'Less');
-    type('.catalog-variant-name', 'Normal', 1);
+    const sugar = catalogVariantGroup({ name: 'Sugar', values: [{ name: 'Less' }, { name: 'Normal' }] });
+    $('.catalog-variant-list')!.append(nodesOf(sugar));
     for (const choice of ['.item-topping-check', '.catalog-fee-check', '.recipe-check']) tick(choice);
     type('.recipe-qty', '18');
   }

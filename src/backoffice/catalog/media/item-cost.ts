@@ -1,14 +1,13 @@
 import { money, sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Item } from '../../../shared/records';
-import { amountIn, moneyField, moneyText } from '../../../shared/screen/fields';
+import { amountIn, moneyCell, moneyText } from '../../../shared/screen/fields';
 import { costWords } from './item-media-texts';
 
-/** What one piece costs the outlet: typed, or the sum of its ingredients. */
+/** What one piece costs the outlet, in the sheet of prices: typed, or the sum of its ingredients. */
 export function costMarkup({ cost_price }: Partial<Item>, language: string): Markup {
-  const words = costWords(language);
-  const field = moneyField({ name: 'cost_price', label: words.label, value: cost_price ?? '', hint: words.manual });
-  return html`<div class="item-cost-field">${raw(field)}</div>`;
+  const { label } = costWords(language);
+  return html`<div class="item-cost-field">${raw(moneyCell({ name: 'cost_price', label, value: cost_price }))}</div>`;
 }
 
 /** Follows the recipe. The typed cost waits in `data-manual-cost`, which is what a save sends. */
@@ -16,9 +15,8 @@ export function mountCostControls(form: HTMLFormElement, language: string): (() 
   const cost = form.querySelector<HTMLInputElement>('[name="cost_price"]');
   const recipe = form.querySelector('.catalog-ingredient-section');
   if (!cost || !recipe) return undefined;
-  const words = costWords(language);
+  const { recipe: reason } = costWords(language);
   const box = cost.closest('.item-cost-field');
-  const hint = box?.querySelector('small');
   const quantities = new Map(
     [...recipe.querySelectorAll<HTMLInputElement>('.recipe-qty')].map(field => [field.dataset['ingredientId'], field]),
   );
@@ -33,10 +31,9 @@ export function mountCostControls(form: HTMLFormElement, language: string): (() 
     else if (cost.disabled) cost.value = moneyText(cost.dataset['manualCost']);
     cost.disabled = isAutomatic;
     box?.classList.toggle('from-ingredients', isAutomatic);
-    if (hint) hint.textContent = isAutomatic ? words.recipe : words.manual;
     for (const field of form.querySelectorAll<HTMLInputElement>('.catalog-option-cost, .catalog-variant-cost')) {
       field.disabled = isAutomatic;
-      field.title = isAutomatic ? words.recipe : '';
+      field.title = isAutomatic ? reason : '';
     }
   };
   // Options and variants that come later follow as well.

@@ -114,9 +114,9 @@ describe("an item's controls", () => {
   usePage();
   const parts = (record: EditedItem) => [
     namesMarkup(record, 'en'),
-    saleMarkup(record, 'en'),
+    saleMarkup(record),
     taxMarkup(record, 'en'),
-    skuMarkup(record, 'en'),
+    skuMarkup(record),
   ];
 
   test('say where it is sold and whether it is taxed', () => {

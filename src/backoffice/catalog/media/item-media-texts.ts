@@ -11,7 +11,7 @@ const PICTURES = {
     'Foto opsional. Klik foto untuk melihat layar penuh. Foto dihapus hanya setelah disimpan.',
     '图片可不填。点击图片可全屏查看。保存后才会真正删除图片。',
   ],
-  upload: ['Add pictures', 'Tambah foto', '添加图片'],
+  upload: ['Add pictures', 'Tambah foto', '添加图片', '사진 추가', '画像を追加'],
   limit: [
     'Up to 5 pictures · PNG, JPG, WebP or GIF · under 8 MB each',
     'Maksimal 5 foto · PNG, JPG, WebP atau GIF · di bawah 8 MB per foto',
@@ -33,9 +33,8 @@ const PICTURES = {
     'Penghapusan foto belum disimpan — simpan untuk menerapkan.',
     '图片删除尚未保存——保存后生效。',
   ],
-  name: ['Item name', 'Nama item', '商品名称'],
-  other: ['Name in another language', 'Nama dalam bahasa lain', '其他语言名称'],
-  optional: ['Optional · any language', 'Opsional · bahasa apa pun', '可选 · 任意语言'],
+  name: ['Item name', 'Nama item', '商品名称', '상품명', '商品名'],
+  other: ['Bilingual name', 'Nama dalam bahasa lain', '双语名称', '다른 언어 이름', '別言語の名称'],
 } satisfies OwnWords<string>;
 
 const CONTROLS = {
@@ -45,19 +44,10 @@ const CONTROLS = {
     'Terapkan pajak yang diatur untuk outlet pada item ini.',
     '对此商品应用门店设置的税。',
   ],
-  cashier: ['For sale in cashier', 'Dijual di kasir', '在收银台销售'],
-  qr: ['For sale through QR code', 'Dijual melalui kode QR', '通过二维码销售'],
-  automatic: ['Generated automatically when saved', 'Dibuat otomatis saat disimpan', '保存时自动生成'],
-  edit: ['Edit SKU', 'Edit SKU', '编辑 SKU'],
 } satisfies OwnWords<string>;
 
 const COST = {
-  label: ['Cost per item', 'Harga modal', '单件成本'],
-  manual: [
-    'No ingredients selected. Enter the cost for one item.',
-    'Belum ada bahan dipilih. Masukkan harga modal untuk satu item.',
-    '尚未选择原料。请输入单件商品的成本。',
-  ],
+  label: ['Cost price', 'Harga modal', '成本价', '원가', '原価'],
   recipe: [
     'Calculated from ingredients: quantity × cost per unit. Remove all ingredients to enter the cost yourself.',
     'Dihitung dari bahan: jumlah × harga per satuan. Hapus semua bahan jika ingin mengisi harga modal sendiri.',

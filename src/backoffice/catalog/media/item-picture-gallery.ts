@@ -44,18 +44,30 @@ const galleries = new WeakMap<HTMLFormElement, Gallery>();
 
 const limited = (text: string, maxImages: number) => text.replace('5', String(maxImages));
 
-/** The pictures of an item or a combo. Nothing is sent before the form is saved. */
-export function markup(language: string, { maxImages = 5 }: { maxImages?: number } = {}): Markup {
+/** The pictures of an item or a combo. Nothing is sent before the form is saved. In a row, a small "+" adds them. */
+export function markup(language: string, { maxImages = 5, inRow = false } = {}): Markup {
   const words = pictureWords(language);
+  const undo = html`<button type="button" class="link-button" data-picture-undo hidden>${words.undo}</button>`;
+  const gallery = html`<div class="gallery" data-item-picture-gallery></div>
+    <p class="quiet picture-status" role="status"></p>`;
+  const files = html`<input type="file" name="_image" accept="${TYPES.join()}" multiple aria-label="${words.upload}"${inRow && ' hidden'}>`;
+  const limit = limited(words.limit, maxImages);
+  if (inRow)
+    return html`<section class="item-picture-editor">
+    ${raw(gallery)}
+    ${raw(files)}
+    <button type="button" class="picture add-pictures" aria-label="${words.upload}">+</button>
+    <p class="quiet picture-limit">${limit}</p>
+    ${raw(undo)}
+  </section>`;
   return html`<section class="item-picture-editor">
-    <header><h3>${words.pictures}</h3><button type="button" class="link-button" data-picture-undo hidden>${words.undo}</button></header>
-    <p class="quiet picture-hint">${words.hint}</p>
-    <div class="gallery" data-item-picture-gallery></div>
-    <p class="quiet picture-status" role="status"></p>
+    <header><h3>${words.pictures}</h3>${raw(undo)}</header>
+    <p class="quiet">${words.hint}</p>
+    ${raw(gallery)}
     <label class="picture-upload">
       <span class="button">${words.upload}</span>
-      <input type="file" name="_image" accept="${TYPES.join()}" multiple aria-label="${words.upload}">
-      <small class="quiet">${limited(words.limit, maxImages)}</small>
+      ${raw(files)}
+      <small class="quiet">${limit}</small>
     </label>
   </section>`;
 }
@@ -87,6 +99,7 @@ export function mount(form: HTMLFormElement, options: GalleryOptions = {}): void
     input.value = '';
     addFiles(gallery, files);
   });
+  section.querySelector('.add-pictures')?.addEventListener('click', () => input?.click());
   host.addEventListener('click', event => press(form, gallery, event.target as Element));
   section.querySelector('[data-picture-undo]')?.addEventListener('click', () => {
     gallery.removed.clear();

@@ -131,15 +131,14 @@ class OpenMenu {
     };
     for (const [button, press] of Object.entries(presses))
       this.dialog.querySelector(button)?.addEventListener('click', () => void press());
-    for (const change of ['input', 'change'])
-      this.form.addEventListener(change, ({ target }) => {
-        if ((target as Element).matches('[data-number="percent"]')) this.applyAdjustments();
-      });
     this.form.addEventListener('change', ({ target }) => followDays(this.form, target as Element));
     followDays(this.form);
   }
 
-  /** Another percentage takes the place of the prices that were set in its column. */
+  /**
+   * Another percentage takes the place of the prices that were set in its column, once they are shown or saved: a slip
+   * of a key that is taken back costs none of them.
+   */
   private applyAdjustments(): void {
     const changed = TIERS.filter(tier => ![null, this.applied[tier]].includes(percentIn(this.form, tier)));
     for (const tier of changed) {

@@ -177,6 +177,11 @@ describe('the editor', () => {
 
   test('another percentage takes the prices of its column away', () => {
     const items = [{ kind: 'item' as const, id: 8, general_price: 10_000, member_price: 9000 }];
+    const slip = open(lunch({ all_items: false, items }));
+    for (const typed of ['5', '0']) type('[name="general_adjustment_percent"]', typed);
+    submit('#multi-menu-form');
+    assert.deepEqual(slip[0]!.multi_menu.items, items, 'unless it is taken back');
+
     const sent = open(lunch({ all_items: false, items }));
     type('[name="general_adjustment_percent"]', '12,5');
     submit('#multi-menu-form');

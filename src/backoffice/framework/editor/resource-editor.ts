@@ -1,6 +1,7 @@
 import { html, raw } from '../../../shared/page/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentCompany, currentStore } from '../../../shell/current-outlet';
+import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
 import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
@@ -103,6 +104,7 @@ function subtitleOf({ type, record, isTax }: RecordEdit): string {
 async function finish({ type, record, id, isTax }: RecordEdit): Promise<void> {
   toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
   const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
+  const stillHere = noteDialog();
   await route(true);
-  if (isNewAtRegister && can('members', 'update')) await loyalty.openMemberWallet(id!);
+  if (isNewAtRegister && stillHere() && can('members', 'update')) await loyalty.openMemberWallet(id!);
 }

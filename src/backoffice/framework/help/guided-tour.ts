@@ -73,14 +73,17 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
   // Narrow screens have the menu in a drawer.
   const drawer = target.closest<HTMLElement>('#sidebar');
   setMobileNavigation(!!drawer);
-  target.scrollIntoView?.({ block: 'center' });
   const region = $('#tutorial-root')!;
   draw(region, tourMarkup(step));
   const card = region.querySelector<HTMLElement>('.tour-card')!;
   const place = () => {
+    // The drawer still moves while somebody goes on.
+    if (!card.isConnected) return;
+    target.scrollIntoView?.({ block: 'center' });
     putSpotlight(region.querySelector<HTMLElement>('.tour-spotlight'), target);
     tutorialPosition(card, target);
   };
+  const focus = () => card.querySelector<HTMLElement>('.primary')?.focus({ preventScroll: true });
   place();
   drawer?.addEventListener('transitionend', place, { once: true });
   animateKuvoCopy(card.querySelector('p'));
@@ -89,20 +92,33 @@ export function showTutorialStep(index: number = state.tutorialStep): void {
     const action = (pressed as Element).closest<HTMLElement>('[data-tour]')?.dataset['tour'];
     if (action) ACTIONS[action]!();
   });
-  card.querySelector<HTMLElement>('.primary')!.focus({ preventScroll: true });
+  focus();
+  // A drawer that opens goes to the entry of its page first.
+  if (document.body.classList.contains('nav-open'))
+    requestAnimationFrame(() => {
+      place();
+      focus();
+    });
 }
 
 const ACTIONS: Readonly<Record<string, () => void>> = {
   exit: () => void endTour({ skipped: true }, 'Tour closed. Open Kuvo POS Guide any time.'),
   finish: () => void endTour({ completed: true }, 'Guided tour complete.'),
-  back: () => showTutorialStep(state.tutorialStep - 1),
+  back: () => showTutorialStep(stepBeside(-1)),
   next() {
-    const current_step = state.tutorialStep + 1;
+    const current_step = stepBeside(1);
     // Nobody waits for it.
     saveHelpPreferences({ current_step }).catch(() => undefined);
     showTutorialStep(current_step);
   },
 };
+
+/** Leaves out what the person's role doesn't show. */
+function stepBeside(by: 1 | -1): number {
+  let step = state.tutorialStep + by;
+  while (step > 0 && step < LAST && $(tutorialSteps[step]!.target)?.hidden) step += by;
+  return step;
+}
 
 async function endTour(how: { skipped: true } | { completed: true }, done: string): Promise<void> {
   closeTutorial();

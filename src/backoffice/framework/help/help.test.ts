@@ -6,7 +6,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import { $, $$ } from '../../../shell/dom';
 import { applyHelpPreferences } from '../../../shell/help/help-preferences';
-import { closeHelpSurface } from '../../../shell/help/help-surfaces';
+import { closeHelpSurface, closeTutorial } from '../../../shell/help/help-surfaces';
 import { state } from '../../../shell/state';
 import { showTutorialStep, startGuidedTour, tutorialPosition } from './guided-tour';
 import { openHelpCenter, renderHelpCenterTopics } from './help-centre';
@@ -92,6 +92,19 @@ describe('help for those who want it', () => {
     await openHelpCenter();
     renderHelpCenterTopics('xyz');
     assert.deepEqual(guides(), ['No matching guide found']);
+  });
+
+  test('the tour leaves out what the role hides', t => {
+    answerRequests(t as TestContext, { 'PUT /api/tutorial': { data: {} } });
+    const entry = $('.main-nav [data-menu-key="employees"]')!;
+    entry.hidden = true;
+    showTutorialStep(4);
+    press('[data-tour="next"]');
+    assert.match($('.tour-card small')!.textContent, /7\/7/);
+    press('[data-tour="back"]');
+    assert.match($('.tour-card small')!.textContent, /5\/7/);
+    entry.hidden = false;
+    closeTutorial();
   });
 
   test('the tour opens closed groups, and tells how it ended', async t => {

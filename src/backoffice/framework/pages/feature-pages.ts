@@ -7,6 +7,7 @@ import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
+import { can } from '../../../shell/permissions';
 import { formSaver, save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -24,9 +25,10 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
   const { columns, readonly } = featureKind(kind);
   const records = await featureRecords(kind, force);
   if (!isHere()) return;
+  const may = { add: !readonly && can('features', 'create'), remove: !readonly && can('features', 'delete') };
   const add = html`<button type="button" class="button primary with-sign" data-new-feature="${kind}">${raw(signed('＋', tr('Add')))}</button>`;
   const host = $('#main-content')!;
-  draw(host, html`${raw(headWithOutlet(texts, readonly ? undefined : add))}<section data-records></section>`);
+  draw(host, html`${raw(headWithOutlet(texts, may.add ? add : undefined))}<section data-records></section>`);
   listScreen<FeatureRecord>({
     tr,
     host: $('[data-records]', host)!,
@@ -49,8 +51,8 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
         { title: tr('Status'), cell: ({ active }) => statusBadge(active ? 'active' : 'inactive') },
       ],
       actions: ({ id }) =>
-        html`<button type="button" data-edit-feature="${kind}" data-id="${id}">${tr(readonly ? 'Review' : 'Edit')}</button>
-          ${raw(!readonly && html`<button type="button" class="danger" data-delete-feature="${kind}" data-id="${id}">${tr('Delete')}</button>`)}`,
+        html`${raw(can('features', 'update') && html`<button type="button" data-edit-feature="${kind}" data-id="${id}">${tr(readonly ? 'Review' : 'Edit')}</button>`)}
+          ${raw(may.remove && html`<button type="button" class="danger" data-delete-feature="${kind}" data-id="${id}">${tr('Delete')}</button>`)}`,
     },
   }).show(records);
 }

@@ -75,6 +75,16 @@ describe('the pages of the navigation groups', () => {
       [address.pathname, address.searchParams.get('q')],
       ['/api/resources/suppliers/export', 'es & kopi'],
     );
+
+    // A list that a save draws anew goes on in what was found; another page begins with all.
+    const found = () => [$<HTMLInputElement>('[data-list="search"]')!.value, $$('tr[data-row]').length];
+    find('Takengon');
+    await renderClassic(true);
+    assert.deepEqual(found(), ['Takengon', 1]);
+    find('"city"');
+    dispatchEvent(new Event('hashchange'));
+    await renderClassic(true);
+    assert.deepEqual(found(), ['', 2]);
   });
 
   test('switches begin as they are stored, and what was refused stays as it was set', async t => {
@@ -100,6 +110,24 @@ describe('the pages of the navigation groups', () => {
 
     await open('online-settings');
     assert.equal($('.settings-sheet :is(input, select):not(:disabled), .settings-sheet [type="submit"]'), null);
+  });
+
+  test('nobody is offered what their role refuses', async t => {
+    const row = { id: 4, name: 'Sari', shift_date: '2026-10-01', user_id: 5, create_time: 1 };
+    answerRequests(t, {
+      'GET /api/features/evaluations': { data: [row] },
+      'GET /api/resources/shifts': { data: [row] },
+      'GET /api/member-points-settings': { data: { earning_enabled: true } },
+      'GET /api/users': { data: [] },
+    });
+    const all = { read: true, create: true, update: true };
+    const offers = '[data-edit-feature], [data-new-shift], [type="submit"]';
+    for (const page of ['evaluations', 'shifts', 'point-settings']) {
+      await open(page);
+      assert.equal($(`#main-content :is(${offers})`), null, page);
+      await open(page, { features: all, users: all, members: all });
+      assert.ok($(`#main-content :is(${offers})`), page);
+    }
   });
 
   test("a guest's review is changed once, however often Save is pressed", async t => {

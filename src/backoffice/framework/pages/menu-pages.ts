@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
+import { keepListFilters } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -307,7 +308,11 @@ const VIEWS: Record<string, ClassicView> = {
 export async function renderClassic(force = false): Promise<unknown> {
   if (state.route !== 'classic') return;
   const view = viewOf(state.classicView || 'online-outlet') ?? VIEWS['member-management']!;
-  return view.page(force, view);
+  const narrowAgain = keepListFilters($('#main-content')!);
+  const result = await view.page(force, view);
+  // Saves draw their page by themselves.
+  if (force) narrowAgain();
+  return result;
 }
 
 /** The head of such a page, with its buttons. */

@@ -70,9 +70,18 @@ export function open(page: BatchPage): void {
     apply.disabled = !mayApply();
   };
 
-  field.addEventListener('change', () => {
+  const begin = () => {
     preview = null;
     apply.disabled = true;
+  };
+  // Browsers say nothing when the same file is chosen again, and it has been corrected meanwhile.
+  field.addEventListener('click', () => {
+    begin();
+    field.value = '';
+    shown.textContent = '';
+  });
+  field.addEventListener('change', () => {
+    begin();
     const file = field.files?.[0];
     if (!file) return;
     if (!/\.xlsx$/i.test(file.name) || file.size > LARGEST) {

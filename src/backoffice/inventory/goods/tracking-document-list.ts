@@ -5,6 +5,7 @@ import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';
 import { numberTitle, statusLabel } from '../../../shared/stock/document-form';
+import { keepFilters } from '../../../shared/stock/kept-filters';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import {
   type GoodsLine,
@@ -37,6 +38,7 @@ export function drawGoodsDocuments(
   const { tr, toast } = page;
   const host = document.getElementById('main-content')!;
   const filter = { number: '', from: '', to: '', reason: '' };
+  const kept = keepFilters(host, tr(PAGES[type]));
   let [shownPage, size] = [1, 20];
   let visible: readonly ListedGoodsDocument[] = [];
   const guarded = (work: Promise<unknown>) =>
@@ -114,6 +116,7 @@ export function drawGoodsDocuments(
     else shownPage = Number(field.value) || 1;
     showPage();
   });
+  kept.putBack();
   showRows();
 
   function goTo(to: number): void {

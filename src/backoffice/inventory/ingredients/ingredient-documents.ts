@@ -4,6 +4,7 @@ import { icon } from '../../../shared/page/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
+import { keepFilters } from '../../../shared/stock/kept-filters';
 import { openDocument } from './ingredient-document-editor';
 import { guarded, holds, PATH, type Workspace } from './workspace';
 
@@ -48,6 +49,7 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
   const isHere = page.notePage();
   const documents = (await readDocuments(workspace)).filter(({ movement_type }) => movement_type === mode);
   if (!isHere()) return;
+  const kept = keepFilters(host, tr(TITLES[mode]));
   let visible = documents;
   draw(
     host,
@@ -91,6 +93,7 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
   host.querySelector('.stock-toolbar')!.addEventListener('input', showRows);
   host.querySelector('[data-add]')?.addEventListener('click', () => open());
   host.querySelector('[data-download]')!.addEventListener('click', () => downloadList(workspace, visible));
+  kept.putBack();
   showRows();
 }
 

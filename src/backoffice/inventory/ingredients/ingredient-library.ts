@@ -5,6 +5,7 @@ import type { Ingredient } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { drawFilterRail, type RailEntry } from '../../../shared/screen/filter-rail';
+import { keepFilters } from '../../../shared/stock/kept-filters';
 import { openIngredient } from './ingredient-editor';
 import { openBulkAdjustment, openCategory } from './library-dialogs';
 import { guarded, holds, ingredientCategory, isLow, symbolOf, type Workspace } from './workspace';
@@ -15,7 +16,8 @@ export function drawLibrary(workspace: Workspace): void {
   const { tr, can } = page;
   const mayUpdate = can('ingredients', 'update');
   const ticked = new Set<number | string>();
-  let chosen = 'all';
+  const kept = keepFilters(host, tr('Ingredient library'));
+  let chosen = kept.chosen(categories);
   let visible: Ingredient[] = [];
 
   draw(
@@ -108,6 +110,7 @@ export function drawLibrary(workspace: Workspace): void {
     );
   find('[data-add]')?.addEventListener('click', () => guarded(workspace, openIngredient(workspace)));
   find('[data-export]')!.addEventListener('click', () => exportLibrary(workspace, visible));
+  kept.putBack();
   showRail();
   showRows();
 }

@@ -5,6 +5,7 @@ import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
 import { isInCategory } from '../../../shared/stock/item-library';
+import { keepFilters } from '../../../shared/stock/kept-filters';
 import { pictured, toolbar, typedIn } from './ingredient-library';
 import { openRatio } from './ratio-dialog';
 import { type RatioCatalog, type RecipeSummary, recipeSummary } from './ratio-records';
@@ -33,7 +34,8 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
     const ratio = recipeSummary(workspace, summary, Number(item.id));
     return ratio ? [{ item, ratio }] : [];
   });
-  let chosen = 'all';
+  const kept = keepFilters(host, tr('Ingredient ratio'));
+  let chosen = kept.chosen(categories);
   let visible = all;
 
   draw(
@@ -109,6 +111,7 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
         ]),
       ]),
     );
+  kept.putBack();
   showRail();
   showRows();
 }

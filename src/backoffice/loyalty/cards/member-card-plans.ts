@@ -1,6 +1,7 @@
 import { money as toCents } from '../../../shared/money/money';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountIn, moneyText } from '../../../shared/screen/fields';
 import { planCards } from '../../../shared/top-up-plans';
@@ -16,6 +17,7 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
   const note =
     'Shared plan edits apply to all linked cards. Removing a shared plan here only unlinks it from this card.';
   const heads = ['Top Up Amount', 'Gift Amount', 'Gift Points'].map(head => html`<th class="figure">${tr(head)}</th>`);
+  let mayBeStored = false;
   const { root } = openPopup({
     title: 'Top Up Plan',
     body: html`<form class="card-plans" novalidate>
@@ -26,7 +28,13 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
     </form>`,
     action: async root => {
       const fields = { expected_versions: versionsOf(plans), plans: readRows(page, root, plans) };
-      await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
+      try {
+        await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
+      } catch (failure) {
+        mayBeStored ||= !isRefusal(failure);
+        if (!mayBeStored || !(await isStored(page, card, fields.plans))) throw failure;
+      }
+      mayBeStored = true;
       await page.render();
       await page.detail(card.id);
       context.toast(tr('Top-up plans saved.'));
@@ -44,6 +52,17 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
     } else if (button && 'planRemove' in button.dataset) button.closest('tr')!.remove();
   });
 }
+
+/** Whether the reply was all that got lost: sent again, the same plans would be refused as out of date. */
+async function isStored(page: CardPage, card: MemberCardType, rows: PlanRow[]): Promise<boolean> {
+  await page.load().catch(() => undefined);
+  const texts = (plans: PlanRow[]) =>
+    plans.map(plan => [plan.pay_amount, plan.credit_amount, plan.bonus_points ?? 0, plan.active].map(Number).join());
+  const stored = page.plans.filter(plan => planCards(plan).includes(card.id));
+  return String(texts(stored).sort()) === String(texts(rows).sort());
+}
+
+type PlanRow = Pick<TopupPlan, 'pay_amount' | 'credit_amount' | 'bonus_points' | 'active'>;
 
 function versionsOf(plans: TopupPlan[]): object[] {
   return plans.map(({ id, update_time }) => ({ id, update_time }));
@@ -63,7 +82,7 @@ function planRow(plan: TopupPlan | null, mayRemove: boolean): Markup {
   </tr>`;
 }
 
-function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): object[] {
+function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): (PlanRow & { id: number | string })[] {
   return [...root.querySelectorAll<HTMLElement>('tr[data-plan]')].map(row => {
     const field = (name: string) => row.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
     const amount = (name: string) => {

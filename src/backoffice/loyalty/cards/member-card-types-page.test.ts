@@ -34,9 +34,10 @@ describe('the page of member cards', () => {
     sent = [];
   });
 
-  function page(cards: object[], plans: TopupPlan[] = []) {
+  function page(cards: object[], plans: TopupPlan[] = [], answer: (url: string) => void = () => undefined) {
     const api = async (url: string, options: object) => {
       sent.push({ url, ...options });
+      answer(url);
       if (url.startsWith('/api/member-cards?')) return { data: cards, stores: [{ id: 1, name: 'Menteng' }] };
       return { data: url.startsWith('/api/member-topup-plans') ? plans : card };
     };
@@ -62,6 +63,29 @@ describe('the page of member cards', () => {
     assert.deepEqual([store_ids, discount_item_ids, expected_update_time], [[1, 77], [5], 8]);
     assert.deepEqual([design, primary_color, text_color], ['wave', '#0969b5', '#ffffff']);
     await assert.rejects(edit(4), /Member card not found/);
+  });
+
+  test('plans whose reply got lost are saved, and not refused as changed by somebody else', async () => {
+    const plans = [{ ...plan, card_type_ids: [3] }];
+    const replies = [new Error('Cut off.'), Object.assign(new Error('Out of date.'), { status: 409 })];
+    let isReachable = false;
+    const { detail } = page([{ ...card, store_ids: [], prepaid_enabled: true }], plans, url => {
+      if (url.includes('/topup-plans')) throw replies.shift()!;
+      if (replies.length < 2 && !isReachable) throw new Error('Cut off.');
+    });
+    await detail(3);
+    document.querySelector<HTMLElement>('[data-card-plans]')!.click();
+    await settle();
+    document.querySelector<HTMLInputElement>('[name="pay"]')!.value = '2';
+    const save = document.querySelector<HTMLElement>('[data-popup-save]')!;
+    save.click();
+    await settle();
+    assert.ok(save.isConnected);
+    isReachable = true;
+    Object.assign(plans[0]!, { pay_amount: 2, credit_amount: 2.2, update_time: 9 });
+    save.click();
+    await settle();
+    assert.ok(!save.isConnected);
   });
 
   test('rounds what a plan gives to cents', async () => {

@@ -74,7 +74,7 @@ describe('the form of a coupon', () => {
     set('value', '25.000');
     await save();
     const { name: named, discount_type: kind, minimum_spend } = sent[2]!;
-    assert.deepEqual([named, kind, minimum_spend], ['Minimum order Rp200000 · Rp25000 OFF', 'fixed', 200_000]);
+    assert.deepEqual([named, kind, minimum_spend], ['Minimum order Rp200.000 · Rp25.000 OFF', 'fixed', 200_000]);
   });
 
   test('lasts for whole days of the outlet, or from the day it is taken', async () => {

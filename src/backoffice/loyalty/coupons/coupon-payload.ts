@@ -1,5 +1,5 @@
 import type { Coupon, Item, Weekday } from '../../../shared/records';
-import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import type { WorkingCoupon } from './coupon-fields';
 import { isExclusive, valueIn } from './coupon-form-rules';
 import { copy, type Words } from './coupon-texts';
@@ -104,7 +104,7 @@ export function complaintOf(form: HTMLFormElement, { scope }: WorkingCoupon): st
 /** A name that tells the offer, for coupons that nobody named. */
 function nameOf(form: HTMLFormElement, { scope }: WorkingCoupon, { items }: PayloadOptions): string {
   const w = copy(form.dataset['language']!);
-  const typed = (name: string) => amountIn(fieldIn(form, name));
+  const typed = (name: string) => moneyText(amountIn(fieldIn(form, name)));
   if (scope === 'item') {
     const [first] = chosenItems(form);
     const item = items.find(({ id }) => id === first)?.name ?? `#${first}`;

@@ -1,3 +1,4 @@
+import { followTime } from '../../../shared/reports/kept-filters';
 import { $ } from '../../../shell/dom';
 import { notePage, noteScreen } from '../../../shell/late-replies';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -56,7 +57,10 @@ async function bookkeepingModule(): Promise<NonNullable<typeof globalThis.NalvoB
   return globalThis.NalvoBookkeepingReference!;
 }
 
-/** A view first shows today. */
+/** The day that a view would have shown when it was last opened. */
+const shownDays = new WeakMap<BookkeepingFilter, string>();
+
+/** A view shows today, until somebody chooses other days. */
 function filtersOf(storeId: number, view: BookkeepingView): BookkeepingFilter {
   state.bookkeepingFilters ??= {};
   const key = `${storeId}:${view}`;
@@ -70,5 +74,9 @@ function filtersOf(storeId: number, view: BookkeepingView): BookkeepingFilter {
     page: 1,
     size: 20,
   };
-  return state.bookkeepingFilters[key];
+  const filter = state.bookkeepingFilters[key];
+  const before = shownDays.get(filter) ?? today;
+  followTime(filter, { from: before, to: before }, { from: today, to: today });
+  shownDays.set(filter, today);
+  return filter;
 }

@@ -12,7 +12,7 @@ import { dateTime } from '../../../shell/texts/store-time';
 import { framework, workspace } from '../../../subsystems';
 import type { DashboardRender } from '../../framework';
 import { methodName } from '../payment-names';
-import { defaultReportAnchor } from '../report-anchor';
+import { reportAnchor } from '../report-anchor';
 import { salesReportData } from '../sales/sales-report-data';
 import { dashboardActions, dashboardViewTabs } from './dashboard-views';
 
@@ -21,9 +21,9 @@ type Period = 'daily' | 'monthly';
 /** The outlet's sales of a day or a month, as its report has them. */
 export async function renderDashboardStatistics(force: boolean, render: DashboardRender): Promise<void> {
   const period: Period = state.dashboardPeriod === 'monthly' ? 'monthly' : 'daily';
-  if (!state.dashboardAnchor || state.dashboardAnchorPeriod !== period)
-    Object.assign(state, { dashboardAnchor: defaultReportAnchor(period), dashboardAnchorPeriod: period });
-  const anchor = state.dashboardAnchor!;
+  const chosen = state.dashboardAnchorPeriod === period ? state.dashboardAnchor : null;
+  const anchor = reportAnchor('dashboard', period, chosen);
+  Object.assign(state, { dashboardAnchor: anchor, dashboardAnchorPeriod: period });
   const report = await salesReportData(period, anchor, force);
   if (!framework.dashboardRenderCurrent(render)) return;
   const host = $('#main-content')!;

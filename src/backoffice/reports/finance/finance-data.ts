@@ -3,7 +3,7 @@ import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { exportReport } from '../preview/report-export';
-import { defaultReportAnchor } from '../report-anchor';
+import { defaultReportAnchor, reportAnchor } from '../report-anchor';
 
 /** What a statement is about. The finance statements and profit and loss share it. */
 export interface StatementChoice {
@@ -16,8 +16,10 @@ export interface StatementChoice {
 /** A period begins with the current day or month. */
 export function chosenStatement(): StatementChoice {
   const period = state.financePeriod === 'daily' ? 'daily' : 'monthly';
-  if (!state.financeAnchor || state.financeAnchorPeriod !== period) chooseStatement({ period });
-  return { scope: state.financeScope || 'store', period, anchor: state.financeAnchor! };
+  const chosen = state.financeAnchorPeriod === period ? state.financeAnchor : null;
+  const anchor = reportAnchor('finance', period, chosen);
+  chooseStatement({ period, anchor });
+  return { scope: state.financeScope || 'store', period, anchor };
 }
 
 export function chooseStatement({ scope, period, anchor }: Partial<StatementChoice>): void {

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Store } from '../../../shared/records';
+import { keptFilters } from '../../../shared/reports/kept-filters';
 import { cellText, HANDOVER_TYPES } from '../../../shared/reports/report-cells';
 import { type Label, rangeFields, reportFrame } from '../../../shared/reports/report-frame';
 import type { ReportModuleContext, ReportTable } from '../../../shared/reports/report-reply';
@@ -24,7 +25,7 @@ interface HandoverFilter extends PageChoice {
   employee_ids: (number | string)[] | undefined;
 }
 
-const saved = new Map<string, HandoverFilter>();
+const keptFilter = keptFilters<HandoverFilter>();
 
 /** Who was at the register, and who came to work. */
 export async function render(context: ReportModuleContext): Promise<void> {
@@ -116,12 +117,8 @@ export async function render(context: ReportModuleContext): Promise<void> {
 }
 
 function savedFilter(key: string, isAttendance: boolean, outlet: Store): HandoverFilter {
-  const known = saved.get(key);
-  if (known) return known;
-  const range = openingRange(outlet, !isAttendance);
-  const filter: HandoverFilter = { ...range, employee_ids: undefined, page: 1, page_size: 20 };
-  saved.set(key, filter);
-  return filter;
+  const others = { employee_ids: undefined, page: 1, page_size: 20 };
+  return keptFilter(key, openingRange(outlet, !isAttendance), others);
 }
 
 function tableOf(report: ReportTable, context: ReportModuleContext, label: Label): Markup {

@@ -1,5 +1,6 @@
 import { draw, type Markup } from '../../../shared/page/html';
 import type { Store } from '../../../shared/records';
+import { keptFilters } from '../../../shared/reports/kept-filters';
 import {
   choiceOptions,
   type FilterChoice,
@@ -35,16 +36,12 @@ const DEFAULTS = {
 
 export type OperationsFilter = PageChoice & { from: string; to: string } & typeof DEFAULTS;
 
-const saved = new Map<string, OperationsFilter>();
+const keptFilter = keptFilters<OperationsFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
 export function savedFilter(owner: readonly unknown[], kind: string, outlet: Store): OperationsFilter {
-  const key = [...owner, kind].join(':');
-  const known = saved.get(key);
-  if (known) return known;
-  const filter: OperationsFilter = { ...openingRange(outlet, hasTimes(kind)), ...DEFAULTS, page: 1, page_size: 20 };
-  saved.set(key, filter);
-  return filter;
+  const others = { ...DEFAULTS, page: 1, page_size: 20 };
+  return keptFilter([...owner, kind].join(':'), openingRange(outlet, hasTimes(kind)), others);
 }
 
 /** Only the payment summary goes by whole days. */

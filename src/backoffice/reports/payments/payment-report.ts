@@ -8,7 +8,7 @@ import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { noteReport } from '../note-report';
 import { exportReport } from '../preview/report-export';
-import { defaultReportAnchor } from '../report-anchor';
+import { defaultReportAnchor, reportAnchor } from '../report-anchor';
 import { type PaymentChoice, paymentReportContent } from './payment-report-content';
 
 /** The money that an outlet took in a day or a month. */
@@ -28,13 +28,13 @@ export async function renderPaymentReports(force = false): Promise<void> {
 
 function currentChoice(): PaymentChoice {
   const period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
-  if (!state.reportAnchor || state.reportAnchorPeriod !== period)
-    Object.assign(state, { reportAnchor: defaultReportAnchor(period), reportAnchorPeriod: period });
+  const anchor = reportAnchor('report', period, state.reportAnchorPeriod === period ? state.reportAnchor : null);
+  Object.assign(state, { reportAnchor: anchor, reportAnchorPeriod: period });
   state.paymentReportTab ||= 'summary';
   state.paymentReportMethod ||= 'all';
   return {
     period,
-    anchor: state.reportAnchor!,
+    anchor,
     tab: state.paymentReportTab,
     method: state.paymentReportMethod,
     search: state.paymentReportSearch ?? '',

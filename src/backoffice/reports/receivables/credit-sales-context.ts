@@ -44,6 +44,8 @@ export interface CreditSalesContext extends Pick<Services, 'tr' | 'api' | 'modal
   members: () => Promise<Member[]>;
   /** By which a debt can be repaid. */
   paymentMethods: () => Promise<PaymentMethod[]>;
+  /** What the outlet calls a method, by its key. */
+  methodName: (key: string) => string;
   viewOrder: (id: number) => Promise<unknown>;
   /** Opens the adjustment of what a customer owes. */
   adjust: (accountId: number) => Promise<unknown>;

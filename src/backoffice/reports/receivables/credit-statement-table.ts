@@ -57,14 +57,19 @@ function columnsOf(workspace: CreditSalesWorkspace): Column<ReceivableTransactio
     isName: true,
   };
   const settings = { title: tr('Settings'), cell: (entry: ReceivableTransaction) => stateOf(workspace, entry) };
-  const plain = (title: string, field: 'payment_method_key' | 'repayer_name' | 'operator_name') => ({
+  const method: Column<ReceivableTransaction> = {
+    title: tr('Payment method'),
+    cell: ({ payment_method_key: key }) => html`${key ? context.methodName(key) : '—'}`,
+    isName: true,
+  };
+  const plain = (title: string, field: 'repayer_name' | 'operator_name') => ({
     title: tr(title),
     cell: (entry: ReceivableTransaction) => html`${entry[field] || '—'}`,
     isName: true,
   });
   if (tab === 'repayment')
     return [
-      ...[time, amount, plain('Payment method', 'payment_method_key'), plain('Repayer name', 'repayer_name')],
+      ...[time, amount, method, plain('Repayer name', 'repayer_name')],
       ...[plain('Operator', 'operator_name'), description, settings],
     ];
   return [

@@ -8,7 +8,7 @@ import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { framework, orders } from '../../../subsystems';
-import { readPaymentMethods } from '../payment-names';
+import { methodName, readPaymentMethods, withMethodNames } from '../payment-names';
 import type { CreditSalesFilter, ReceivableList } from './credit-sales-context';
 import { openReceivableAdjustment } from './receivable-adjustment';
 
@@ -25,7 +25,7 @@ function receivablesData(force = false): Promise<ReceivableList> {
 /** Draws them, unless somebody has gone elsewhere meanwhile. */
 export async function renderReceivables(force = false): Promise<void> {
   const isHere = notePage();
-  const [workspace, list] = await Promise.all([creditSalesWorkspace(), receivablesData(force)]);
+  const [workspace, list] = await Promise.all([creditSalesWorkspace(), withMethodNames(receivablesData(force))]);
   if (isHere()) workspace.render(list);
 }
 
@@ -60,6 +60,7 @@ async function creditSalesWorkspace() {
     canDelete: can('finance', 'delete'),
     members: () => resource<Member>('members'),
     paymentMethods: receivablePaymentMethods,
+    methodName,
     viewOrder: orders.viewOrder,
     adjust: openReceivableAdjustment,
     isCurrent,

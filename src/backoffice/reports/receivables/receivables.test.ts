@@ -47,7 +47,7 @@ describe('customers who pay later', () => {
         paymentMethods: {
           methods: [
             { key: 'credit', name: 'On account', type: 'credit', enabled: true },
-            { key: 'cash', name: 'Cash', type: 'cash', enabled: true },
+            { key: 'cash', name: 'Laci depan', type: 'cash', enabled: true },
             { key: 'old', name: 'Old', type: 'cash', enabled: false },
           ],
         },
@@ -132,6 +132,7 @@ describe('customers who pay later', () => {
     await until(() => $('.credit-statement'));
     assert.deepEqual([booked, toasts().at(-1), rows()], [1, 'Repayment recorded.', [8]]);
     assert.match($('.credit-account')!.textContent!, /Rp50\.000/);
+    assert.match($('.credit-statement tbody')!.textContent!, /Laci depan/);
   });
 
   test('a booked repayment leaves no form behind, even when nothing can be read afterwards', async t => {

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Store } from '../../../shared/records';
+import { keptFilters } from '../../../shared/reports/kept-filters';
 import { choiceOptions, filterChoice, filterText, type Label, rangeFields } from '../../../shared/reports/report-frame';
 import type { ReportChoice } from '../../../shared/reports/report-reply';
 import { openingRange, type PageChoice } from '../../../shared/reports/report-screen';
@@ -17,27 +18,14 @@ export interface SalesFilter extends PageChoice {
   category_name: string;
 }
 
-const saved = new Map<string, SalesFilter>();
+const keptFilter = keptFilters<SalesFilter>();
 
 /** What a person last asked of a report, for the life of the page. */
 export function savedSalesFilter(owner: readonly unknown[], kind: SalesKindKey, outlet: Store): SalesFilter {
-  const key = [...owner, kind].join(':');
-  const known = saved.get(key);
-  if (known) return known;
   const range = openingRange(outlet, !['days', 'as-of'].includes(salesKinds[kind].period));
-  const filter: SalesFilter = {
-    year: range.from.slice(0, 4),
-    month: range.from.slice(0, 7),
-    ...range,
-    name: '',
-    category: '',
-    subcategory: '',
-    category_name: '',
-    page: 1,
-    page_size: 20,
-  };
-  saved.set(key, filter);
-  return filter;
+  const now = { year: range.from.slice(0, 4), month: range.from.slice(0, 7), ...range };
+  const others = { name: '', category: '', subcategory: '', category_name: '', page: 1, page_size: 20 };
+  return keptFilter([...owner, kind].join(':'), now, others);
 }
 
 /** The fields of a kind, with what was last chosen. */

@@ -8,7 +8,7 @@ import { notePage } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { noteReport } from '../note-report';
 import { downloadSalesReport } from '../preview/report-export';
-import { defaultReportAnchor } from '../report-anchor';
+import { reportAnchor } from '../report-anchor';
 import { salesReportContent } from './sales-report-content';
 import { salesReportData } from './sales-report-data';
 import { orderTable } from './sales-report-orders';
@@ -19,8 +19,8 @@ type Period = 'daily' | 'monthly';
 export async function renderSalesReport(force = false): Promise<void> {
   const isNewest = notePage();
   const period: Period = state.reportPeriod === 'monthly' ? 'monthly' : 'daily';
-  if (!state.reportAnchor || state.reportAnchorPeriod !== period) showPeriod(period, defaultReportAnchor(period));
-  const anchor = state.reportAnchor!;
+  const anchor = reportAnchor('report', period, state.reportAnchorPeriod === period ? state.reportAnchor : null);
+  showPeriod(period, anchor);
   const report = await salesReportData(period, anchor, force);
   if (isNewest()) paint(report, period, anchor);
 }

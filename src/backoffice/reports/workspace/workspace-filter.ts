@@ -1,4 +1,5 @@
 import { draw } from '../../../shared/page/html';
+import { keptFilters } from '../../../shared/reports/kept-filters';
 import { choiceOptions, type Label } from '../../../shared/reports/report-frame';
 import type { ReportChoice, ReportModuleContext, ReportTable } from '../../../shared/reports/report-reply';
 import { openingRange, type PageChoice } from '../../../shared/reports/report-screen';
@@ -17,7 +18,7 @@ export interface WorkspaceReportFilter extends PageChoice, Record<ChoiceName, st
   employees_initialized?: boolean;
 }
 
-const saved = new Map<string, WorkspaceReportFilter>();
+const keptFilter = keptFilters<WorkspaceReportFilter>();
 
 /** What was last asked of a report in this outlet, for the life of the page. */
 export function savedFilter(
@@ -25,29 +26,26 @@ export function savedFilter(
   family: string,
   kind: string,
 ): WorkspaceReportFilter {
-  const key = `${store.id}:${family}:${kind}`;
-  const known = saved.get(key);
-  if (known) return known;
   const range = openingRange(store, family !== 'handover');
-  const filter: WorkspaceReportFilter = {
-    month: range.from.slice(0, 7),
-    ...range,
-    store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
-    employee_ids: [],
-    search: '',
-    supplier_code: '',
-    sales_type: '',
-    multi_menu: '',
-    category: '',
-    subcategory: '',
-    ingredient_category: '',
-    page: 1,
-    page_size: 20,
-    sort: '',
-    direction: 'asc',
-  };
-  saved.set(key, filter);
-  return filter;
+  return keptFilter(
+    `${store.id}:${family}:${kind}`,
+    { month: range.from.slice(0, 7), ...range },
+    {
+      store_ids: stores.filter(({ company_id }) => company_id === store.company_id).map(({ id }) => id),
+      employee_ids: [],
+      search: '',
+      supplier_code: '',
+      sales_type: '',
+      multi_menu: '',
+      category: '',
+      subcategory: '',
+      ingredient_category: '',
+      page: 1,
+      page_size: 20,
+      sort: '',
+      direction: 'asc',
+    },
+  );
 }
 
 const TYPED = [

@@ -3,12 +3,14 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { sendChange } from '../../../shell/request/send-change';
+import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, workspace } from '../../../subsystems';
@@ -71,11 +73,13 @@ class ReceiptDesigner {
       </div>`,
     );
     this.form.addEventListener('input', () => this.preview());
+    this.form.addEventListener('submit', event => event.preventDefault());
     const save = this.saver();
-    this.form.addEventListener('submit', event => {
-      event.preventDefault();
-      if (mayChange) save().catch((failure: Error) => toast(failure.message, 'error'));
-    });
+    const saveSheet = async (form: HTMLFormElement) => {
+      await save();
+      sheetIsSaved(form);
+    };
+    if (mayChange) bindFormSheet(services, this.form, true, saveSheet);
     this.form.addEventListener('change', ({ target }) => {
       const chooser = target as HTMLInputElement;
       if (chooser.name === 'social_qr') void this.takeSocialQr(chooser);

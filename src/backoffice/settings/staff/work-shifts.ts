@@ -6,6 +6,7 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
+import { can } from '../../../shell/permissions';
 import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -25,7 +26,10 @@ export async function renderShiftWorkflow(force = false): Promise<void> {
   const [shifts, staff] = await Promise.all([resource<StaffShift>('shifts', force), peopleIfAllowed(force)]);
   if (!isHere()) return;
   const names = new Map(staff.map(({ id, name }) => [id, name]));
-  const add = html`<button type="button" class="button primary with-sign" data-new-shift>${raw(framework.signed('＋', tr('Add shift')))}</button>`;
+  const mayPlan = can('users') && can('users', 'create');
+  const add =
+    mayPlan &&
+    html`<button type="button" class="button primary with-sign" data-new-shift>${raw(framework.signed('＋', tr('Add shift')))}</button>`;
   const table = tableMarkup(shiftGroups(shifts), {
     tr,
     id: ({ id }) => id,
@@ -43,11 +47,13 @@ export async function renderShiftWorkflow(force = false): Promise<void> {
         },
       },
     ],
-    actions: () => html`<button type="button" data-new-shift>${tr('Duplicate / assign')}</button>`,
+    ...(mayPlan && {
+      actions: () => html`<button type="button" data-new-shift>${tr('Duplicate / assign')}</button>`,
+    }),
   });
   draw(
     $('#main-content')!,
-    html`${raw(framework.classicHead('shifts', add))}<section class="card list-card">${raw(table)}</section>`,
+    html`${raw(framework.classicHead('shifts', add || undefined))}<section class="card list-card">${raw(table)}</section>`,
   );
 }
 

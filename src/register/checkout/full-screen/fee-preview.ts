@@ -1,5 +1,6 @@
 import { money, sum } from '../../../shared/money/money';
 import { calculate as chargesOf } from '../../../shared/prices/charges/charge-engine';
+import { reconcileAfterChargeDiscount } from '../../../shared/prices/charges/reconcile-discounts';
 import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
 import type {
   AppliedFee,
@@ -32,9 +33,11 @@ export function feePreview(
   try {
     const charges = calculate({ ...preview, fees: [...offered, ...customFees.map(asRule)] });
     const { taxAddedTotal, feeTotal, tipTotal, appliedFees } = charges;
-    const extras = [taxAddedTotal, feeTotal, tipTotal, preview.deliveryFee, preview.manualTip];
-    const total = money(preview.net + sum(extras.map(Number).filter(Number.isFinite)));
-    const { roundingEnabled, roundingRule } = preview;
+    const { lines, deliveryFee, manualTip, roundingEnabled, roundingRule } = preview;
+    const extras = [taxAddedTotal, feeTotal, tipTotal, deliveryFee, manualTip];
+    // Discounts that also cover charges shrink with them.
+    const net = reconcileAfterChargeDiscount(order, { lines, charges, deliveryFee, manualTip })?.net ?? preview.net;
+    const total = money(net + sum(extras.map(Number).filter(Number.isFinite)));
     const rounding = roundingAdjustment(total, roundingEnabled, roundingRule);
     return { total: money(total + rounding), charges: appliedFees };
   } catch {

@@ -221,6 +221,25 @@ describe('changes of a bill', () => {
       assert.equal(custom_fees.length, 1);
     });
 
+    test('take along their part of a discount that also covers them', async () => {
+      const onCharges = {
+        source: 'whole',
+        percent: 10,
+        item_base: 100_000,
+        item_amount: 10_000,
+        eligible_indexes: [0],
+      };
+      const row = { kind: 'whole', amount: 11_550, after_charge_discounts: [{ ...onCharges, charge_amount: 1550 }] };
+      Object.assign(context.order, { subtotal: 100_000, discount_total: 11_550, discount_breakdown: [row] });
+      const rules = { tax_before_discount: true };
+      Object.assign(options!, { adjustments: {} });
+      Object.assign(options!.preview!, { fees: offered, rules, net: 90_000, manualTip: 0 });
+      overlay = (await fees(context))!;
+      assert.equal(total(), 'Rp103.950');
+      press('[data-waive="1"]');
+      assert.equal(total(), 'Rp99.000');
+    });
+
     test('without a preview the total stays, and a cashier who has left sees nothing', async () => {
       options = { fees: offered };
       Object.assign(context.order, { manual_fee_total: 700 });

@@ -101,7 +101,7 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     return;
   }
   try {
-    await printKitchenRoutes(paid.id, lines, kitchenWindow);
+    await printKitchenRoutes(paid.id, lines, kitchenWindow, paid.order_number);
   } catch (failure) {
     kitchenWindow?.close();
     toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');

@@ -10,7 +10,10 @@ type PaymentTerms = Pick<TenderEntry, 'due' | 'method' | 'pointValue' | 'keepTip
 export function paymentBody(fields: PaymentFields, terms: PaymentTerms): PaymentRequest {
   const { method, keepTip = false } = terms;
   if (!method?.key) throw new Error('Choose a payment method.');
-  const { amount, received } = preview({ ...terms, received: fields['amount'], points: fields['points_used'] });
+  const entry = preview({ ...terms, received: fields['amount'], points: fields['points_used'] });
+  const { due, amount, received, pointsAmount } = entry;
+  // Nothing pays only a bill that costs nothing.
+  if (due > 0 && !(amount + pointsAmount > 0)) throw new Error('Invalid payment amount.');
 
   const { tendered_amount: _tendered, keep_change_as_tip: _keep, reference, ...others } = fields;
   const hasReference = reference !== undefined && method.type !== 'free' && method.type !== 'transfer';

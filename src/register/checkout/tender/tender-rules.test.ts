@@ -78,6 +78,9 @@ describe('what an entry means in money', () => {
     });
     assert.ok(!('reference' in paymentBody({ ...form, amount: '5' }, { due, method: method('transfer') })));
     assert.throws(() => paymentBody(form, { due, method: null }), { message: 'Choose a payment method.' });
+    const nothing = { ...form, amount: '0' };
+    assert.throws(() => paymentBody(nothing, { due, method: method('cash') }), { message: 'Invalid payment amount.' });
+    assert.equal(paymentBody(nothing, { due: 0, method: method('cash') }).amount, 0);
   });
 });
 

@@ -104,6 +104,7 @@ function savedCopyOrder(made: NewOrder): Order {
     subtotal: totals.subtotal,
     discount_total: totals.discount,
     manual_discount: totals.manualDiscount,
+    manual_discount_percent: Number(payload.manual_discount_percent || 0),
     tax_total: charged(({ fee_type }) => fee_type === 'tax'),
     included_tax_total: totals.includedTaxTotal,
     fee_total: charged(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip'),
@@ -119,7 +120,7 @@ function savedCopyOrder(made: NewOrder): Order {
 }
 
 function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
-  const { store_id, channel, sales_type_id, table_id, guest_count, notes, delivery } = payload;
+  const { store_id, channel, sales_type_id, table_id, guest_count, notes, delivery, promotion_disabled } = payload;
   return {
     offline_pending: true,
     offline_client_id: clientId,
@@ -134,6 +135,8 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
     guest_count: Number(guest_count) || 1,
     notes: notes || '',
     delivery: deepCopy(delivery),
+    // It holds for what comes onto the bill later, too.
+    promotion_disabled: !!promotion_disabled,
     status: 'open' as const,
     paid_total: 0,
     create_time: capturedAt,

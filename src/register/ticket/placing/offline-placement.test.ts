@@ -66,6 +66,7 @@ describe('an order that the device makes', () => {
   test('from a saved copy has the totals that the ticket showed', () => {
     const fee = { fee_type: 'service', calculation: 'percentage', value: 5, base_amount: 66_000, quantity: 1 } as const;
     const fees = [{ ...fee, fee_id: 31, fee_name: 'Servis', amount: 3300, item_bound: 0 }] as unknown as TicketFee[];
+    state.cartMeta.promotion_disabled = true;
     const payload = cartOrderPayload();
     const totals = { subtotal: 66_000, fee_total: 3300, grand_total: 69_300, fees };
     state.cartPreview = { key: JSON.stringify(payload), data: totals as never };
@@ -83,6 +84,7 @@ describe('an order that the device makes', () => {
         [2, null, 30_000, [], true],
       ],
     );
+    assert.equal(order.promotion_disabled, true);
     const { table_name, sales_type_name, member_name, fee_total, grand_total, outstanding, status } = order;
     assert.deepEqual([table_name, sales_type_name, member_name], ['A1', 'Makan di sini', 'Laras']);
     assert.deepEqual([fee_total, grand_total, outstanding, status], [3300, 69_300, 69_300, 'open']);

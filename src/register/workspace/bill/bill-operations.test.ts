@@ -409,6 +409,15 @@ describe('a placed bill', () => {
     assert.equal(calls[0], 'kitchen-cancellation on all: 1,2');
   });
 
+  test("tells the kitchen of changes on the register's own printer, where that prints its tickets", async () => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    state.cashierProfile = { print_rules: { auto_kitchen_ticket_after_approval: true } } as CashierProfile;
+    const changes = [{ line_id: 1, delta: -1 }];
+    for (const type of ['change', 'cancellation'] as const)
+      await printKitchenRevision(bill({ kitchen_revision: { type, changes } }), null);
+    assert.deepEqual(calls, ['kitchen on Dapur: 1', 'kitchen-cancellation on Dapur: 1']);
+  });
+
   test('in a browser, prints each kitchen ticket in a window of its own', async t => {
     const selection = { type: 'change' as const, changes: [{ line_id: 1, delta: -1 }] };
     const jobs = ['bar', 'dapur'].map(route_id => ({ route_id, selection }));

@@ -2,7 +2,7 @@ import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, DECIMAL } from '../../../shared/screen/fields';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -79,7 +79,7 @@ function quantityOf(tick: Element): HTMLInputElement {
 async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElement): Promise<void> {
   const lines = $$<HTMLInputElement>('[type="checkbox"]:checked', form).map(tick => ({
     id: Number(tick.value),
-    quantity: Number(quantityOf(tick).value),
+    quantity: Number(amountIn(quantityOf(tick))),
   }));
   if (!lines.length) return toast(tr('Select at least one item.'), 'error');
   if (!lines.every(({ quantity }) => quantity > 0))

@@ -5,7 +5,7 @@ import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { devices, orders } from '../../../subsystems';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
@@ -42,10 +42,13 @@ export async function afterCancellation(
   const { mode, local_required } = record.kitchen_print ?? {};
   toast(tr(mode === 'queued' ? 'Order cancelled. Kitchen cancellation ticket queued.' : 'Order cancelled.'));
   if (watermark !== undefined) await updateDevice(record, watermark);
-  if (!flow.isCurrent() || !local_required) popup?.close();
+  // The service doesn't know the printer that only this register has.
+  const ownPrinter = devices.registerKitchenPrinter();
+  const printsHere = !!local_required || !!ownPrinter;
+  if (!flow.isCurrent() || !printsHere) popup?.close();
   if (!flow.isCurrent()) return;
-  if (local_required) await printKitchenRevision(record, popup);
-  if (mode === 'unconfigured')
+  if (printsHere) await printKitchenRevision(record, popup);
+  if (mode === 'unconfigured' && !ownPrinter)
     toast(tr('No kitchen printer configured. Print the cancellation notice manually.'), 'error');
   if (returnsToRegister || !flow.isInView()) return;
   if (state.route === 'orders') await orders.renderOrders(true);

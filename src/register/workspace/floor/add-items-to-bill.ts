@@ -74,5 +74,6 @@ function beginTicketFor(order: Order, tableId: number | null): void {
     guest_count: guest_count || 1,
     delivery: { ...empty.delivery, ...delivery },
     pickup_code: pickup_code ?? '',
+    promotion_disabled: !!order.promotion_disabled,
   };
 }

@@ -41,19 +41,17 @@ export function tableBoard(data: PosData): Markup {
 }
 
 interface Floor {
-  bills: Map<number, Order>;
+  /** The newest of a table first: that is the one that people still order on. */
+  bills: Map<number, Order[]>;
   drafts: Map<number, TicketDraft>;
   reserved: Map<number, Epoch>;
 }
 
-/** Of several bills the newest: that is the one that people still order on. */
-function billsByTable({ orders }: PosData): Map<number, Order> {
-  const bills = new Map<number, Order>();
-  for (const order of orders) {
-    if (order.channel !== 'dine_in' || !cashierUnpaidOrder(order)) continue;
-    for (const table of tablesOf(order))
-      if (!((bills.get(table)?.create_time ?? -1) >= order.create_time)) bills.set(table, order);
-  }
+function billsByTable({ orders }: PosData): Map<number, Order[]> {
+  const bills = new Map<number, Order[]>();
+  const unpaid = orders.filter(order => order.channel === 'dine_in' && cashierUnpaidOrder(order));
+  for (const order of unpaid.sort((one, other) => other.create_time - one.create_time))
+    for (const table of tablesOf(order)) bills.set(table, [...(bills.get(table) ?? []), order]);
   return bills;
 }
 
@@ -95,9 +93,9 @@ function tile(table: Table, floor: Floor): Markup {
 
 function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
   const id = Number(table.id);
-  const bill = bills.get(id);
+  const [bill, ...others] = bills.get(id) ?? [];
   const draft = drafts.get(id);
-  const taken = bill ? `${billLook(bill)} ` : '';
+  const taken = bill ? `${billLook(bill)} ${others.length ? 'several ' : ''}` : '';
   const label = tr(bill ? `${table.name}, occupied, ${bill.order_number}` : `${table.name}, available`);
   const isCurrent = state.cart.length > 0 && isForTable(id);
   const unplaced = isCurrent ? state.cart : draft?.cart;
@@ -106,7 +104,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
     return {
       opens: draft ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
       look: `${taken}unplaced${isCurrent && !taken.includes('selected') ? ' selected' : ''}`,
-      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>${raw(bill && dueOf(bill))}`,
+      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>${raw(bill && dueOf(bill, others))}`,
       label,
     };
   }
@@ -117,7 +115,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
       look: waits ? `${taken}paying` : taken,
       content: html`<span class="cashier-table-state">${tr('Occupied')}</span>
         <span class="table-bill" data-no-translate>${bill.order_number}</span>
-        ${raw(dueOf(bill))}
+        ${raw(dueOf(bill, others))}
         ${raw(!!waits && html`<span class="table-paying">${waits}</span>`)}`,
       label: waits ? `${label}, ${waits}` : label,
     };
@@ -143,8 +141,10 @@ function opener(id: number, bill?: Order): Markup {
   return bill ? html`data-pos-table-order="${bill.id}" data-table-id="${id}"` : html`data-pos-table="${id}"`;
 }
 
-function dueOf(bill: Order): Markup {
-  return html`<span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>`;
+/** What the table's other bills come to stands apart: it is paid by itself. */
+function dueOf(bill: Order, others: Order[]): Markup {
+  const more = html`<span class="table-due"><b class="figure">+ ${raw(amountText(sum(others.map(amountDue))))}</b></span>`;
+  return html`<span class="table-due"><b class="figure">${raw(amountText(amountDue(bill)))}</b> <i>${tr('due')}</i></span>${raw(others.length > 0 && more)}`;
 }
 
 /** The guests have begun to pay, or the kitchen doesn't begin before they have. */

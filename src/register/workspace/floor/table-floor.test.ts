@@ -79,7 +79,7 @@ describe('the table floor', () => {
     assert.deepEqual(tiles.slice(0, 5), [
       'T1 ＋ 1',
       'T2 Unplaced3 items 2',
-      'T3 Occupied M-31 Rp30.000 due Waiting to pay 3',
+      'T3 Occupied M-31 Rp30.000 due+ Rp36.000 Waiting to pay 3',
       'T4 Occupied M-31 Rp30.000 due Waiting to pay 4',
       'T5 Occupied M-32 Rp0 due 5',
     ]);

@@ -2,6 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Coupon } from '../../../shared/records';
 import { fieldIn } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { api } from '../../../shell/request/request';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -37,7 +38,9 @@ export async function openMemberCouponGift(memberId: number): Promise<void> {
   const member = knownMember(memberId);
   if (!member) return;
   const { storeId } = state;
+  const stillHere = noteDialog();
   const { data } = await api<{ data: GiftChoices }>(`/api/members/${memberId}/gifts?store_id=${storeId}`);
+  if (!stillHere()) return;
   let chosen: GiftCoupon | null = null;
   formDialog(services, {
     id: 'member-coupon-gift-form',

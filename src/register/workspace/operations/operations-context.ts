@@ -1,7 +1,13 @@
-import type { bridgePrinterTarget, renderCashierSettings, saveCashierSettings } from '../../../devices';
+import type {
+  bridgePrinterTarget,
+  registerReceiptPrinter,
+  renderCashierSettings,
+  saveCashierSettings,
+} from '../../../devices';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
+import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
@@ -14,10 +20,12 @@ export interface OperationsContext extends Services {
   beginCacheGeneration: typeof beginCacheGeneration;
   currentStore: typeof currentStore;
   controlIcon: typeof controlIcon;
+  noteDialog: typeof noteDialog;
   renderPOS: typeof renderPOS;
   renderCashierSettings: typeof renderCashierSettings;
   saveCashierSettings: typeof saveCashierSettings;
   bridgePrinterTarget: typeof bridgePrinterTarget;
+  registerReceiptPrinter: typeof registerReceiptPrinter;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
   lookUpOpenShift: typeof lookUpOpenShift;

@@ -1,7 +1,7 @@
 import { connectMainPage } from './operations-context';
 import { followPage, mount } from './pos-operations';
 import { closeShift } from './shift-close';
-import { printShift } from './shift-report-print';
+import { printShift, printSlip } from './shift-report-print';
 import { printerSettings } from './sticker-setup';
 import { timers } from './timed-items';
 import { walletControls } from './wallet-controls';
@@ -14,6 +14,7 @@ const posOperations = {
   timers,
   closeShift,
   printShift,
+  printSlip,
 };
 globalThis.NalvoPosOperations = posOperations;
 followPage();

@@ -4,7 +4,9 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
+import { html } from '../../../shared/page/html';
 import type { RegisterShift } from '../../../shared/records';
+import { modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { connectMainPage, main, type OperationsContext } from './operations-context';
@@ -30,6 +32,7 @@ describe('closing a shift', () => {
       cashierShiftRecords: async () => rows,
       loadCashierShiftSummary: async () => summary,
       canQueueShiftClose: () => false,
+      noteDialog,
       beginCacheGeneration: () => {},
       renderPOS: async () => {},
       sendChange: async (url: string, { body }: { body: string }) => {
@@ -57,6 +60,13 @@ describe('closing a shift', () => {
       'Wait for this shift to synchronize, then try closing it again.',
     ]);
     assert.ok(!document.querySelector('#pos-shift-handover'));
+  });
+
+  test('stays away once somebody has opened something else', async () => {
+    const reading = closeShift();
+    modal({ title: 'Add custom item', body: html`<input name="typed">` });
+    await reading;
+    assert.ok(field('typed') && !field('counted_cash'));
   });
 
   test('proposes whole rupiah, never below nothing, and takes the note as it was typed', async () => {

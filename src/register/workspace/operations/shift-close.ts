@@ -11,6 +11,7 @@ import { main } from './operations-context';
 /** Counts the drawer at the end of the person's shift, hands over, and may open the next one at once. */
 export async function closeShift(): Promise<void> {
   const { state, tr, toast } = main;
+  const stillHere = main.noteDialog();
   const rows = await main.cashierShiftRecords(true);
   const userId = Number(state.boot?.user.id);
   const shift = rows.find(row => !row.end_time && Number(row.operator_id) === userId);
@@ -26,7 +27,8 @@ export async function closeShift(): Promise<void> {
     toast(tr('Wait for this shift to synchronize, then try closing it again.'), 'error');
     return;
   }
-  askForCount(shift, estimateOf(shift, await main.loadCashierShiftSummary(shift, true)));
+  const estimate = estimateOf(shift, await main.loadCashierShiftSummary(shift, true));
+  if (stillHere()) askForCount(shift, estimate);
 }
 
 function estimateOf({ opening_cash }: RegisterShift, summary: Partial<ShiftSummary>): number {

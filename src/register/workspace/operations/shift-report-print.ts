@@ -17,7 +17,7 @@ export async function printShift(given?: CashierProfile | null): Promise<void> {
   const profile = given ?? state.cashierProfile ?? state.posData?.cashierProfile ?? null;
   const snapshot = displayedShift();
   const { id } = snapshot.record;
-  const routes = profile?.printers?.lobby ?? [];
+  const routes = reportPrinters(profile);
 
   formDialog<boolean>(main, {
     id: 'pos-shift-print',
@@ -40,6 +40,20 @@ export async function printShift(given?: CashierProfile | null): Promise<void> {
   });
 }
 
+/** The outlet's receipt printers, after the one that only this register has. */
+function reportPrinters(profile: CashierProfile | null): PrintPlan[] {
+  const own = main.registerReceiptPrinter();
+  const plans = profile?.printers?.lobby ?? [];
+  return own && main.bridgePrinterTarget(own) ? [own, ...plans] : plans;
+}
+
+/** Prints a slip on the first receipt printer that the app reaches. */
+export async function printSlip(lines: readonly ReportLine[], profile: CashierProfile | null): Promise<void> {
+  const printer = reportPrinters(profile).find(route => main.bridgePrinterTarget(route));
+  if (!printer) throw new Error(main.tr('Configure a cashier printer in POS settings first.'));
+  await outputReport(lines, { ...printer, copies: 1 }, 0, 0, profile);
+}
+
 /** What the shift view shows; it may have been drawn anew since. */
 function displayedShift(): ShiftPrintSnapshot {
   const section = document.querySelector<HTMLElement>('.cashier-shift-report[data-shift-snapshot]');
@@ -58,12 +72,14 @@ function printForm(snapshot: ShiftPrintSnapshot, routes: readonly PrintPlan[]): 
       isName: true,
     })),
   ];
+  // What the app reaches needs no look into the list.
+  const reached = routes.find(route => main.bridgePrinterTarget(route))?.id;
   const papers = [58, 80].map(width => ({ value: width, label: `${width} mm` }));
   return html`<div class="shift-print-form">
     <div>
       ${raw(isHandover(snapshot) && historicalNotice(snapshot))}
       ${raw(shownShift(snapshot))}
-      ${raw(selectField({ name: 'route_id', label: tr('Printer') }, printers))}
+      ${raw(selectField({ name: 'route_id', label: tr('Printer'), value: reached }, printers))}
       ${raw(selectField({ name: 'paper_width', label: tr('System paper width'), value: 58 }, papers))}
       ${raw(sectionChoices(snapshot))}
     </div>

@@ -32,7 +32,7 @@ describe('timed items', () => {
       document.querySelector('#modal-root')!.innerHTML = body;
     };
     const text = { tr: String, number: String, idr: String, dateTime: String };
-    connectMainPage({ state, modal, can: () => true, ...text } as never);
+    connectMainPage({ state, modal, can: () => true, noteDialog: () => () => true, ...text } as never);
     const line = { id: 1, item_id: 9, item_name: 'Ruang', unit_price: 600, line_total: 600 };
     const session = { started_time: 1, unit_minutes: 60, rounding: 'minute' };
     const lines = [

@@ -32,7 +32,9 @@ export function mountTimerButton(): void {
 
 /** Shows what an order charges by time. Sessions are started and ended there. */
 export async function timers(orderOrId: Order | number): Promise<void> {
+  const stillHere = main.noteDialog();
   const order = typeof orderOrId === 'object' ? orderOrId : await readOrder(orderOrId);
+  if (!stillHere()) return;
   const { tr } = main;
   const lines = order.lines.filter(isTimed);
   const mayChange = isEditable(order);
@@ -126,13 +128,15 @@ async function findSession(orderId: number, lineId: number, action: 'start' | 'f
 }
 
 async function showAgain(orderId: number): Promise<void> {
+  const stillHere = main.noteDialog();
   await refreshAfterChange();
-  await timers(orderId);
+  if (stillHere()) await timers(orderId);
 }
 
 /** Asks when a finished session really began and ended. */
 export async function correctTimes({ orderId, lineId }: Marks): Promise<void> {
+  const stillHere = main.noteDialog();
   const { lines } = await readOrder(orderId);
   const session = lines.find(({ id }) => id === lineId)?.timed_session;
-  if (session) correctSession(orderId, lineId, session, () => showAgain(orderId));
+  if (session && stillHere()) correctSession(orderId, lineId, session, () => showAgain(orderId));
 }

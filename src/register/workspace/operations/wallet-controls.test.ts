@@ -21,6 +21,7 @@ describe("what may be done with a member's cards", () => {
       ...text,
       state: { storeId: 7 },
       can: (right: string) => rights.includes(right),
+      noteDialog: () => () => true,
       modal: ({ body }: { body: string }) => {
         document.querySelector('#modal-root')!.innerHTML = body;
       },

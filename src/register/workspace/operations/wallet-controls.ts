@@ -38,10 +38,12 @@ export function walletControls({ cards = [] }: Pick<MemberWallet, 'cards'>, memb
 
 /** All cards and top-ups of a member, with what may be done about them. */
 export async function manageWallet(memberId: number): Promise<void> {
+  const stillHere = main.noteDialog();
   const [{ member, cards }, history] = await Promise.all([
     readWallet(memberId),
     main.can('payments') ? readHistory(memberId) : [],
   ]);
+  if (!stillHere()) return;
   const { tr } = main;
   const marks = html`data-member-id="${memberId}"`;
   const none = html`<p class="quiet">${tr('No top-ups at this outlet.')}</p>`;
@@ -103,8 +105,9 @@ const reasonField = () =>
 /** Freezes a card or lets it pay again; without `freeze`, gives it another number. */
 export async function cardControl(memberId: number, cardId: number, freeze?: boolean): Promise<void> {
   const { tr, state } = main;
+  const stillHere = main.noteDialog();
   const card = (await readWallet(memberId)).cards.find(({ id }) => Number(id) === cardId);
-  if (!card) return;
+  if (!card || !stillHere()) return;
   const replaces = freeze === undefined;
   const number = textField({
     name: 'card_number',
@@ -132,7 +135,9 @@ export async function cardControl(memberId: number, cardId: number, freeze?: boo
 /** Takes a wrong top-up back, and books another plan in its place. */
 export async function correctTopup(memberId: number, topupId: number, cardId: number): Promise<void> {
   const { tr, state } = main;
+  const stillHere = main.noteDialog();
   const card = (await readWallet(memberId)).cards.find(({ id }) => Number(id) === cardId);
+  if (!stillHere()) return;
   const plans = [{ value: '', label: tr('Void only — no replacement') }, ...(card?.plans ?? []).map(planChoice)];
   const note =
     'This reverses the original wallet credit, bonus and points. Spent balances or points cannot be reversed. It records a refund/correction only; return money through the original terminal or provider separately.';
@@ -174,8 +179,9 @@ async function findReversal(memberId: number, topupId: number, reason: string): 
 
 function finish(done: string, memberId: number): void {
   main.toast(main.tr(done));
+  const stillHere = main.noteDialog();
   void refreshAfterChange()
-    .then(() => manageWallet(memberId))
+    .then(() => (stillHere() ? manageWallet(memberId) : undefined))
     .catch(tellFailure);
 }
 

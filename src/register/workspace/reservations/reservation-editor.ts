@@ -2,6 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Reservation, ReservationAvailability } from '../../../shared/records';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
@@ -23,7 +24,9 @@ async function availability(time?: number): Promise<ReservationAvailability> {
 
 /** Books a table for guests who call or stand at the counter. */
 export async function openPosReservation(): Promise<void> {
+  const stillHere = noteDialog();
   const { rules } = await availability();
+  if (!stillHere()) return;
   let isUnsure = false;
   const form = formDialog(services, {
     title: tr('Add reservation'),

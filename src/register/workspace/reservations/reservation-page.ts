@@ -58,14 +58,10 @@ function searchForm(): Markup {
 
 /** Those of the open tab, category and day that hold the searched words. */
 export function shownReservations(rows: readonly Reservation[]): Reservation[] {
-  const {
-    cashierReservationFilter,
-    cashierReservationGroup = 'all',
-    reservationDay = 'all',
-    reservationSearch,
-  } = state;
+  const { cashierReservationFilter, cashierReservationGroup = 'all', reservationSearch } = state;
+  const chosen = chosenDay();
   const [, , statuses = []] = TABS.find(([key]) => key === cashierReservationFilter) ?? [];
-  const day = reservationDay === 'today' ? storeDateKey() : reservationDay;
+  const day = chosen === 'today' ? storeDateKey() : chosen;
   const words = (reservationSearch ?? '').toLowerCase();
   return rows.filter(
     row =>
@@ -104,8 +100,14 @@ function actionsOf({ id, status, order_id, order_status }: Reservation): Markup 
     ${raw(!!order_id && !OVER.includes(order_status ?? '') && bill)}`;
 }
 
+/** A day that is over has no button any more. */
+function chosenDay(): string {
+  const { reservationDay = 'all' } = state;
+  return reservationDay < storeDateKey() ? 'all' : reservationDay;
+}
+
 function dayRail(): Markup {
-  const chosen = state.reservationDay ?? 'all';
+  const chosen = chosenDay();
   const day = (key: string, label: string) =>
     html`<button type="button" data-reservation-day="${key}" class="${key === chosen && 'active'}" aria-pressed="${String(key === chosen)}">${label}</button>`;
   const ahead = Array.from({ length: DAYS_AHEAD }, (_, index) => storeDateKey(Date.now() + index * DAY_MS));

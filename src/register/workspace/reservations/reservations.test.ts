@@ -37,13 +37,18 @@ describe('reservations at the register', () => {
     ...more,
   });
 
-  test('are found by the day in the outlet, and move only once the service knows them', () => {
+  test('are found by the day in the outlet, and move only once the service knows them', t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 27, 2) });
     const rows = [row(1, {}), row(2, { status: 'completed', notes: 'Jendela' }), row(3, { status: 'pending' })];
     const ids = () => shownReservations(rows).map(({ id }) => id);
     assert.deepEqual(ids(), [1, 2]);
     // Half past eleven in Jakarta.
     state.reservationDay = '2026-12-27';
     assert.deepEqual(ids(), [1, 2]);
+    state.reservationDay = '2026-12-28';
+    assert.deepEqual(ids(), []);
+    t.mock.timers.tick(48 * 3_600_000);
+    assert.deepEqual(ids(), [1, 2], 'A day that is over has no button to see that it is chosen.');
     state.reservationSearch = 'jendela';
     assert.deepEqual(ids(), [2]);
     state.reservationSearch = '';

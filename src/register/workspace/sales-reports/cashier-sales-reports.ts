@@ -32,9 +32,9 @@ export async function renderCashierSalesReports(
   const sameData = noteContext();
   const wasOffline = state.offlineMode.active;
   const period: Period = state.cashierReportPeriod === 'monthly' ? 'monthly' : 'daily';
-  if (!state.cashierReportAnchor || state.cashierReportAnchorPeriod !== period)
-    showPeriod(period, reports.defaultReportAnchor(period));
-  const anchor = state.cashierReportAnchor!;
+  const chosen = state.cashierReportAnchorPeriod === period ? state.cashierReportAnchor : null;
+  const anchor = reports.reportAnchor('register', period, chosen);
+  showPeriod(period, anchor);
   const report = await readReport(period, anchor, force, signal);
 
   if (!inView()) return;

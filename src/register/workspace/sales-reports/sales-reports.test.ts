@@ -87,6 +87,23 @@ describe('sales reports at the register', () => {
     assert.match((shown() as [string, string[]])[1][0]!, /M-1.*Walk-in.*Cash, Qris.*Paid.*Rp10 paid/);
   });
 
+  test('are of the running day again once it has turned, unless another was chosen', async t => {
+    answerRequests(t, {}, { [GET]: { data: report } });
+    t.mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 4, 20, 5) });
+    const days: string[] = [];
+    const open = async (chosen: string | null) => {
+      state.cashierReportAnchor = chosen;
+      await renderCashierSalesReports();
+      days.push($<HTMLInputElement>('[data-report-anchor]')!.value);
+      t.mock.timers.tick(24 * 3_600_000);
+    };
+    await open(null);
+    await open(state.cashierReportAnchor);
+    await open('2026-05-02');
+    await open(state.cashierReportAnchor);
+    assert.deepEqual(days, ['2026-05-20', '2026-05-21', '2026-05-02', '2026-05-02']);
+  });
+
   test('go from a day to its month, and back to its first day', async t => {
     answerRequests(t, {}, { [GET]: { data: report } });
     await renderCashierSalesReports();

@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { HandoverRecord } from '../../../shared/records';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { tr } from '../../../shell/texts/language';
@@ -9,7 +9,9 @@ import { dateTime } from '../../../shell/texts/store-time';
 
 /** Shows a saved handover in a dialog; whoever asked for it tells when that fails. */
 export async function openSavedHandover(id: number | string): Promise<void> {
+  const stillHere = noteDialog();
   const { data } = await api<{ data: HandoverRecord }>(`/api/register-handovers/${id}`);
+  if (!stillHere()) return;
   const report = globalThis.NalvoHandoverView?.render(data, data.summary ?? {}, { idr, number, dateTime, tr });
   modal({
     title: tr(data.status === 'reversed' ? 'Reversed handover' : 'Saved handover'),

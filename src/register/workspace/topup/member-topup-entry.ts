@@ -1,6 +1,6 @@
 import type { CashierProfile, MemberWallet } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -27,7 +27,9 @@ export async function openPosMemberTopup(
   if (!can('payments', 'create')) return toast(tr('You do not have permission to record payments.'), 'error');
   if (state.offlineMode.active) return toast(tr('Connect to the server before topping up a member card.'), 'error');
   const storeId = state.storeId!;
+  const stillHere = noteDialog();
   const [wallet, profile] = await Promise.all([readWallet(memberId, storeId), readProfile(storeId)]);
+  if (!stillHere()) return;
   globalThis.NalvoMemberTopup?.open({
     wallet,
     cardId,

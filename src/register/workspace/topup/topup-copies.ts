@@ -7,24 +7,47 @@ import { idr } from '../../../shell/texts/money-text';
 import { printFooterCss } from '../../../shell/texts/print-footer';
 import { dateTime } from '../../../shell/texts/store-time';
 import { devices } from '../../../subsystems';
+import type { ReportLine } from '../shift-report/shift-report-lines';
 import type { TopupReply } from './topup';
+
+const COPIES = ['Customer copy', 'Cashier copy'];
 
 /** Prints a copy for the customer and one for the till, where the outlet wants them. */
 export function printTopupCopies(reply: TopupReply | null | undefined, profile: CashierProfile | null): void {
   if (!profile?.print_rules?.print_two_topup_copies || !reply) return;
+  if (globalThis.POSBridge?.isAvailable) {
+    // Nobody waits for the printer: the money is taken.
+    printSlips(reply, profile).catch((failure: Error) => toast(failure.message, 'error'));
+    return;
+  }
   const popup = window.open('', 'nalvo-topup', 'popup,width=420,height=680');
   if (popup) devices.writePrintPopup(popup, copies(reply));
   else toast(tr('Allow pop-ups to print top-up copies.'), 'error');
 }
 
-function copies({ plan, transaction }: TopupReply): Markup {
+/** A tablet has no other window to print from. */
+async function printSlips(reply: TopupReply, profile: CashierProfile): Promise<void> {
+  const centred = (text: string, bold = false): ReportLine => ({ text, align: 'center', bold });
+  for (const name of COPIES) {
+    const lines = [centred(currentStore()?.name ?? '', true), centred(tr(name)), ...linesOf(reply)];
+    await globalThis.NalvoPosOperations?.printSlip(lines, profile);
+  }
+}
+
+function linesOf({ plan, transaction }: TopupReply): string[] {
+  return [
+    `${tr('Top up')} #${transaction.id}`,
+    dateTime(Date.now()),
+    `${tr('Paid')}: ${idr(plan.pay_amount ?? 0)}`,
+    `${tr('Credit')}: ${idr(plan.credit_amount ?? 0)}`,
+  ];
+}
+
+function copies(reply: TopupReply): Markup {
   const copy = (name: string) => html`<section>
       <h1>${currentStore()?.name}</h1>
       <h2>${tr(name)}</h2>
-      <p>${tr('Top up')} #${transaction.id}</p>
-      <p>${dateTime(Date.now())}</p>
-      <p>${tr('Paid')}: ${idr(plan.pay_amount ?? 0)}</p>
-      <p>${tr('Credit')}: ${idr(plan.credit_amount ?? 0)}</p>
+      ${raw(linesOf(reply).map(line => html`<p>${line}</p>`))}
     </section>`;
   const footer = printFooterCss();
   return html`<!doctype html>
@@ -34,5 +57,5 @@ function copies({ plan, transaction }: TopupReply): Markup {
       section { box-sizing: border-box; min-height: ${footer}; padding-bottom: ${footer}; }
       section:not(:last-child) { break-after: page; }
     </style>
-    ${raw(['Customer copy', 'Cashier copy'].map(copy))}`;
+    ${raw(COPIES.map(copy))}`;
 }

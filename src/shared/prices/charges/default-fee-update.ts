@@ -78,7 +78,12 @@ function chargedFor(id: number, fees: AppliedFee[] = []): number {
 }
 
 /** The rows of charges that no fee of the outlet stands for: those of the bill, and those that it lacks. */
-function manualRows(bill: StoredBill, deliveryFee: number, manualFee: number, manualTip: number): AppliedFee[] {
+export function manualRows(
+  bill: Pick<StoredBill, 'fees' | 'subtotal'>,
+  deliveryFee: number,
+  manualFee: number,
+  manualTip: number,
+): AppliedFee[] {
   const names = ['Delivery fee', 'Manual additional fee', 'Manual tip', 'Cash change tip'];
   const kept = (bill.fees ?? []).filter(fee => !fee.fee_id && names.includes(fee.fee_name));
   const has = (...names: string[]) => kept.some(fee => names.includes(fee.fee_name));

@@ -109,9 +109,10 @@ function deliveryOf(
   const subtotal = sum(lines.map(line => (unitPrice(service, line, priced) + toppings(line)) * line.quantity));
   if (subtotal < Number(rules.minimum_order_amount ?? 0))
     throw refusal(422, 'DELIVERY_MINIMUM', 'This order is too small to be delivered.');
-  const { customer_name, customer_phone, address, province, city } = delivery;
+  const { customer_name, customer_phone, address, province, city, postal_code } = delivery;
+  const contact = { customer_name, customer_phone, address, province, city, postal_code };
   const delivery_fee = deliveryFee(rules, distance_km, service.now(), store.timezone);
-  return { ...paid, delivery: { customer_name, customer_phone, address, province, city, distance_km, delivery_fee } };
+  return { ...paid, delivery: { ...contact, ...place, distance_km, delivery_fee } };
 }
 
 function refusal(status: 401 | 409 | 422, code: string, message: string): ServiceError {

@@ -1,7 +1,7 @@
-import type { Translate } from '../../../shared/screen/services';
-import { pageLanguage } from '../../../shared/texts/own-words';
+import type { Translate } from '../screen/services';
+import { pageLanguage } from '../texts/own-words';
 
-/** The drawer's own words, in Indonesian and Chinese. Its category picker and its menus speak them too. */
+/** What the item's drawer says, in Indonesian and Chinese. Its category picker and its menus speak these words too. */
 const WORDS: Readonly<Partial<Record<string, readonly [id: string, zh: string]>>> = {
   Item: ['Item', '商品'],
   Info: ['Info', '信息'],
