@@ -130,6 +130,19 @@ describe('the pages of the navigation groups', () => {
     }
   });
 
+  test('a manager is offered no changes of the owner', async t => {
+    const data = ['manager', 'admin_store'].map((role, id) => ({ id: id + 40, name: role, role, active: true }));
+    answerRequests(t, { 'GET /api/users': { data }, 'GET /api/resources/roles': { data: [] } });
+    const all = { read: true, update: true, delete: true };
+    await open('employees', { users: all, roles: all });
+    state.boot!.user.role = 'manager';
+    await renderClassic(true);
+    assert.deepEqual(
+      $$('[data-edit-employee]').map(button => button.dataset['editEmployee']),
+      ['40'],
+    );
+  });
+
   test("a guest's review is changed once, however often Save is pressed", async t => {
     const review = { id: 4, name: 'Sari', code: null, active: 0, create_time: 1, data: { rating: 5, content: 'Enak' } };
     const sent = answerRequests(

@@ -16,9 +16,7 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import { employeeForm } from './employee-form';
-import { companyQuery, employeeRoleOptions, people } from './people';
-
-const SETS_PASSWORDS = ['admin_store', 'admin_it_provider', 'admin_operation_provider'];
+import { companyQuery, employeeRoleOptions, leadsCompany, people } from './people';
 
 interface Reply {
   data: Employee;
@@ -48,7 +46,7 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     return;
   }
   const isDriver = driver || person.work_mode === 'delivery';
-  const mayChangePassword = isNew || SETS_PASSWORDS.includes(state.boot!.user.role);
+  const mayChangePassword = isNew || leadsCompany();
   const mayDelete = !isNew && Number(id) !== state.boot!.user.id && can('users', 'delete');
 
   formDialog<Saved>(services, {

@@ -12,7 +12,7 @@ import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { framework } from '../../../subsystems';
-import { employeeRoleOptions, outletNames, people } from './people';
+import { employeeRoleOptions, leadsCompany, outletNames, people } from './people';
 import { stepNote } from './roles-page';
 
 const NO_EMPLOYEES = ['admin_it_provider', 'admin_operation_provider', 'customer'];
@@ -68,9 +68,10 @@ export async function renderEmployeeWorkflow(force = false): Promise<void> {
         framework.contactColumn(),
         { title: tr('Status'), cell: ({ active }) => framework.statusBadge(active ? 'active' : 'inactive') },
       ],
-      actions: ({
-        id,
-      }) => html`${raw(can('users', 'update') && html`<button type="button" data-edit-employee="${id}">${tr('Edit')}</button>`)}
+      actions: ({ id, role }) =>
+        role === 'admin_store' && !leadsCompany()
+          ? null
+          : html`${raw(can('users', 'update') && html`<button type="button" data-edit-employee="${id}">${tr('Edit')}</button>`)}
         ${raw(can('users', 'delete') && id !== state.boot?.user.id && html`<button type="button" class="danger" data-delete-resource="users" data-id="${id}">${tr('Delete')}</button>`)}`,
     },
   }).show(all.filter(({ role }) => !NO_EMPLOYEES.includes(role)));

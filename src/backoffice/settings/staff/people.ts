@@ -16,6 +16,10 @@ export interface RoleRow {
   employee_count?: number;
 }
 
+/** Who runs the company, or the platform: only they set passwords, and change owners. */
+export const leadsCompany = (): boolean =>
+  ['admin_store', 'admin_it_provider', 'admin_operation_provider'].includes(state.boot!.user.role);
+
 export const companyQuery = (): string => `company_id=${currentStore()?.company_id ?? ''}`;
 
 export const people = async (force = false): Promise<Employee[]> => (await framework.userList(force)) as Employee[];
