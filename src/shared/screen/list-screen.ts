@@ -2,7 +2,6 @@ import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
 import { type DataTable, dataTable, type TableOptions } from './data-table';
-import { keepSearch } from './kept-search';
 import { rowSearch } from './row-search';
 import type { Translate } from './services';
 
@@ -46,9 +45,6 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
   const { tr, host, filters = [], searchText, count } = screen;
   const search = rowSearch(searchText);
   draw(host, listMarkup(screen));
-  const fields = [...host.querySelectorAll<HTMLInputElement>('[data-list]')];
-  keepSearch(screen.searchLabel, fields);
-  if (fields[0]!.value) screen.searched?.(fields[0]!.value);
   const table = dataTable(host.querySelector<HTMLElement>('.list-table')!, screen.table);
   const noMatch = html`<div class="empty"><strong>${tr('Nothing found')}</strong><p>${tr('Try another search.')}</p></div>`;
   let all: readonly Row[] = [];
@@ -87,7 +83,7 @@ export function listScreen<Row extends object>(screen: ListScreen<Row>): ShownLi
  * saves one of many records goes on where they were.
  */
 export function keepListFilters(page: Element): () => void {
-  const fields = () => [...page.querySelectorAll<HTMLInputElement>('.list-filters [data-list]')];
+  const fields = () => [...page.querySelectorAll<HTMLInputElement>('.list-filters [data-list], [data-offer-search]')];
   // Tabs of a page have lists of their own.
   const keyOf = (field: HTMLInputElement) => `${field.dataset['list']} ${field.getAttribute('aria-label')}`;
   const typed = new Map(fields().map(field => [keyOf(field), field.value]));
