@@ -50,6 +50,14 @@ describe('what the platform prints and who prints it', () => {
     await workspace.clock.fastForward(121_000);
     await workspace.getByText('Your session expired. Sign in again.').waitFor();
     await eventually(() => workspace.locator('#ext-qr-studio select option', { hasText: 'Kopi' }).count(), 0);
+
+    program.sandbox.addFault({ match: '^POST /api/zorim/ext-accounts$', cut: 'after', times: 1 });
+    await page.click('[data-new]');
+    await page.fill('[data-username]', 'rio');
+    await page.fill('[data-name]', 'Rio Saputra');
+    await page.click('[data-save]');
+    await page.getByText('It may have been saved all the same').waitFor();
+    await page.locator('[data-edit="rio"]').waitFor();
   });
 
   test('a letter whose reply is lost is issued once, and its files open', async () => {

@@ -9,6 +9,7 @@ export function defaultReportAnchor(period: string): string {
   return storeDateKey(Date.now() - closesAfterMidnight(currentStore() ?? {})).slice(0, LENGTHS[period] ?? 4);
 }
 
+/** What each report would have shown by itself when it was last opened. */
 const running = new Map<string, string>();
 
 /**
@@ -16,8 +17,9 @@ const running = new Map<string, string>();
  * and who looked at today's sales yesterday wants today's again.
  */
 export function reportAnchor(report: string, period: string, chosen: string | null | undefined): string {
-  const current = defaultReportAnchor(period);
-  const anchor = chosen && chosen !== running.get(report) ? chosen : current;
-  running.set(report, current);
-  return anchor;
+  const key = `${report}:${period}`;
+  const now = defaultReportAnchor(period);
+  const before = running.get(key);
+  running.set(key, now);
+  return !chosen || chosen === before ? now : chosen;
 }

@@ -1,13 +1,27 @@
+import { carryChange } from '../../shared/carry-change';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
-import type { DokuCompanySettings, DokuConfiguration, DokuOutletMapping } from './payment-gateway-reply';
+import {
+  type DokuCompanySettings,
+  type DokuConfiguration,
+  type DokuOutletMapping,
+  normalizeDokuResponse,
+} from './payment-gateway-reply';
+
+export const DOKU_URL = '/api/zorim/payment-providers/doku';
 
 const STATUSES = ['unconfigured', 'pending', 'active', 'suspended', 'failed'];
 
 const held = () => state.doku as DokuConfiguration | null;
+
+/** Without an environment, those of the one in use. */
+export async function readDoku(environment?: string): Promise<DokuConfiguration> {
+  const query = environment ? `?environment=${encodeURIComponent(environment)}` : '';
+  return normalizeDokuResponse(await api(DOKU_URL + query));
+}
 
 /** What was typed into a row and not saved yet; it outlives every drawing of its list. */
 const typedCompanies = new Map<string, Partial<DokuCompanySettings>>();
@@ -136,13 +150,17 @@ export function bindDokuLists(reload: () => void): void {
     renderDokuStores();
   });
   for (const [list, typed] of [
-    ['#doku-companies', typedCompanies],
-    ['#doku-stores', typedStores],
+    ['companies', typedCompanies],
+    ['stores', typedStores],
   ] as const)
     for (const change of ['input', 'change'])
-      $(list)!.addEventListener(change, event => {
+      $(`#doku-${list}`)!.addEventListener(change, event => {
         const form = (event.target as HTMLInputElement).form!;
-        typed.set(idOf(form), rowIn(form));
+        const stored = { ...rowOf(held(), list, idOf(form)) } as Record<string, unknown>;
+        typed.set(
+          idOf(form),
+          Object.fromEntries(Object.entries(rowIn(form)).filter(([name, value]) => value !== stored[name])),
+        );
       });
   $('#doku-companies')!.addEventListener('submit', event => {
     event.preventDefault();
@@ -158,18 +176,25 @@ function idOf({ dataset }: HTMLFormElement): string {
   return (dataset['dokuCompany'] ?? dataset['dokuStore'])!;
 }
 
-interface RowSave {
+function rowOf(doku: DokuConfiguration | null, list: 'companies' | 'stores', id: string): object | undefined {
+  return doku?.[list].find(known => known.id === id);
+}
+
+interface RowSave<Row extends object> {
   form: HTMLFormElement;
-  path: string;
-  body: object;
+  list: 'companies' | 'stores';
+  row: Row;
+  bodyOf: (row: Row) => object;
   typed: Map<string, unknown>;
   done: string;
   reload: () => void;
 }
 
-async function saveRow({ form, path, body, typed, done, reload }: RowSave): Promise<void> {
-  const environment = held()?.environment;
-  if (!environment) return;
+async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
+  const { form, list, row, bodyOf, typed, done, reload } = save;
+  const shown = held();
+  if (!shown) return;
+  const { environment } = shown;
   const button = $<HTMLButtonElement>('button', form)!;
   const label = button.textContent!;
   const id = idOf(form);
@@ -177,8 +202,11 @@ async function saveRow({ form, path, body, typed, done, reload }: RowSave): Prom
   button.disabled = true;
   button.textContent = 'Saving…';
   try {
-    const url = `/api/zorim/payment-providers/doku/${path}/${encodeURIComponent(id)}`;
-    await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...body }) });
+    const [before, newest] = [rowOf(shown, list, id), rowOf(await readDoku(environment), list, id)];
+    // Somebody else may have changed where the money goes, since this row was drawn.
+    const current = before && newest ? (carryChange<object>(before, row, newest) as Row) : row;
+    const url = `${DOKU_URL}/${list}/${encodeURIComponent(id)}`;
+    await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...bodyOf(current) }) });
     // What was typed since then is still to be saved.
     if (typed.get(id) === sent) typed.delete(id);
     toast(done);
@@ -192,9 +220,12 @@ async function saveRow({ form, path, body, typed, done, reload }: RowSave): Prom
 }
 
 function saveDokuCompany(form: HTMLFormElement, reload: () => void): void {
-  const { qrisEnabled } = rowIn(form);
-  const body = { enabled: qrisEnabled, qris_enabled: qrisEnabled };
-  saveRow({ form, path: 'companies', body, typed: typedCompanies, done: 'Company DOKU access saved.', reload });
+  const bodyOf = ({ qrisEnabled }: Pick<DokuCompanySettings, 'qrisEnabled'>) => {
+    return { enabled: qrisEnabled, qris_enabled: qrisEnabled };
+  };
+  const row = rowIn(form) as Pick<DokuCompanySettings, 'qrisEnabled'>;
+  const done = 'Company DOKU access saved.';
+  saveRow({ form, list: 'companies', row, bodyOf, typed: typedCompanies, done, reload });
 }
 
 function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
@@ -208,7 +239,12 @@ function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
     $(`[name="${missing[0]}"]`, form)!.focus();
     return;
   }
-  const body = {
+  const done = 'Outlet DOKU mapping saved.';
+  saveRow({ form, list: 'stores', row, bodyOf: mappingBody, typed: typedStores, done, reload });
+}
+
+function mappingBody(row: Omit<DokuOutletMapping, 'id'>): object {
+  return {
     enabled: row.qrisEnabled || row.withdrawalsEnabled,
     external_merchant_id: row.merchantId,
     external_subaccount_id: row.subaccountId,
@@ -219,5 +255,4 @@ function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
     withdrawals_enabled: row.withdrawalsEnabled,
     config: { payout_reference: row.payoutReference },
   };
-  saveRow({ form, path: 'stores', body, typed: typedStores, done: 'Outlet DOKU mapping saved.', reload });
 }

@@ -93,6 +93,8 @@ describe('the settings of the gateway', () => {
     answer!(replyOf('production'));
     await settled();
     await submit();
+    answer!(replyOf('production'));
+    await settled();
     assert.deepEqual(sent, ['production']);
   });
 
@@ -112,5 +114,35 @@ describe('the settings of the gateway', () => {
       await new Promise(done => setTimeout(done, 5));
     }
     assert.deepEqual(sent, [25, 25, 0]);
+  });
+
+  test('nobody undoes what somebody else has changed meanwhile', async t => {
+    const sent: Record<string, unknown>[] = [];
+    const store = {
+      store_id: 9,
+      store_name: 'Satu',
+      external_subaccount_id: 'OLD',
+      split_rule_id: 'S',
+      status: 'active',
+    };
+    let stored = { environment: 'sandbox', enabled: true, checkout_enabled: false, stores: [store] };
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET', body }: RequestInit = {}) => {
+      if (method === 'PUT') sent.push(JSON.parse(String(body)));
+      return Response.json({ data: stored });
+    });
+    bindDoku();
+    await loadDoku();
+    const mapping = $<HTMLFormElement>('#doku-stores form')!;
+    const field = (name: string) => mapping.elements.namedItem(name) as HTMLInputElement;
+    field('withdrawalsEnabled').checked = true;
+    field('withdrawalsEnabled').dispatchEvent(new Event('change', { bubbles: true }));
+    stored = { ...stored, checkout_enabled: true, stores: [{ ...store, external_subaccount_id: 'NEW' }] };
+    $<HTMLInputElement>('#doku-platform-fee')!.value = '0,3';
+    for (const form of [mapping, $('#doku-global-form')!])
+      form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await new Promise(done => setTimeout(done, 20));
+    const [row, settings] = ['withdrawals_enabled', 'checkout_enabled'].map(name => sent.find(body => name in body)!);
+    assert.deepEqual([row!['external_subaccount_id'], row!['withdrawals_enabled']], ['NEW', true]);
+    assert.deepEqual([settings!['checkout_enabled'], settings!['platform_fee_bps']], [true, 30]);
   });
 });

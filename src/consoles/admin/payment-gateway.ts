@@ -1,3 +1,4 @@
+import { carryChange } from '../../shared/carry-change';
 import { copyValue } from '../../shared/page/copy-value';
 import { draw, html, raw } from '../../shared/page/html';
 import type { RequestError } from '../../shared/requests/module-request';
@@ -8,15 +9,15 @@ import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import {
   bindDokuLists,
+  DOKU_URL,
   dokuStatusClass,
   forgetTypedRows,
   lockDokuRows,
+  readDoku,
   renderDokuCompanies,
   renderDokuStores,
 } from './payment-gateway-lists';
-import { type DokuConfiguration, normalizeDokuResponse } from './payment-gateway-reply';
-
-const URL = '/api/zorim/payment-providers/doku';
+import type { DokuConfiguration } from './payment-gateway-reply';
 
 /** Credentials go in and never come out: what the service calls each, and its field. */
 const CREDENTIALS = {
@@ -60,9 +61,8 @@ export async function loadDoku(showToast = false, environment?: string): Promise
   // Until the chosen environment is there, a row would go to the one before.
   if (environment !== held()?.environment) forgetSettings();
   try {
-    const reply = await api(environment ? `${URL}?environment=${encodeURIComponent(environment)}` : URL);
+    const next = await readDoku(environment);
     if (load !== latestLoad) return;
-    const next = normalizeDokuResponse(reply);
     if (shownEnvironment !== next.environment) forgetTypedRows();
     shownEnvironment = next.environment;
     state.doku = next;
@@ -195,6 +195,16 @@ export function clearDokuCredentialInputs(): void {
   }
 }
 
+/** What the form changes, in the service's words. */
+function settingsOf({ enabled, checkoutEnabled, platformMarkupBps, capabilities }: DokuConfiguration) {
+  return {
+    enabled,
+    checkout_enabled: checkoutEnabled,
+    platform_fee_bps: platformMarkupBps,
+    config: { capabilities: Object.fromEntries(CAPABILITIES.map(([, key, sent]) => [sent, capabilities[key]])) },
+  };
+}
+
 async function saveDokuGlobal(event: Event): Promise<void> {
   event.preventDefault();
   if (!mayBeSaved) return;
@@ -210,21 +220,23 @@ async function saveDokuGlobal(event: Event): Promise<void> {
   }
   const environment = field('environment').value;
   const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);
-  const body = JSON.stringify({
+  const before = settingsOf(held()!);
+  const after: typeof before = {
     enabled: field('enabled').checked,
-    environment,
     checkout_enabled: field('checkout-enabled').checked,
     // Half a basis point may arrive as 12.4999…
     platform_fee_bps: Math.round(Number((percent * 100).toFixed(6))),
     config: { capabilities: Object.fromEntries(capabilities) },
-    ...(filled.length && { credentials: Object.fromEntries(filled) }),
-  });
+  };
   const button = field('save-global');
   button.disabled = true;
   button.textContent = 'Saving…';
   clearDokuCredentialInputs();
   try {
-    await api(URL, { method: 'PUT', body });
+    // Nobody undoes what somebody else has changed since the form was filled.
+    const settings = carryChange(before, after, settingsOf(await readDoku(environment)));
+    const credentials = filled.length && { credentials: Object.fromEntries(filled) };
+    await api(DOKU_URL, { method: 'PUT', body: JSON.stringify({ environment, ...settings, ...credentials }) });
     toast('DOKU provider configuration saved.');
     reloadDoku(environment);
   } catch (error) {

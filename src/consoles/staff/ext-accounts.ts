@@ -1,6 +1,8 @@
 import { copyValue } from '../../shared/page/copy-value';
 import { draw } from '../../shared/page/html';
+import { failureSentence } from '../../shared/requests/failure-sentence';
 import type { RequestError } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import { listMarkup, summary, VIEW } from './accounts-markup';
 import { type AccountChange, accountsRequest, type StaffAccount } from './accounts-request';
 
@@ -19,6 +21,8 @@ interface Change {
   /** The form goes on with the account that comes back. */
   follows?: boolean;
 }
+
+const MAY_BE_SAVED = 'It may have been saved all the same: the list shows what is. A password can be reset there.';
 
 /** Staff who work at the workspace's own page, and nowhere else. */
 export function mount(host: Host | null): void {
@@ -72,7 +76,7 @@ function build(host: HTMLElement): AccountsController {
     controls();
   };
 
-  const loadList = async () => {
+  const loadList = async (told = '') => {
     if (busy) {
       owesList = true;
       return;
@@ -90,7 +94,7 @@ function build(host: HTMLElement): AccountsController {
       // What is typed into the form stays, unless somebody else has changed that account.
       if (now?.revision !== selected?.revision) prepareForm(now);
       showList();
-      tell('');
+      tell(told);
     } catch (error) {
       if (isCurrent()) fail(error);
     }
@@ -105,6 +109,7 @@ function build(host: HTMLElement): AccountsController {
     if (busy) return;
     const visit = epoch;
     const isCurrent = () => visible && visit === epoch;
+    let unheard = '';
     busy = true;
     load++;
     wipe();
@@ -128,10 +133,11 @@ function build(host: HTMLElement): AccountsController {
       part('secret').hidden = false;
     } catch (error) {
       if (isCurrent()) fail(error);
+      if (!isRefusal(error)) unheard = `${failureSentence(error)} ${MAY_BE_SAVED}`;
     } finally {
       busy = false;
       controls();
-      if (owesList && visible) loadList();
+      if ((owesList || unheard) && visible) loadList(unheard);
       owesList = false;
     }
   };
@@ -187,7 +193,7 @@ function build(host: HTMLElement): AccountsController {
     tell('');
     part('username').focus();
   });
-  part('refresh').addEventListener('click', loadList);
+  part('refresh').addEventListener('click', () => loadList());
   part('copy').addEventListener('click', async () => {
     const field = part('one-time');
     if (!field.value) return;

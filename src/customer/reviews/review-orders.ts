@@ -1,4 +1,5 @@
 import type { CustomerOrderRow, ReviewEligibility, ReviewOrderEntry } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import { mountServiceCalls } from '../additions/table-assistance';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -76,7 +77,9 @@ async function eligibilityOf(order: ReviewOrderEntry): Promise<ReviewEligibility
   try {
     const { data } = await request<{ data: Partial<ReviewEligibility> }>(url, { method: 'POST', body });
     return { ...order, ...data };
-  } catch {
-    return { ...order, eligible: false, reason: 'unavailable' };
+  } catch (failure) {
+    // Somebody may be writing: a lost reply doesn't take their form away.
+    const known = state.reviewEligibility.find(one => one.order_public_id === order.order_public_id);
+    return known && !isRefusal(failure) ? known : { ...order, eligible: false, reason: 'unavailable' };
   }
 }

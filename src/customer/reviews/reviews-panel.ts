@@ -31,7 +31,7 @@ let shownAccess: Markup | undefined;
 /** The same form keeps what its guest has typed. */
 function drawAccess(place: HTMLElement): void {
   const access = reviewAccessMarkup();
-  if (place.hasChildNodes() && shownAccess === access) return;
+  if (place.hasChildNodes() && (shownAccess === access || isBeingWritten(place.querySelector('form')))) return;
   shownAccess = access;
   draw(place, access);
   place.querySelector('[data-review-check]')?.addEventListener('click', () => {
@@ -39,6 +39,16 @@ function drawAccess(place: HTMLElement): void {
   });
   const form = place.querySelector('form');
   if (form) bindReviewForm(form);
+}
+
+/** Another order that can be reviewed now waits until this one is. */
+function isBeingWritten(form: HTMLFormElement | null): boolean {
+  if (!form) return false;
+  const typed = new FormData(form);
+  const isOpen = state.reviewEligibility.some(
+    ({ eligible, order_public_id }) => eligible && order_public_id === typed.get('order_public_id'),
+  );
+  return isOpen && !!(typed.get('content') || typed.get('rating'));
 }
 
 function summaryMarkup(count: number, average: number | null): Markup {

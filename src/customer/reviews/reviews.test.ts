@@ -84,8 +84,14 @@ describe('reviews of guests', () => {
     const field = (name: string) => panel().querySelector<HTMLInputElement>(`[name="${name}"]`)!;
     assert.equal(field('display_name').value, 'Ani');
     field('content').value = 'Enak sekali';
+    // A lost reply, and a third order that is accepted meanwhile.
+    answers = { [id(2)]: { eligible: true }, [id(3)]: { eligible: true } };
+    state.reviewOrders = [...state.reviewOrders, { order_public_id: id(3), order_number: 'SO-3', create_time: 1 }];
     await refreshReviewEligibility();
     assert.equal(field('content').value, 'Enak sekali');
+    answers = { [id(1)]: { eligible: true }, [id(2)]: { eligible: true } };
+    state.reviewOrders.pop();
+    await refreshReviewEligibility();
     panel().querySelector<HTMLInputElement>('[name="rating"][value="5"]')!.checked = true;
     panel()
       .querySelector('form')!

@@ -83,6 +83,12 @@ function note(text: string | undefined): Markup | undefined {
   return text ? html`<p class="order-note"><mark>${text}</mark></p>` : undefined;
 }
 
+/** Nobody types a number anew at a stranger's door. */
+function phone(number = ''): Markup | undefined {
+  const digits = number.replace(/[^+\d]/g, '');
+  return digits ? html`<a class="order-phone" href="tel:${digits}">${number}</a>` : undefined;
+}
+
 function deliveryContent(order: Delivery, { language, mapSearch }: CardState): Markup {
   const { customer_name, customer_phone, delivery_address, city, province, postal_code, latitude, longitude } = order;
   const { paid_total, grand_total } = order;
@@ -92,7 +98,7 @@ function deliveryContent(order: Delivery, { language, mapSearch }: CardState): M
   const payment = html`${idr(paid_total)} / ${idr(grand_total)}`;
   const isOpen = !covers(Number(paid_total || 0), Number(grand_total || 0));
   return html`<header class="order-head">${raw(orderNumber(order))}<p>${raw(AGE)} · ${label(language, order.status)}</p></header>
-    <div class="order-to"><strong>${customer_name}</strong><span>${customer_phone || short(language, 'noPhone')}</span>
+    <div class="order-to"><strong>${customer_name}</strong>${raw(phone(customer_phone) ?? html`<span>${short(language, 'noPhone')}</span>`)}
       <p>${delivery_address}${raw(place && html`<small>${place}</small>`)}</p>
       ${raw(pin && html`<a href="${pin}" target="_blank" rel="noopener noreferrer">${raw(icon(MapPin))}${short(language, 'openPin')}</a>`)}</div>
     <p class="order-payment">${short(language, 'payment')} <b>${raw(isOpen ? html`<mark>${raw(payment)}</mark>` : payment)}</b></p>`;

@@ -180,5 +180,6 @@ test('a delivery leads to its pin only when that is known', () => {
   const card = (place: object) => orderCard({ ...delivery, grand_total: 39_600, ...place } as BoardOrder, state);
   assert.match(card({ latitude: -6.2, longitude: 106.8 }), /href="\/maps\?api=1&amp;query=-6.2,106.8"/);
   assert.doesNotMatch(card({ latitude: '-6.2', longitude: '106.8' }), /href/);
+  assert.match(card({ customer_phone: '+62 21 5550' }), /href="tel:\+62215550">\+62 21 5550</);
   assert.match(card({}), /Tanpa telepon.*Jl\. &lt;b&gt;.*Rp0 \/ Rp39\.600.*Ambil tugas/s);
 });

@@ -1,8 +1,7 @@
 import { isPhoneScreen } from '../../shared/page/phone-screen';
 import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/texts/store-clock';
-
-export const PRODUCT_LOGO = '/assets/logo.svg';
+import { PRODUCT_LOGO, showFailedPrints } from './register-rail';
 
 /** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
 export function keepFrameSteady(): void {
@@ -14,6 +13,7 @@ export function keepFrameSteady(): void {
   };
   document.addEventListener('scroll', remember, { capture: true, passive: true });
   document.addEventListener('error', replaceMissingLogo, true);
+  addEventListener('nalvo-print-jobs-changed', showFailedPrints);
   new MutationObserver(() => {
     updateStoreClock();
     // Scrolling makes the browser lay the page out before its time.

@@ -82,6 +82,20 @@ describe("the register's frame", () => {
     assert.deepEqual(tools(), []);
   });
 
+  test('the rail says how many prints have failed, until somebody looks at the print tasks', () => {
+    const { storeId, boot } = state;
+    const owner = { storeId: Number(storeId), userId: boot!.user.id };
+    const job = { ...owner, status: 'failed', updatedTime: Date.now() + 1000 };
+    globalThis.NalvoPrint = { history: [job, { ...job, status: 'sent' }, { ...job, userId: -1 }] } as never;
+    tools();
+    assert.equal($('[href="#pos/print-tasks"]')!.textContent, 'Print tasks1');
+    job.updatedTime = Date.now() - 1;
+    tools('print-tasks');
+    tools();
+    assert.equal($('.rail-failed'), null);
+    Reflect.deleteProperty(globalThis, 'NalvoPrint');
+  });
+
   test('the rail marks the view, says who works where, and waits for a data update', () => {
     tools('catalog');
     assert.equal($('.rail-tool.active')!.textContent, 'Cashier');

@@ -7,11 +7,14 @@ import { tr } from '../../shell/texts/language';
 import { cashierDataRefreshLabel } from '../../shell/texts/register-texts';
 import { offline } from '../../subsystems';
 import { controlIcon } from './control-icons';
-import { PRODUCT_LOGO } from './frame-upkeep';
+import { notePrintTasksSeen, unseenFailedPrints } from './failed-prints';
 import { offeredNavItems } from './register-views';
+
+export const PRODUCT_LOGO = '/assets/logo.svg';
 
 /** The register's tools, at its left edge. */
 export function cashierRail(active: string): Markup {
+  if (active === 'print-tasks') notePrintTasksSeen();
   const items = offeredNavItems().map(({ view, label }) =>
     view === 'refresh' ? refreshButton() : railLink(view, tr(label), isActive(view, active)),
   );
@@ -29,6 +32,11 @@ export function refreshCashierRail(): void {
   if (shown && !shown.isEqualNode(offered)) shown.replaceChildren(...offered.childNodes);
 }
 
+export function showFailedPrints(): void {
+  const shown = Number($('.rail-failed')?.textContent ?? 0);
+  if (unseenFailedPrints() !== shown) refreshCashierRail();
+}
+
 const SELLING_VIEWS = ['sale', 'tables', 'catalog'];
 
 /** Picking products is part of the cashier's work: its tool stays marked. */
@@ -39,7 +47,9 @@ function isActive(view: string, active: string): boolean {
 function railLink(view: string, label: string, active: boolean): Markup {
   const shape = view === 'sale' ? 'tables' : view === 'members' ? 'person' : view;
   const current = active && html` aria-current="page"`;
-  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${label}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
+  const failed = view === 'print-tasks' ? unseenFailedPrints() : 0;
+  const name = failed ? `${label} (${failed})` : label;
+  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${name}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span>${raw(failed > 0 && html`<b class="rail-failed">${failed}</b>`)}</a>`;
 }
 
 function refreshButton(): Markup {

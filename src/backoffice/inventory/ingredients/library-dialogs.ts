@@ -25,9 +25,11 @@ export function openBulkAdjustment(
     return;
   }
   const { title, label, ...bounds } = ADJUSTMENTS[kind];
+  // A search or a category may hide some of them.
+  const names = workspace.ingredients.filter(({ id }) => ticked.has(id)).map(({ name }) => name);
   formDialog(workspace.page, {
     title: tr(title),
-    body: html`<p class="quiet">${ticked.size} ${tr('ingredient(s) selected')}</p>
+    body: html`<p class="quiet">${ticked.size} ${tr('ingredient(s) selected')}: <span data-no-translate>${names.join(', ')}</span></p>
       ${raw(decimalField({ name: 'value', label: tr(label), value: 0, required: true, ...bounds }))}`,
     cancel: false,
     submit: tr('Save'),

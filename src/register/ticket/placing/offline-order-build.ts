@@ -104,6 +104,7 @@ function savedCopyOrder(made: NewOrder): Order {
     subtotal: totals.subtotal,
     discount_total: totals.discount,
     manual_discount: totals.manualDiscount,
+    manual_discount_percent: Number(payload.manual_discount_percent || 0),
     tax_total: charged(({ fee_type }) => fee_type === 'tax'),
     included_tax_total: totals.includedTaxTotal,
     fee_total: charged(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip'),

@@ -2,12 +2,17 @@ import { ChevronDown } from 'lucide';
 import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
+import type { Item } from '../../../../shared/records';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
+import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { applyCatalogBatch, type BatchAction, catalogBatchActions } from './catalog-batch';
 import { openCatalogBatchCategory, openCatalogBatchVariant } from './catalog-batch-dialogs';
+
+/** A question with more lines than this hides its buttons. */
+const NAMED = 15;
 
 /** What acts on the ticked items. */
 export function catalogBatchToolbar(): Markup {
@@ -59,6 +64,13 @@ export function bindCatalogBatchControls(host: HTMLElement, categories: readonly
   };
 }
 
+/** Ticked items may be on other pages, or hidden by a search. */
+async function namesOf(chosen: readonly number[]): Promise<string> {
+  const items = await resource<Item>('items').catch(() => []);
+  const names = items.filter(({ id }) => chosen.includes(Number(id))).map(({ name }) => name);
+  return [...names.slice(0, NAMED), ...(names.length > NAMED ? ['…'] : [])].join('\n');
+}
+
 async function begin(action: BatchAction, chosen: number[], categories: readonly CategoryTreeRow[]): Promise<void> {
   if (action === 'category') return openCatalogBatchCategory(chosen, categories);
   if (action === 'add_variant') return openCatalogBatchVariant(chosen);
@@ -66,6 +78,7 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
     action === 'delete'
       ? 'Delete {count} selected item(s)? Existing order history will be preserved and this action will be audited.'
       : 'Clear all variants from {count} selected item(s)? Existing order history will be preserved.';
-  if (!confirm(tr(question).replace('{count}', String(chosen.length)))) return;
+  const text = tr(question).replace('{count}', String(chosen.length));
+  if (!confirm(`${text}\n\n${await namesOf(chosen)}`.trim())) return;
   await applyCatalogBatch(chosen, action).catch(failure => toast(tr((failure as Error).message), 'error'));
 }

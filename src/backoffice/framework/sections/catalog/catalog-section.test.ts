@@ -201,6 +201,21 @@ describe('the lists of the catalog', () => {
     assert.equal(state.catalogSelectedItemIds.size, 0);
   });
 
+  test('what is deleted is named, also what a search hides', async () => {
+    await renderCatalog();
+    tick(1, 2);
+    choose('query', 'KN12');
+    let question = '';
+    globalThis.confirm = (text = '') => {
+      question = text;
+      return false;
+    };
+    batch('delete');
+    await until(() => !!question);
+    assert.match(question, /2 selected.*\n\nItem 1\nItem 2$/s);
+    assert.deepEqual(sent, []);
+  });
+
   test('a change without an answer closes its dialog and shows what was done, so that nobody does it twice', async () => {
     await renderCatalog();
     tick(1);
