@@ -58,7 +58,7 @@ export async function renderCoupons(view = 'coupons', force = false): Promise<vo
 export async function showCouponsAgain(): Promise<void> {
   const { route, classicView } = state;
   if (route === 'classic' && (classicView === 'coupons' || classicView === 'item-coupons'))
-    await renderCoupons(classicView, true);
+    await framework.renderClassic(true);
 }
 
 /** Asks, and deletes a coupon; false when it is still there. */

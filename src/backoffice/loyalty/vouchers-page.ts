@@ -105,7 +105,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
         done: tr('Voucher saved.'),
       }),
     saved: () => {
-      if (state.route === 'classic' && state.classicView === 'vouchers') perform(renderVouchers(true));
+      if (state.route === 'classic' && state.classicView === 'vouchers') perform(framework.renderClassic(true));
       else if (state.route === 'customers') perform(route(true));
     },
   });

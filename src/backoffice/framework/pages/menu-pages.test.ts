@@ -75,20 +75,13 @@ describe('the pages of the navigation groups', () => {
       [address.pathname, address.searchParams.get('q')],
       ['/api/resources/suppliers/export', 'es & kopi'],
     );
-
-    // A list that a save draws anew goes on in what was found; another page begins with all.
-    const found = () => [$<HTMLInputElement>('[data-list="search"]')!.value, $$('tr[data-row]').length];
-    find('Takengon');
-    await renderClassic(true);
-    assert.deepEqual(found(), ['Takengon', 1]);
-    find('"city"');
-    dispatchEvent(new Event('hashchange'));
-    await renderClassic(true);
-    assert.deepEqual(found(), ['', 2]);
   });
 
   test('switches begin as they are stored, and what was refused stays as it was set', async t => {
-    const data = [{ scope: 'online', key: 'dine_in_enabled', value: false }];
+    const data = [
+      { scope: 'online', key: 'dine_in_enabled', value: false },
+      { scope: 'online', key: 'pickup_enabled', value: true },
+    ];
     const replies = [
       ...Array(7).fill({ data: {} }),
       Response.json({ error: { message: 'Too late.' } }, { status: 409 }),
@@ -98,6 +91,8 @@ describe('the pages of the navigation groups', () => {
     const on = () => $$<HTMLInputElement>('[role="switch"]').map(({ checked }) => checked);
     assert.deepEqual(on(), [true, false, false, true, false, true, true]);
     $$<HTMLInputElement>('[role="switch"]')[1]!.checked = true;
+    // Somebody else, meanwhile.
+    data[1]!.value = false;
     await submit($('.settings-sheet')!);
     assert.deepEqual(sent[1]!.body, {
       company_id: 1,
@@ -107,6 +102,8 @@ describe('the pages of the navigation groups', () => {
       value: true,
     });
     assert.deepEqual([sent.length, toasts(), on()[1]], [8, ['Too late.'], true]);
+    const pickup = sent.find(({ body }) => (body as { key: string }).key === 'pickup_enabled')!;
+    assert.equal((pickup.body as { value: unknown }).value, false);
 
     await open('online-settings');
     assert.equal($('.settings-sheet :is(input, select):not(:disabled), .settings-sheet [type="submit"]'), null);

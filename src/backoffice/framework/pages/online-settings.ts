@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../../shared/page/html';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, selectField, switchField } from '../../../shared/screen/fields';
 import { watchSheet } from '../../../shared/screen/form-sheet';
 import { lockControls } from '../../../shared/screen/layer';
@@ -96,32 +97,41 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
   );
   const form = $<HTMLFormElement>('form.settings-sheet', host)!;
   if (mayChange) watchSheet(form, tr);
+  const readNow = () => classicSettings(true);
+  const saver = documentSaver(form, { stored, read: settingsIn, readNow, write: writeAll });
   form.addEventListener('submit', event => {
     event.preventDefault();
-    if (mayChange) void saveSheet(form);
+    if (mayChange) void saveSheet(form, saver);
   });
 }
 
-async function saveSheet(form: HTMLFormElement): Promise<void> {
-  const values: [name: string, value: unknown][] = [
-    ...SWITCHES.map(([name]) => [name, fieldIn(form, name).checked] as [string, boolean]),
-    [LIFETIME, Number(fieldIn(form, LIFETIME).value)],
-  ];
+function settingsIn(form: HTMLFormElement): Record<string, unknown> {
+  const switches = SWITCHES.map(([name]) => [name, fieldIn(form, name).checked]);
+  return { ...Object.fromEntries(switches), [LIFETIME]: Number(fieldIn(form, LIFETIME).value) };
+}
+
+async function saveSheet(form: HTMLFormElement, saver: () => Promise<unknown>): Promise<void> {
+  const request = saver();
   const unlock = lockControls(form);
+  try {
+    await request;
+    toast(tr('Settings saved.'));
+    void route(true);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+  unlock();
+}
+
+async function writeAll(settings: Record<string, unknown>): Promise<void> {
   const writes = await Promise.allSettled(
-    values.map(([name, value]) => {
+    Object.entries(settings).map(([name, value]) => {
       const [scope, key] = name.split('.') as [string, string];
       return saveClassicSetting(scope, key, value);
     }),
   );
-  unlock();
   // Some may be stored although others failed.
   beginCacheGeneration();
   const failed = writes.find(write => write.status === 'rejected');
-  if (failed) {
-    toast((failed.reason as Error).message, 'error');
-    return;
-  }
-  toast(tr('Settings saved.'));
-  void route(true);
+  if (failed) throw failed.reason;
 }
