@@ -205,7 +205,7 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
     const [before, newest] = [rowOf(shown, list, id), rowOf(await readDoku(environment), list, id)];
     // Somebody else may have changed where the money goes, since this row was drawn.
     const current = before && newest ? (carryChange<object>(before, row, newest) as Row) : row;
-    const url = `${DOKU_URL}/${list}/${encodeURIComponent(id)}`;
+    const url = `/api/zorim/payment-providers/doku/${list}/${encodeURIComponent(id)}`;
     await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...bodyOf(current) }) });
     // What was typed since then is still to be saved.
     if (typed.get(id) === sent) typed.delete(id);
