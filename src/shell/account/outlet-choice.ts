@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
+import { forgetSearch } from '../../shared/screen/kept-search';
 import { initials } from '../../shared/texts/initials';
 import { offline, ticket } from '../../subsystems';
 import { closeModal, modal } from '../dialogs/dialogs';
@@ -135,6 +136,7 @@ function workIn(storeId: number | null): void {
 
 /** The ticket, and what was selected or looked at, belong to the outlet before. */
 function leaveOutlet(): void {
+  forgetSearch();
   // Somebody may have gone on with it while the service changed the outlet.
   ticket.saveCurrentTicketDraft();
   ticket.clearCustomerDisplay();

@@ -75,6 +75,16 @@ describe('the pages of the navigation groups', () => {
       [address.pathname, address.searchParams.get('q')],
       ['/api/resources/suppliers/export', 'es & kopi'],
     );
+
+    // A list that a save draws anew goes on in what was found; another page begins with all.
+    const found = () => [$<HTMLInputElement>('[data-list="search"]')!.value, $$('tr[data-row]').length];
+    find('Takengon');
+    await renderClassic(true);
+    assert.deepEqual(found(), ['Takengon', 1]);
+    find('"city"');
+    dispatchEvent(new Event('hashchange'));
+    await renderClassic(true);
+    assert.deepEqual(found(), ['', 2]);
   });
 
   test('switches begin as they are stored, and what was refused stays as it was set', async t => {
