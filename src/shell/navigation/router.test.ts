@@ -121,7 +121,8 @@ describe('the router', () => {
     assert.deepEqual(seen, ['renderTeam', 'Loading…']);
   });
 
-  test('another page of the office is read anew, but for the menu, whose changes are told', async () => {
+  test('another page of the office is read anew now and then, but for the menu, whose changes are told', async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: Date.now() + 60_000 });
     const kept = () => Object.keys(state.cache);
     const readBefore = () => Object.assign(state.cache, { 'items:7:': [], 'bookkeeping:7:/api/bookkeeping': {} });
     await go('#bookkeeping/income');
@@ -129,13 +130,20 @@ describe('the router', () => {
     await go('#bookkeeping/income');
     assert.equal(kept().length, 2, 'the same page draws what it has');
     page.orderPushConnection.status = 'live';
+    t.mock.timers.tick(31_000);
     await go('#finance');
     assert.deepEqual(kept(), ['items:7:']);
+    readBefore();
+    await go('#reports');
+    assert.equal(kept().length, 2, 'read a moment ago');
+    t.mock.timers.tick(31_000);
+    await go('#finance');
     for (const [status, left] of [
       ['reconnecting', 1],
       ['stopped', 0],
     ] as const) {
       page.orderPushConnection.status = status;
+      t.mock.timers.tick(31_000);
       await go(`#${status === 'stopped' ? 'team' : 'bookkeeping'}`);
       assert.equal(kept().length, left, status);
     }

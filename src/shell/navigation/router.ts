@@ -146,11 +146,17 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   }
 }
 
+/** Whoever goes to and fro between long lists doesn't wait for them each time. */
+const GOOD_FOR_MS = 30_000;
+let forgottenAt = 0;
+
 /**
  * Others book, buy and count meanwhile. Only of orders and the menu does the live connection tell. Without a network,
  * what was read before is better than nothing.
  */
 function forgetWhatOthersChange(): void {
+  if (Date.now() - forgottenAt < GOOD_FOR_MS) return;
+  forgottenAt = Date.now();
   const { status } = page.orderPushConnection;
   if (status === 'live') orders.invalidatePosTransactionData();
   else if (status !== 'reconnecting') beginCacheGeneration();
