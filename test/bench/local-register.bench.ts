@@ -1,3 +1,4 @@
+import type { Frame, Page } from 'playwright-core';
 import { startSandbox } from '../../sandbox/server';
 import { exposeOperations, provideDatabase } from '../register';
 import { longestWait, type Measure, milliseconds } from './measurement';
@@ -15,13 +16,12 @@ const measure: Measure = async ({ slowPage }) => {
     const before = await provideDatabase({ sandbox }, device, 'hendra');
     await before.evaluate(addOldOrders, ORDERS);
 
-    await device.reload();
-    const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
-    await register
-      .locator('#main-content[aria-busy="false"] .rail-open, #main-content[aria-busy="false"]')
-      .first()
-      .waitFor();
-    const ready = await register.evaluate(() => performance.now());
+    // A restart has its scripts in the browser's cache, which a route would keep it from.
+    await device.unrouteAll();
+    await restart(device);
+    const { ready } = await restart(device);
+    await exposeOperations(device);
+    const { register } = await restart(device);
     await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
 
     const body = JSON.stringify({ burst: CHANGED });
@@ -46,6 +46,17 @@ const measure: Measure = async ({ slowPage }) => {
     await sandbox.close();
   }
 };
+
+/** The register as soon as it is ready, and how long that took. */
+async function restart(device: Page): Promise<{ register: Frame; ready: number }> {
+  await device.reload();
+  const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+  await register
+    .locator('#main-content[aria-busy="false"] .rail-open, #main-content[aria-busy="false"]')
+    .first()
+    .waitFor();
+  return { register, ready: await register.evaluate(() => performance.now()) };
+}
 
 /** On the page: closed orders of the last months, as the service would have told them. */
 async function addOldOrders(count: number): Promise<void> {
