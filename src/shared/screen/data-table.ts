@@ -116,9 +116,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const grow = growingList(body, (from, to) => {
     // The page is laid out when more rows follow; at a key it would have to do that for the measure.
     if (from) measureSight();
-    const more = tableRows(sorted.slice(from, to), options);
-    tickRows(more);
-    return more;
+    return rowsOf(sorted.slice(from, to));
   });
 
   // What the page would have to lay itself out for is only asked in a lull, or while somebody scrolls.
@@ -139,8 +137,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     endLull();
     first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
     const part = sorted.slice(first, first + windowRows());
-    body().replaceChildren(space(first), tableRows(part, options), space(sorted.length - first - part.length));
-    refreshTicks();
+    body().replaceChildren(space(first), rowsOf(part), space(sorted.length - first - part.length));
   };
   const drawBeginning = () => {
     const sight = Math.min(inView, windowRows(), sorted.length);
@@ -148,11 +145,9 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     first = 0;
     // With the space below them, all rows from before stay for that moment.
     const staying = sorted.length > begun ? Number.POSITIVE_INFINITY : 0;
-    stop = drawInTwo(body(), [space(0), tableRows(sorted.slice(0, begun), options)], staying, () => {
-      body().append(tableRows(sorted.slice(begun, sight), options), space(sorted.length - sight));
-      refreshTicks();
+    stop = drawInTwo(body(), [space(0), rowsOf(sorted.slice(0, begun))], staying, () => {
+      body().append(rowsOf(sorted.slice(begun, sight)), space(sorted.length - sight));
     });
-    refreshTicks();
   };
   /** Leaves the rows alone that are there: somebody may be pressing one. */
   const drawRest = () => {
@@ -162,8 +157,7 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     const rest = sorted.slice(drawn, windowRows());
     if (!rest.length) return;
     const below = space(sorted.length - drawn - rest.length);
-    body().lastElementChild!.replaceWith(tableRows(rest, options), below);
-    refreshTicks();
+    body().lastElementChild!.replaceWith(rowsOf(rest), below);
   };
   const followScroll = () => {
     height = body().querySelector('[data-row]')?.getBoundingClientRect().height || ROW_HEIGHT;
@@ -182,12 +176,19 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       top = 0;
       drawBeginning();
       lull = setTimeout(drawRest, LULL);
+      tickHead();
       return;
     }
     if (!inSight) measureSight();
     grow(sorted.length, inSight);
     if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
-    refreshTicks();
+    tickHead();
+  };
+  /** Rows as they are drawn, with their ticks. */
+  const rowsOf = (part: readonly Row[]) => {
+    const drawn = tableRows(part, options);
+    tickRows(drawn);
+    return drawn;
   };
   const tickRows = (part: ParentNode) => {
     if (!ticks) return;
@@ -205,8 +206,11 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
     }
   };
   const refreshTicks = () => {
-    if (!ticks) return;
     tickRows(body());
+    tickHead();
+  };
+  const tickHead = () => {
+    if (!ticks) return;
     const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
     if (!all) return;
     const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
@@ -268,8 +272,8 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
       const shown = [...body().children].find(element => (element as HTMLElement).dataset['row'] === String(id(row)));
       rows = rows.map(other => (id(other) === id(row) ? row : other));
       sorted = sorted.map(other => (id(other) === id(row) ? row : other));
-      shown?.replaceWith(tableRows([row], options));
-      refreshTicks();
+      shown?.replaceWith(rowsOf([row]));
+      tickHead();
     },
     refreshTicks,
   };
