@@ -20,6 +20,7 @@ export function growingList(
   let stop = () => {};
 
   const drawMore = (more: number) => {
+    if (more <= 0) return;
     const end = Math.min(count, drawn + more);
     if (end > drawn) body().append(rows(drawn, end));
     drawn = end;
