@@ -7,8 +7,8 @@ const CLICK_FOLLOWS_WITHIN_MS = 60;
 
 /** For a list that others change, and whose buttons can't be taken back. */
 export interface SteadyList {
-  /** Changes the list as soon as no finger is down; of several changes that wait, the last one counts. */
-  change(work: () => void): void;
+  /** Changes the list, or a `part` of it, as soon as no finger is down; of several changes that wait, the last one counts. */
+  change(work: () => void, part?: Element): void;
   /** Whether a press counts: not while its button has only just taken another one's place. */
   takes(button: Element): boolean;
 }
@@ -33,12 +33,12 @@ export function steadyList(
     });
   };
   return {
-    change(work) {
+    change(work, part = host) {
       const change = () => {
         work();
         notePlaces();
       };
-      if (touchedSince) waiting.set(host, change);
+      if (touchedSince) waiting.set(part, change);
       else change();
     },
     takes(button) {
