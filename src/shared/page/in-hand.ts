@@ -4,8 +4,17 @@ const FIELDS = 'input, select, textarea';
 export function isInHand(part: Element): boolean {
   const focused = document.activeElement as HTMLElement | null;
   if (focused && part.contains(focused) && (focused.matches(FIELDS) || focused.isContentEditable)) return true;
-  // A keypad on the screen types without the focus. What is searched for stays where it is anyway.
-  return [...part.querySelectorAll(`form:not([role="search"]) :is(${FIELDS})`)].some(saysSomethingElse);
+  return hasTyped(part);
+}
+
+/**
+ * Whether something was typed there, apart from the field in which somebody is: that stays as it is where a part is
+ * patched. A keypad on the screen types without the focus. What is searched for stays where it is anyway.
+ */
+export function hasTyped(part: Element): boolean {
+  return [...part.querySelectorAll(`form:not([role="search"]) :is(${FIELDS})`)].some(
+    field => field !== document.activeElement && saysSomethingElse(field),
+  );
 }
 
 /** Than it was drawn with. */
