@@ -66,20 +66,17 @@ function carryFields(before: Values, after: Values, newest: Values, rules: Rules
 }
 
 function carryRows([before, after, newest]: readonly List[], rules: Rules): List {
-  const { keepsChanged } = rules;
   const [old, mine, now] = [before!, after!, newest!].map(rows => byName(rows, rules)) as [Named, Named, Named];
-  const isOwn = (name: string) => !old.has(name) || (keepsChanged && !isSameValue(old.get(name), mine.get(name)));
-  const kept = [...now.keys()].filter(name => mine.has(name) || !old.has(name));
-  const added = [...mine.keys()].filter(name => !now.has(name) && isOwn(name));
+  const isOwn = (name: string) => !old.has(name) || (rules.keepsChanged && !isSameValue(old.get(name), mine.get(name)));
+  const stays = (name: string) => (now.has(name) ? mine.has(name) || !old.has(name) : isOwn(name));
   const rowOf = (name: string) => {
     if (!mine.has(name)) return now.get(name);
     return now.has(name) ? carry(old.get(name) ?? {}, mine.get(name), now.get(name), rules) : mine.get(name);
   };
-  const names = [...kept, ...added];
   const orderIn = (rows: Named) => [...rows.keys()].filter(name => old.has(name) && mine.has(name));
-  if (isSameValue(orderIn(old), orderIn(mine))) return names.map(rowOf);
-  // The order is mine when I have changed it; what others have added stands last.
-  return [...[...mine.keys()].filter(name => names.includes(name)), ...names.filter(name => !mine.has(name))].map(rowOf);
+  // The order is mine when I have changed it.
+  const [first, then] = isSameValue(orderIn(old), orderIn(mine)) ? [now, mine] : [mine, now];
+  return [...new Set([...first.keys(), ...then.keys()])].filter(stays).map(rowOf);
 }
 
 type Named = ReadonlyMap<string, unknown>;

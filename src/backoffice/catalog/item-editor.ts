@@ -21,6 +21,7 @@ import { dataOf, type ItemRelations, readItemRelations, readSalesTypes } from '.
 import { collectItemSaleSchedules } from './item-sale-windows';
 import { changesSince, itemRelationshipDraft, mattersToSave } from './item-save/item-draft';
 import type { ItemEdit } from './item-save/item-edit';
+import { itemLists } from './item-save/item-lists';
 import { itemSender, saveItem } from './item-save/save-item';
 import { openedOptions } from './item-save/save-options';
 import { versionsOf } from './item-save/save-variants';
@@ -85,6 +86,7 @@ function drawEditor(id: number | null, sources: Sources): void {
     type: 'items',
     id,
     record,
+    lists: itemLists(() => edit.id, relations),
     known: sources.known,
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
     options: new Map(),

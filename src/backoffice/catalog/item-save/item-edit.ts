@@ -1,6 +1,7 @@
 import type { SentRecord } from '../../framework';
 import type { Item, Option, OptionBody, VariantBody, VariantVersion } from '../catalog-records';
 import type { ItemDraft } from './item-draft';
+import type { ItemLists } from './item-lists';
 
 /** An item while its dialog is open. */
 export interface ItemEdit extends SentRecord {
@@ -10,6 +11,7 @@ export interface ItemEdit extends SentRecord {
   /** By their ids. */
   options: Map<number, OpenOption>;
   variants: VariantVersion[];
+  readonly lists: ItemLists;
   readonly pictureIds: Set<number>;
   /** New, and off sale until all that belongs to it is saved: nobody can buy half an item. */
   isHeld: boolean;
