@@ -72,7 +72,7 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const { rule, method, url, path, id, body, tablePlacement, operationId, before } = write;
   const local = localFirstEnabled();
   const mutationId = tablePlacement ? placementId(tablePlacement) : (operationId ?? offlineUuid());
-  const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
+  const capturedAt = Math.floor(trustedClockNow());
   const order = path.startsWith('/api/orders/') ? data?.orders?.find(order => Number(order.id) === id) : undefined;
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;
