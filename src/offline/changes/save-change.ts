@@ -16,6 +16,7 @@ import { trimLocalWorkingOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { workFromCopy } from '../offline-mode';
 import { savedViews } from '../saved-views';
+import { subjectOf } from '../replay/bill-conflict';
 import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
 import { ChangeLog } from './change-log';
@@ -80,6 +81,9 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   // It follows no change of ours: the bill's version is the service's own.
   if (local && body.expected_update_time && !order?.offline_pending) body.expected_offline_operation_id = null;
 
+  // Somebody else may change the bill as well, before this gets to the service.
+  const was = order && body.expected_update_time ? subjectOf(order, body) : undefined;
+
   const localId = offlineLocalId(capturedAt);
   const optimistic = log
     ? rule.apply({ data: data!, id, body, capturedAt, mutationId, localId, edit: log.edit })
@@ -90,7 +94,7 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
     capturedAt,
     storeId: Number(state.storeId),
     request: { method, path: url, body },
-    optimistic: before ? { ...optimistic, before } : (optimistic ?? null),
+    optimistic: before || was ? { ...optimistic, ...(before && { before }), ...(was && { was }) } : (optimistic ?? null),
     ...(baseVersion && { baseVersion }),
     ...(tablePlacement && { tablePlacement }),
   };
