@@ -54,7 +54,10 @@ function matches(query: string, ...texts: string[]): boolean {
 
 /** Somebody may be typing in one of them. */
 function drawRows(id: string, rows: Markup[], none: string): void {
-  redraw($(id)!, rows.length ? html`<div data-items="${id}">${raw(rows)}</div>` : html`<div class="empty">${none}</div>`);
+  redraw(
+    $(id)!,
+    rows.length ? html`<div data-items="${id}">${raw(rows)}</div>` : html`<div class="empty">${none}</div>`,
+  );
 }
 
 export function renderDokuCompanies(): void {

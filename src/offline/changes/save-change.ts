@@ -15,8 +15,8 @@ import { queueLocalSync } from '../local-register/sync-loop';
 import { trimLocalWorkingOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { workFromCopy } from '../offline-mode';
-import { savedViews } from '../saved-views';
 import { subjectOf } from '../replay/bill-conflict';
+import { savedViews } from '../saved-views';
 import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
 import { ChangeLog } from './change-log';
@@ -94,7 +94,8 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
     capturedAt,
     storeId: Number(state.storeId),
     request: { method, path: url, body },
-    optimistic: before || was ? { ...optimistic, ...(before && { before }), ...(was && { was }) } : (optimistic ?? null),
+    optimistic:
+      before || was ? { ...optimistic, ...(before && { before }), ...(was && { was }) } : (optimistic ?? null),
     ...(baseVersion && { baseVersion }),
     ...(tablePlacement && { tablePlacement }),
   };

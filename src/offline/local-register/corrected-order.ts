@@ -54,9 +54,12 @@ function withCorrection(order: StoredOrder, { request }: StoredMutation): Stored
   const quantities = localOrder.lines.map(
     ({ id, quantity }) => wanted.find(line => sameId(line.id, id))?.quantity ?? quantity,
   );
-  if (quantities.every((quantity, place) => Number(quantity) === Number(localOrder.lines[place]!.quantity))) return order;
+  if (quantities.every((quantity, place) => Number(quantity) === Number(localOrder.lines[place]!.quantity)))
+    return order;
   const corrected = <Line extends { quantity: number }>(lines: Line[]) =>
-    lines.map((line, place) => ({ ...line, quantity: Number(quantities[place]) })).filter(({ quantity }) => quantity > 0);
+    lines
+      .map((line, place) => ({ ...line, quantity: Number(quantities[place]) }))
+      .filter(({ quantity }) => quantity > 0);
   const { expected: _told, ...stamp } = payload._offline!;
   return {
     ...order,

@@ -114,6 +114,5 @@ function tellCashier(run: ReplayRun): void {
       `${operations} (${syncedOrders} orders, ${syncedMutations} changes).${refused}`,
       failed ? 'notice' : 'success',
     );
-  } else if (failed)
-    toast(tr('The service refused a saved change. See to it in the register status.'), 'notice');
+  } else if (failed) toast(tr('The service refused a saved change. See to it in the register status.'), 'notice');
 }

@@ -218,7 +218,10 @@ describe('sending saved work', () => {
     pay(2, 'cash');
     await syncOfflineOrders({ force: true });
     // Live data would ask the guest for the cash again.
-    assert.deepEqual([device.mutations.map(({ mutationId }) => mutationId), state.offlineMode.active], [['change-2'], true]);
+    assert.deepEqual(
+      [device.mutations.map(({ mutationId }) => mutationId), state.offlineMode.active],
+      [['change-2'], true],
+    );
   });
 
   test('goes on after a shift that the cashier had open already, or that has ended meanwhile', async () => {

@@ -1,7 +1,6 @@
 import { pageStorage } from '../../shell/page-storage';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { dueTickets } from '../kitchen/due-tickets';
 
 /** When this person was last at the print tasks of the outlet; a restart interrupts jobs, and forgets no look. */
 const keyOf = () => `kuvo.print-tasks-seen.${state.boot?.user.id}.${state.storeId}`;
