@@ -166,11 +166,11 @@ function leaveSelectedBill(): void {
 
 let isOpened = false;
 
-/** What the page was doing when it went away the last time. */
+/** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
+  printDueTickets();
   if (isOpened) return;
   isOpened = true;
-  printDueTickets();
   void resumeInterruptedPlacement();
 }
 
