@@ -14,8 +14,9 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 const FIELDS = 'input:not([type="file"]), textarea, select:not(.language-switcher)';
 
+/** Boxes without a name can't be told apart: their screens draw them as they are. */
 function languageDraftFields(): Field[] {
-  return $$<Field>(`#main-content :is(${FIELDS})`);
+  return $$<Field>(`#main-content :is(${FIELDS})`).filter(field => !isChoice(field) || field.id || field.name);
 }
 
 /** Finds a field again after its screen was drawn anew. */
