@@ -20,6 +20,7 @@ import {
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { appendToBill } from './append-to-bill';
+import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, findPlacedOrder, noteHeardOrder } from './earlier-attempt';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
@@ -40,6 +41,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
     toast(refusal, 'error');
     return;
   }
+  if (asksToChooseAgain()) return;
   const payload = cartOrderPayload();
   const kitchenWindow = reserveKitchenPrintWindow();
   state.submittingOrder = true;
