@@ -17,8 +17,8 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
     known.key = key;
     return known;
   }
-  const now = offline.localFirstEnabled() ? offline.trustedClockNow() : Date.now();
-  header.localPlacement = { clientId: offline.offlineUuid(), capturedAt: Math.floor(now), key };
+  const capturedAt = Math.floor(offline.trustedClockNow());
+  header.localPlacement = { clientId: offline.offlineUuid(), capturedAt, key };
   return header.localPlacement;
 }
 

@@ -4,6 +4,7 @@ import type {
   renderCashierSettings,
   saveCashierSettings,
 } from '../../../devices';
+import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
@@ -12,7 +13,7 @@ import type { beginCacheGeneration } from '../../../shell/request/request-cache'
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
 import type { renderPOS } from '../../views/render-pos';
-import type { cashierShiftRecords, lookUpOpenShift } from '../shifts/register-shifts';
+import type { cashierShiftRecords } from '../shifts/register-shifts';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
 /** What the main page lends to the register's operations. */
@@ -28,8 +29,8 @@ export interface OperationsContext extends Services {
   registerReceiptPrinter: typeof registerReceiptPrinter;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
-  lookUpOpenShift: typeof lookUpOpenShift;
   sendChange: typeof sendChange;
+  noteTopup: typeof noteTopup;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
