@@ -72,6 +72,12 @@ describe('placing a ticket', () => {
     state.posData!.items[0]!.is_non_discounted = 1;
     await submitOrder();
     assert.match(toasts().at(-1)!, /^Kopi susu: /);
+    for (const choice of [{ option_id: 7 }, { toppings: [{ topping_id: 7, name: 'Oat', price: 1, quantity: 1 }] }]) {
+      startTicket();
+      Object.assign(state.cart[0]!, choice);
+      await submitOrder();
+      assert.match(toasts().at(-1)!, /menu has changed.*Kopi susu/, 'the office has deleted what was chosen');
+    }
     assert.deepEqual([sent, state.cart.length], [[], 1]);
   });
 

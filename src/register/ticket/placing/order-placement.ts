@@ -20,6 +20,7 @@ import {
 } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
+import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
@@ -40,6 +41,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
     toast(refusal, 'error');
     return;
   }
+  if (asksToChooseAgain()) return;
   const payload = cartOrderPayload();
   const kitchenWindow = reserveKitchenPrintWindow();
   state.submittingOrder = true;
