@@ -1,6 +1,6 @@
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
-import type { api } from '../../shell/request/request';
+import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { isSavedOrderUuid } from '../device-ids';
@@ -123,6 +123,11 @@ function isEntryOf({ localOrder, clientId: entryId, payload }: StoredOrder, { bi
     sameId(payload?.store_id, storeId) &&
     plainId(payload._offline?.client_id) === clientId
   );
+}
+
+/** The service's order of a ticket that may have arrived. */
+export function findSavedOrder(identity: BillIdentity): Promise<Order | undefined> {
+  return lookUp(api, identity);
 }
 
 /** Asks the service for a bill by who made it; nothing when it hasn't arrived there yet. */
