@@ -13,7 +13,7 @@ import type { beginCacheGeneration } from '../../../shell/request/request-cache'
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
 import type { renderPOS } from '../../views/render-pos';
-import type { cashierShiftRecords, lookUpOpenShift } from '../shifts/register-shifts';
+import type { cashierShiftRecords } from '../shifts/register-shifts';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
 /** What the main page lends to the register's operations. */
@@ -29,7 +29,6 @@ export interface OperationsContext extends Services {
   registerReceiptPrinter: typeof registerReceiptPrinter;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
-  lookUpOpenShift: typeof lookUpOpenShift;
   sendChange: typeof sendChange;
   noteTopup: typeof noteTopup;
   /** Whether this device keeps a shift's close until the service takes it. */
