@@ -37,20 +37,22 @@ export function reserveKitchenPrintWindow(): Window | null {
 }
 
 /**
- * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Fails
- * when the service doesn't say where that is. The order's number is for the list of print tasks.
+ * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Nothing
+ * while that isn't known: the outlet's profile or the order is still missing, or the cashier has left. Fails when the
+ * service doesn't say where. The order's number is for the list of print tasks.
  */
 export async function printKitchenRoutes(
   orderId: number,
   lineIds: readonly (number | string)[] = [],
   reserved: Window | null = null,
   orderNumber?: string,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
   const ownPrinter = devices.registerKitchenPrinter();
   if (printsForKitchen() && !ownPrinter && !worksFromDevice)
     return printServicePlan(orderId, lineIds, reserved, orderNumber);
   reserved?.close();
+  if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];
   return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber) : printOwnPlan(orderId, lineIds);
 }
@@ -77,21 +79,28 @@ function printOnRegister(
 }
 
 /** Without the service, the register finds the plans of each line itself. */
-function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): KitchenJob[] {
+function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): KitchenJob[] | null {
   const order = offline.offlineFindOrder(orderId);
-  if (!order) return [];
+  if (!order) return null;
   const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
-  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, order, lineIds.map(Number)));
-  if (jobs.length) printJobs(orderId, jobs);
-  else
+  const jobs = printByOwnPlans(order, lineIds);
+  if (!jobs.length)
     notifyKitchenPrintSetup(
       plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
     );
   return jobs;
 }
 
+/** Prints them on the plans that the register knows. */
+export function printByOwnPlans(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
+  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
+  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, order, lineIds.map(Number)));
+  if (jobs.length) printJobs(order.id, jobs, order.order_number);
+  return jobs;
+}
+
 function ticketsOfPlan(plan: PrintPlan, { lines }: Order, asked: number[]): KitchenJob[] {
-  const categories = offline.offlineData()?.categories;
+  const categories = (offline.offlineData() ?? state.posData)?.categories;
   const ids = lines
     .filter(line => !line.kitchen_hold && (!asked.length || asked.includes(Number(line.id))))
     .filter(line => print.kitchenPrinterMatches(plan, line, categories))
@@ -104,7 +113,7 @@ async function printServicePlan(
   lineIds: readonly (number | string)[],
   reserved: Window | null,
   orderNumber: string | undefined,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   // Whoever has gone on to the office still has guests who wait for their food.
   const isWanted = noteOwner();
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
@@ -114,7 +123,7 @@ async function printServicePlan(
   } finally {
     reserved?.close();
   }
-  if (!isWanted()) return [];
+  if (!isWanted()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
   else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
   return jobs;
