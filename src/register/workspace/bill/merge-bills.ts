@@ -9,13 +9,15 @@ import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
+import { offline } from '../../../subsystems';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
 
 /** Folds the bill of another table into this one. */
 export async function openPlacedOrderMerge(orderId: number): Promise<void> {
-  const target = await currentBill(orderId);
+  // Its own database may have heard more of the bill than the floor shows.
+  const target = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
   const candidates = mergeCandidates(state.posData?.orders ?? [], target);
   if (!candidates.length) return toast(tr('No other unpaid table bill is available to merge.'), 'error');
   const options = candidates.map(

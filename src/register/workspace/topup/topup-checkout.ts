@@ -54,7 +54,7 @@ export function showCheckout(topup: Topup, back: () => void): void {
     if (!input) return;
     const unlock = lockDialog(form);
     try {
-      showDone(topup, await context.submit(input));
+      showDone(topup, input, await context.submit(input));
     } catch (failure) {
       unlock();
       applyRules();
@@ -176,7 +176,13 @@ function lockDialog(form: HTMLFormElement): () => void {
   };
 }
 
-function showDone({ context, card, say }: Topup, { plan, account, payment, transaction }: TopupReply): void {
+function showDone(
+  { context, card, say }: Topup,
+  { tendered_amount }: TopupInput,
+  { plan, account, payment, transaction }: TopupReply,
+): void {
+  // One that waits on the tablet says nothing of its payment.
+  const change = payment?.change_amount ?? money(Math.max(0, tendered_amount - plan.pay_amount));
   const { modal, closeModal, wallet, money: text } = context;
   const row = (label: string, amount: number, className = '') =>
     html`<div class="${className}"><dt>${say(label)}</dt><dd>${text(amount)}</dd></div>`;
@@ -191,7 +197,7 @@ function showDone({ context, card, say }: Topup, { plan, account, payment, trans
       <dl>
         ${raw(row('Wallet credit', plan.credit_amount))}
         ${raw(row('Balance after top-up', account.balance, 'total'))}
-        ${raw(row('Change', payment?.change_amount ?? 0, 'change'))}
+        ${raw(row('Change', change, 'change'))}
       </dl>
       ${raw(!!public_id && html`<p class="quiet" data-no-translate>#${public_id}</p>`)}
     </div>`,
