@@ -176,7 +176,8 @@ describe('a record that is made or changed in a form', () => {
     await open(page, add);
     await type(fields);
     program.sandbox.addFault({ match: `^POST ${made}`, cut: 'after', times: 1 });
-    program.sandbox.addFault({ match: `^GET ${url}`, cut: 'before', times: 1 });
+    // A read whose line was cut is repeated once.
+    program.sandbox.addFault({ match: `^GET ${url}`, cut: 'before', times: 2 });
     await submit();
     await office.locator('#modal-root .form-failure:visible').waitFor();
     await submit();
