@@ -17,6 +17,7 @@ export { chooseMember, openMemberPicker, refreshMemberActions } from './members/
 export { removePosMemberCard } from './members/remove-member-card';
 export {
   filterCashierOrders,
+  followDeliveredOrder,
   openBillAnywhere,
   showCashierOrder,
   showCashierOrderPage,
