@@ -1,10 +1,12 @@
-import type { Order, PrintPlan } from '../../shared/records';
+import type { Order, OrderLine, PrintPlan } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
+import { lookUpBill } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { devices, offline, print } from '../../subsystems';
+import { devices, offline, orders, print } from '../../subsystems';
 
 /** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
 export interface KitchenJob {
@@ -54,7 +56,26 @@ export async function printKitchenRoutes(
   reserved?.close();
   if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];
-  return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber) : printOwnPlan(orderId, lineIds);
+  const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
+  if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
+  return order ? printOwnPlan(order, lineIds) : null;
+}
+
+/** What the service made of a guest's order, the register's own database may not have yet. */
+async function orderToPrint(orderId: number, lineIds: readonly (number | string)[]): Promise<Order | undefined> {
+  const isIt = ({ id, server_id }: Order) => sameId(id, orderId) || sameId(server_id, orderId);
+  const id = offline.offlineData()?.orders.find(isIt)?.id;
+  const known = id === undefined ? undefined : offline.offlineFindOrder(id);
+  const isWhole = known && linesOf(known, lineIds).length >= lineIds.length;
+  if (isWhole || orderId < 1 || state.offlineMode.active) return known;
+  // The device sets it aside while something of its own waits there.
+  return (await orders.refreshLocalPushedOrder({ order_id: orderId })) ?? (await lookUpBill(orderId)) ?? known;
+}
+
+/** Under the ids of the register or of the service. */
+function linesOf({ lines }: Order, ids: readonly (number | string)[]): OrderLine[] {
+  const asked = ids.map(Number);
+  return lines.filter(({ id, server_id }) => asked.includes(Number(id)) || asked.includes(Number(server_id)));
 }
 
 function printsForKitchen(): boolean {
@@ -67,10 +88,13 @@ function printOnRegister(
   lineIds: readonly (number | string)[],
   printer_name: string,
   orderNumber: string | undefined,
+  order: Order | undefined,
 ): KitchenJob[] {
-  const line_ids = [...new Set(lineIds.map(Number))].filter(id => Number.isSafeInteger(id) && id !== 0);
+  const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : lineIds.map(Number);
+  const line_ids = [...new Set(ids)].filter(id => Number.isSafeInteger(id) && id !== 0);
   if (!line_ids.length) return [];
-  print.openReceipt(orderId, 'kitchen', true, null, line_ids, {
+  print.openReceipt(order?.id ?? orderId, 'kitchen', true, null, line_ids, {
+    orderSnapshot: order,
     registerKitchen: true,
     printerName: printer_name,
     orderNumber,
@@ -79,9 +103,7 @@ function printOnRegister(
 }
 
 /** Without the service, the register finds the plans of each line itself. */
-function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): KitchenJob[] | null {
-  const order = offline.offlineFindOrder(orderId);
-  if (!order) return null;
+function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
   const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
   const jobs = printByOwnPlans(order, lineIds);
   if (!jobs.length)
@@ -93,17 +115,16 @@ function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): K
 
 /** Prints them on the plans that the register knows. */
 export function printByOwnPlans(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
-  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
-  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, order, lineIds.map(Number)));
-  if (jobs.length) printJobs(order.id, jobs, order.order_number);
+  const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
+  const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => ticketsOfPlan(plan, lines));
+  if (jobs.length) printJobs(order.id, jobs, order.order_number, order);
   return jobs;
 }
 
-function ticketsOfPlan(plan: PrintPlan, { lines }: Order, asked: number[]): KitchenJob[] {
+function ticketsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
   const categories = (offline.offlineData() ?? state.posData)?.categories;
   const ids = lines
-    .filter(line => !line.kitchen_hold && (!asked.length || asked.includes(Number(line.id))))
-    .filter(line => print.kitchenPrinterMatches(plan, line, categories))
+    .filter(line => !line.kitchen_hold && print.kitchenPrinterMatches(plan, line, categories))
     .map(({ id }) => id);
   return print.ticketsOf(plan, ids, 'last').map(line_ids => ({ route_id: plan.id, line_ids }));
 }
@@ -140,10 +161,15 @@ async function readPlan(address: string, isWanted: () => boolean): Promise<Kitch
   return reply?.data?.jobs ?? [];
 }
 
-function printJobs(orderId: number, jobs: readonly KitchenJob[], orderNumber?: string): void {
+function printJobs(
+  orderId: number,
+  jobs: readonly KitchenJob[],
+  orderNumber?: string,
+  orderSnapshot?: Order | undefined,
+): void {
   notified = '';
   for (const { line_ids = [], route_id: routeId } of jobs)
-    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber });
+    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber, orderSnapshot });
 }
 
 /** The outlet and the message that were shown last. */
