@@ -37,7 +37,8 @@ export interface SettingsSave {
 }
 
 const GIVE_UP_AFTER_MS = 15_000;
-const LOOK_AFTER_MS = 3000;
+/** Soon, and once more when no save can still be on its way that began before this one was stored. */
+const LOOK_AFTER_MS = [3000, GIVE_UP_AFTER_MS + 1000];
 const TRY_AGAIN_MS = 15_000;
 
 let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();
@@ -127,18 +128,19 @@ async function readProfile(storeId: number | null): Promise<CashierProfile> {
   return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
 }
 
-let look: ReturnType<typeof setTimeout> | undefined;
+let looks: ReturnType<typeof setTimeout>[] = [];
 
 /** Another register's save may have been on its way: then its profile shows that this one's change is gone. */
 function lookAgain(storeId: number | null): void {
-  clearTimeout(look);
-  look = setTimeout(async () => {
+  looks.forEach(clearTimeout);
+  const look = async () => {
     if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
     await readProfile(storeId).then(
       profile => keepCashierProfile(profile, storeId),
       () => undefined,
     );
-  }, LOOK_AFTER_MS);
+  };
+  looks = LOOK_AFTER_MS.map(wait => setTimeout(look, wait));
 }
 
 /** Once only, so that two people who want opposite things don't fight. */

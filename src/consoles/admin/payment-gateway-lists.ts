@@ -54,7 +54,10 @@ function matches(query: string, ...texts: string[]): boolean {
 
 /** Somebody may be typing in one of them. */
 function drawRows(id: string, rows: Markup[], none: string): void {
-  redraw($(id)!, rows.length ? html`<div data-items="${id}">${raw(rows)}</div>` : html`<div class="empty">${none}</div>`);
+  redraw(
+    $(id)!,
+    rows.length ? html`<div data-items="${id}">${raw(rows)}</div>` : html`<div class="empty">${none}</div>`,
+  );
 }
 
 export function renderDokuCompanies(): void {
@@ -201,13 +204,15 @@ interface RowSave<Row extends object> {
   list: 'companies' | 'stores';
   row: Row;
   bodyOf: (row: Row) => object;
+  /** What stands against saving this, and the field that lacks it. */
+  fault?: (row: Row) => { field: string; message: string } | undefined;
   typed: Map<string, object>;
   done: string;
   reload: () => void;
 }
 
 async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
-  const { form, list, row, bodyOf, typed, done, reload } = save;
+  const { form, list, row, bodyOf, fault, typed, done, reload } = save;
   const shown = held();
   if (!shown) return;
   const { environment } = shown;
@@ -221,6 +226,15 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
     // A field that has the focus may still show what it was before.
     const mine = { ...row, ...before, ...sent };
     const current = before && newest ? (carryChange<object>(before, mine, newest) as Row) : row;
+    const wrong = fault?.(current);
+    if (wrong) {
+      toast(wrong.message, 'error');
+      const field = $<HTMLInputElement>(`[name="${wrong.field}"]`, form)!;
+      // Somebody else has emptied what still stands there.
+      if (field.value.trim()) reload();
+      else field.focus();
+      return;
+    }
     const url = `/api/zorim/payment-providers/doku/${list}/${encodeURIComponent(id)}`;
     await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...bodyOf(current) }) });
     // What was typed since then is still to be saved.
@@ -245,21 +259,25 @@ function saveDokuCompany(form: HTMLFormElement, reload: () => void): void {
 }
 
 function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
-  const row = rowIn(form) as Omit<DokuOutletMapping, 'id'>;
-  const missing = [
-    ['subaccountId', 'Enter the onboarding-provided outlet subaccount/profile ID before enabling managed QRIS.'],
-    ['splitRuleId', 'Enter the onboarding-provided split rule ID before enabling managed QRIS.'],
-  ].find(([name]) => row.qrisEnabled && !row[name as 'splitRuleId']);
-  if (missing) {
-    toast(missing[1]!, 'error');
-    $(`[name="${missing[0]}"]`, form)!.focus();
-    return;
-  }
+  const row = rowIn(form) as Mapping;
   const done = 'Outlet DOKU mapping saved.';
-  saveRow({ form, list: 'stores', row, bodyOf: mappingBody, typed: typedStores, done, reload });
+  saveRow({ form, list: 'stores', row, bodyOf: mappingBody, fault: mappingFault, typed: typedStores, done, reload });
 }
 
-function mappingBody(row: Omit<DokuOutletMapping, 'id'>): object {
+type Mapping = Omit<DokuOutletMapping, 'id'>;
+
+function mappingFault({
+  qrisEnabled,
+  subaccountId,
+  splitRuleId,
+}: Mapping): { field: string; message: string } | undefined {
+  if (!qrisEnabled) return undefined;
+  const missing = (what: string) => `Enter the onboarding-provided ${what} ID before enabling managed QRIS.`;
+  if (!subaccountId) return { field: 'subaccountId', message: missing('outlet subaccount/profile') };
+  return splitRuleId ? undefined : { field: 'splitRuleId', message: missing('split rule') };
+}
+
+function mappingBody(row: Mapping): object {
   return {
     enabled: row.qrisEnabled || row.withdrawalsEnabled,
     external_merchant_id: row.merchantId,

@@ -7,7 +7,7 @@ import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 import { devices } from '../../subsystems';
 import { bindPrinter, registerPrinterSetup } from '../printer-bindings';
-import { newPrinterId, replacePrinterDevice } from '../printer-records';
+import { newPrinterId, PLAN_LISTS, replacePrinterDevice } from '../printer-records';
 import type { PrinterDestination } from '../printers/printer-destination';
 import { openPrinterDialog, paperWidthField } from '../printers/printer-dialog';
 import { openPrinterDeviceSetup } from '../printers/printer-setup-entry';
@@ -91,7 +91,10 @@ function openSaveDialog(device: DiscoveredDevice, kind: Kind): void {
       return {
         update(printers) {
           replacePrinterDevice(printer, printers);
-          if (job) printers[destination] = [...(printers[destination] ?? []), firstPlan(printer, text('plan_name'))];
+          const plan = firstPlan(printer, text('plan_name'));
+          // An earlier press may have been stored although its reply got lost.
+          for (const list of PLAN_LISTS) printers[list] = (printers[list] ?? []).filter(({ id }) => id !== plan.id);
+          if (job) printers[destination] = [...(printers[destination] ?? []), plan];
         },
         success: 'Printer and assigned job saved.',
         afterSave: storeId => kind !== 'lan' && bindPrinter(id, bindingOf(device, printer), storeId),
@@ -154,7 +157,7 @@ function bindingOf(device: DiscoveredDevice, printer: PrinterDevice): object {
 function firstPlan(printer: PrinterDevice, jobName: string): PrintPlan {
   return {
     ...printer,
-    id: newPrinterId(),
+    id: `plan-${printer.id}`,
     printer_id: printer.id,
     plan_name: jobName || printer.name,
     copies: 1,

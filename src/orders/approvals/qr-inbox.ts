@@ -1,5 +1,5 @@
-import { every } from '../../shared/page/every';
 import { drawIfChanged } from '../../shared/page/draw-if-changed';
+import { every } from '../../shared/page/every';
 import { draw, html, type Markup } from '../../shared/page/html';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import type { QrRequest } from '../live/qr-requests';

@@ -1,3 +1,4 @@
+import { carryList } from '../carry-change';
 import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
@@ -23,6 +24,8 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   together?: readonly (readonly string[])[];
   /** Fields that hold many, each changed for itself; others are one value, whatever they hold. */
   groups?: readonly string[];
+  /** What tells the rows of its lists apart, where it is no id. */
+  nameOf?: (row: object) => unknown;
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
   /** The service refuses what is out of date by itself. */
@@ -62,7 +65,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
   const { stored, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
-  const { together = [], groups = [], moving = [], versioned } = record;
+  const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
   /** All that went out so far. */
@@ -106,11 +109,17 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       // One of several that stand for the same may have taken the place of another.
       const own = [...Object.keys(fields), ...together.flat()];
       for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
+      Object.assign(body, sharedLists(fields, versions, nameOf));
       for (const name of groups) {
         const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
         const [before, now] = [partOf(versions.before), partOf(versions.now)];
-        const theirs = othersChanges(partOf(fields), { readings: readings.map(partOf), before, now }, together);
-        body[name] = { ...partOf(fields), ...Object.fromEntries(theirs) };
+        const parts = { readings: readings.map(partOf), before, now };
+        const theirs = othersChanges(partOf(fields), parts, together);
+        body[name] = {
+          ...partOf(fields),
+          ...Object.fromEntries(theirs),
+          ...sharedLists(partOf(fields), parts, nameOf),
+        };
       }
     }
     for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
@@ -171,6 +180,29 @@ function othersChanges(
   return names
     .filter(name => textOf(before[name]) !== textOf(now[name]))
     .map(name => [name, inWordsOf((fields as Values)[name], now[name])]);
+}
+
+/** Lists that were changed here, and by somebody else as well. */
+function sharedLists(
+  fields: object,
+  { readings, before, now }: Versions,
+  nameOf: (row: object) => unknown,
+): Record<string, unknown[]> {
+  const lists = Object.entries(fields).filter(([name, typed]) => {
+    const isMineAlone = [before, ...readings.slice(1)].some(known => textOf(known[name]) === textOf(now[name]));
+    return !isMineAlone && isTouched(name, fields, readings) && [typed, now[name]].every(Array.isArray);
+  });
+  return Object.fromEntries(
+    lists.map(([name, typed]) => {
+      const first = (readings[0]?.[name] ?? before[name] ?? []) as unknown[];
+      const named = (row: unknown) => (typeof row === 'object' && row ? nameOf(row) : row);
+      return [name, carryList<unknown>(first, typed, now[name] as unknown[], named)];
+    }),
+  );
+}
+
+function idOf(row: { id?: unknown }): unknown {
+  return row.id;
 }
 
 function says(row: object, sent: object): boolean {

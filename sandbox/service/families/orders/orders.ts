@@ -65,7 +65,7 @@ export const orders: Family = service =>
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
         const added = (lines as OrderPayloadLine[]).map((line, index) => ({
-          ...lineOf(service, order, line, nextLineId(order) + index),
+          ...lineOf(service, order, line, nextLineId(order) + index, momentOf(service, c)),
           ...discount,
         }));
         countSale(service, added, momentOf(service, c));
@@ -137,8 +137,10 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
     const { device_id, captured_at } = payload._offline ?? {};
+    order.lines = payload.lines.map((line, index) =>
+      lineOf(service, order, line, nextLineId(order) + index, captured_at),
+    );
     countSale(service, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);

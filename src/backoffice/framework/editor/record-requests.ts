@@ -29,7 +29,7 @@ const TOGETHER: Readonly<Partial<Record<string, readonly string[][]>>> = {
   fees: [['calculation', 'value']],
   promotions: [['discount_type', 'value']],
   stores: [
-    ['latitude', 'longitude'],
+    ['attendance_latitude', 'attendance_longitude'],
     ['province', 'city'],
   ],
   suppliers: [['province', 'city']],
@@ -62,6 +62,7 @@ interface Sent {
   /** What the service has under other names than the form. */
   wordsOf?: (row: RecordRow) => object;
   groups?: readonly string[];
+  nameOf?: (row: object) => unknown;
   /** What else of the stored record is sent with it. */
   readParts?: (id: number) => Promise<object>;
 }
@@ -70,7 +71,7 @@ interface Sent {
 export function savingRecord(
   form: HTMLFormElement,
   edit: SentRecord,
-  { read, toMake = {}, wordsOf, groups = [], readParts }: Sent,
+  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
   const send = sendBy(api);
@@ -82,6 +83,7 @@ export function savingRecord(
     wordsOf: row => ({ ...row, ...wordsOf?.(row) }),
     together: TOGETHER[type] ?? [],
     groups,
+    ...(nameOf && { nameOf }),
     moving: ['points_balance', 'stock_quantity'],
     url: recordAddress(type),
     send(url, method, fields) {

@@ -11,8 +11,8 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
   const key = JSON.stringify(payload);
   const header = state.cartMeta;
   if (header.localPlacement?.key !== key) {
-    const now = offline.localFirstEnabled() ? offline.trustedClockNow() : Date.now();
-    header.localPlacement = { clientId: offline.offlineUuid(), capturedAt: Math.floor(now), key };
+    const capturedAt = Math.floor(offline.trustedClockNow());
+    header.localPlacement = { clientId: offline.offlineUuid(), capturedAt, key };
   }
   return header.localPlacement!;
 }
