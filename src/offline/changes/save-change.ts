@@ -44,8 +44,8 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
 
     takeStatus(stored.status);
     const current = offlineData();
-    // A screen may have put the register data together anew while the device wrote.
-    if (current && current !== data) layOver(current, done);
+    // Meanwhile somebody may have read the bills or put all data together anew, as it was before.
+    if (current) layOver(current, done);
     // The main register may have made something else of it.
     if (current && stored.lanAccepted) layOver(current, stored.changes);
     await keepData(current);

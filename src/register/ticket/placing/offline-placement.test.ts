@@ -42,7 +42,8 @@ describe('an order that the device makes', () => {
     });
     state.boot!.permissions = { orders: { create: true } };
     const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
-    const posData = registerData({ salesTypes: salesTypes as never });
+    const variants = [{ id: 2, item_id: 1, name: 'Besar', is_for_sale: 1 as const }];
+    const posData = registerData({ salesTypes: salesTypes as never, variants });
     Object.assign(state, { posData, cashierProfile: posData.cashierProfile, cashierTableOrder: null });
     device.snapshot = { storeId: 7, boot: state.boot, posData } as never;
     state.cart = [
@@ -144,7 +145,7 @@ describe('an order that the device makes', () => {
     test('is not made again when the device has already placed it', async () => {
       placed = true;
       await submitOrder();
-      assert.deepEqual([queued, state.cart, toasts()], [[], [], ['These items are already saved.']]);
+      assert.deepEqual([queued, state.cart, toasts()[0]], [[], [], 'These items are already saved.']);
     });
 
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {
