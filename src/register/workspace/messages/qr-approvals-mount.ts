@@ -14,7 +14,7 @@ import { devices, offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 type View = 'orders' | 'messages';
 
@@ -98,7 +98,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
-      if (state.route === 'pos') await renderPOS(true);
+      if (state.route === 'pos') await drawSaved();
     },
   });
 }
