@@ -145,4 +145,38 @@ describe('the settings of the gateway', () => {
     assert.deepEqual([row!['external_subaccount_id'], row!['withdrawals_enabled']], ['NEW', true]);
     assert.deepEqual([settings!['checkout_enabled'], settings!['platform_fee_bps']], [true, 30]);
   });
+
+  test('the save of a row takes nothing away that is being typed elsewhere', async t => {
+    const settled = () => new Promise(done => setTimeout(done, 20));
+    const sent: Record<string, object>[] = [];
+    const stores = [
+      { store_id: 9, store_name: 'Satu' },
+      { store_id: 8, store_name: 'Dua' },
+    ];
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET', body }: RequestInit = {}) => {
+      if (method === 'PUT') sent.push(JSON.parse(String(body)));
+      return Response.json({ data: { environment: 'sandbox', stores } });
+    });
+    bindDoku();
+    await loadDoku();
+    const type = (selector: string, value: string) => {
+      const field = $<HTMLInputElement>(selector)!;
+      field.focus();
+      field.value = value;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      return field;
+    };
+    const submit = (selector: string) =>
+      $(selector)!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    type('#doku-client-id', 'KUVO');
+    submit('[data-doku-store="9"]');
+    const reference = type('[data-doku-store="8"] [name="payoutReference"]', 'BCA-1');
+    await settled();
+    assert.equal(document.activeElement, reference);
+    assert.equal(reference.value, 'BCA-1');
+    submit('#doku-global-form');
+    await settled();
+    assert.deepEqual(sent.at(-1)!['credentials'], { client_id: 'KUVO' });
+    assert.equal($<HTMLInputElement>('#doku-client-id')!.value, '');
+  });
 });

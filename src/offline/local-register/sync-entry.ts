@@ -10,7 +10,8 @@ import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
 import { overNewest } from '../replay/document-change';
-import { noteNewTotal, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { withNewApprovals } from '../replay/price-approvals';
+import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
 import { trimLocalWorkingOrders } from './working-orders';
@@ -68,9 +69,12 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
     return forwarded ?? {};
   }
-  return kind === 'order'
-    ? entry.order.payload
-    : globalThis.KuvoLocalPos!.prepare(await overNewest(entry.change, request), state.offlineMode.mappings);
+  if (kind === 'order') return orderBody(entry.order);
+  const operation = globalThis.KuvoLocalPos!.prepare(
+    await overNewest(entry.change, request),
+    state.offlineMode.mappings,
+  );
+  return { ...operation, body: withNewApprovals(operation.body) };
 }
 
 function isOrder({ id, lines }: Made): boolean {

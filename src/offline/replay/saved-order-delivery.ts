@@ -1,8 +1,9 @@
-import type { LocalChange, LocalIdMappings, Order, StoredOrder } from '../../shared/records';
+import type { LocalChange, LocalIdMappings, Order, OrderPayload, StoredOrder } from '../../shared/records';
 import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { isSavedOrderUuid } from '../device-ids';
 import { takeStatus } from '../status/offline-status';
+import { withNewApprovals } from './price-approvals';
 
 const GIVE_UP_AFTER_MS = 12_000;
 
@@ -24,7 +25,7 @@ export async function replayLegacyOfflineOrder(
   const identity = identityOf(entry);
   const { data: order } = await request<{ data: Order }>('/api/orders', {
     method: 'POST',
-    body: JSON.stringify(entry.payload),
+    body: JSON.stringify(orderBody(entry)),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
   });
@@ -40,6 +41,13 @@ export async function replayLegacyOfflineOrder(
   takeStatus(status);
   noteNewTotal(entry, order);
   return order;
+}
+
+/** A saved order as it goes to the service, which has numbers of its own for what the device made before it. */
+export function orderBody({ payload }: StoredOrder): OrderPayload {
+  const { reservation_id: reservation } = payload;
+  const known = state.offlineMode.mappings?.reservations?.[String(reservation)];
+  return withNewApprovals(Number(reservation) < 0 ? { ...payload, reservation_id: known ?? null } : payload);
 }
 
 function newIdOf({ localOrder }: StoredOrder, { id }: Order): LocalIdMappings {

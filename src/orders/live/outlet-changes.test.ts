@@ -147,5 +147,11 @@ describe('a change elsewhere', () => {
       'watermark',
     ]);
     assert.equal(register.caughtUp, 1);
+
+    // With the sign-in of this register, a lite one may have changed the bill.
+    register.isMain = true;
+    change({ order_id: 9, origin_device_id: 'till' });
+    await settled();
+    assert.equal(device.length, 8);
   });
 });

@@ -54,9 +54,14 @@ export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
   return !!origin && origin === state.offlineMode.status?.deviceId;
 }
 
+/** A main register also hands over what lite ones did, with its own sign-in: that it doesn't know. */
+function mayBePassedOn({ order_id }: OrderEvent): boolean {
+  return Number(order_id) > 0 && offline.nativeLanSupported() && !offline.zazavevoRequired();
+}
+
 /** A register that works from its own database brings that up to date. */
 function followInDatabase(change: OrderEvent): void {
-  if (isOwnChange(change)) return;
+  if (isOwnChange(change) && !mayBePassedOn(change)) return;
   if (Number(change.order_id) > 0) storePushedOrder(Number(change.order_id));
   else if (change.entity_type === 'qr_customer_request') scheduleQrInboxRefresh(Number(change.store_id));
   else catchUpSoon(change);

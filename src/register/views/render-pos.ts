@@ -4,7 +4,7 @@ import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { framework, offline } from '../../subsystems';
+import { framework, offline, orders } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
@@ -64,8 +64,11 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   drawing.startReading();
   const sameOwner = noteOwner();
   // A change was saved or delivered meanwhile, and what was read is out of date. Nobody else would draw the view.
-  const startOver = () =>
-    drawing.isCurrent() && sameOwner() ? drawCurrentView({ ...options, local: false }, startup) : undefined;
+  const startOver = () => {
+    if (drawing.isCurrent() && sameOwner()) return drawCurrentView({ ...options, local: false }, startup);
+    // The cashier's own press was drawn from what was loaded before.
+    return drawing.background ? orders.refreshPosFromLiveEvent() : undefined;
+  };
   const worksOffline = state.offlineMode.active && !drawing.local;
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
@@ -163,11 +166,11 @@ function leaveSelectedBill(): void {
 
 let isOpened = false;
 
-/** What the page was doing when it went away the last time. */
+/** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
+  printDueTickets();
   if (isOpened) return;
   isOpened = true;
-  printDueTickets();
   void resumeInterruptedPlacement();
 }
 

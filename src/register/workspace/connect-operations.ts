@@ -26,6 +26,7 @@ export function connectOperations(): void {
     loadCashierShiftSummary,
     lookUpOpenShift,
     sendChange,
+    noteTopup: offline.noteTopup,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

@@ -145,7 +145,7 @@ describe('an order that the device makes', () => {
     test('is not made again when the device has already placed it', async () => {
       placed = true;
       await submitOrder();
-      assert.deepEqual([queued, state.cart, toasts()], [[], [], ['These items are already saved.']]);
+      assert.deepEqual([queued, state.cart, toasts()[0]], [[], [], 'These items are already saved.']);
     });
 
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {

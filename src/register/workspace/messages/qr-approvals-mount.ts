@@ -9,7 +9,7 @@ import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { languageText, tr } from '../../../shell/texts/language';
+import { language, languageText, tr } from '../../../shell/texts/language';
 import { devices, offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
@@ -20,19 +20,44 @@ type View = 'orders' | 'messages';
 
 const PLACES: Record<View, string> = { messages: '.cashier-message-page', orders: '.cashier-orders-alert' };
 
+const HOST = 'data-cashier-approvals';
+
 const RECONNECT = {
   en: 'Reconnect to the POS server to approve or reject incoming QR orders.',
   id: 'Hubungkan kembali ke server POS untuk menyetujui atau menolak pesanan QR masuk.',
   'zh-CN': '请重新连接 POS 服务器，以批准或拒绝传入的二维码订单。',
 };
 
+/** Where the inbox stands, and what it was made for. */
+let shown: { place: Element; purpose: string; signal: AbortSignal | null } | undefined;
+
+function inboxPurpose(view: View): string {
+  const { storeId, boot, offlineMode } = state;
+  const mode = [offlineMode.active, offline.localFirstEnabled()];
+  const rights = [can('orders'), can('orders', 'update'), can('payments'), posSettingsEditable()];
+  return JSON.stringify([view, storeId, boot?.user.id, language(), mode, rights]);
+}
+
+/** Whether what is on the page is still right: then it keeps its filter, its scroll and an answer under way. */
+export function keepsInbox(view: View): boolean {
+  return !!shown?.place.isConnected && !shown.signal?.aborted && shown.purpose === inboxPurpose(view);
+}
+
 /** Shows the customers' orders that wait for approval, at the top of the messages or beside the list of orders. */
 export function mountCashierQrApprovals(view: View, signal: AbortSignal | null): void {
   const approvals = globalThis.NalvoQrApprovals;
   const place = $(PLACES[view]);
-  if (!approvals || !place || !can('orders')) return;
+  if (!place) return;
+  if (keepsInbox(view)) {
+    void approvals?.refresh(state.storeId!);
+    return;
+  }
+  shown = { place, purpose: inboxPurpose(view), signal };
+  for (const old of place.querySelectorAll(`[${HOST}]`)) old.remove();
+  if (!approvals || !can('orders')) return;
   const expanded = view === 'messages';
   const host = document.createElement('div');
+  host.setAttribute(HOST, '');
   if (expanded) host.dataset['cashierQrView'] = '';
   place.prepend(host);
   if (state.offlineMode.active) {

@@ -4,6 +4,7 @@ import type {
   renderCashierSettings,
   saveCashierSettings,
 } from '../../../devices';
+import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
 import type { currentStore } from '../../../shell/current-outlet';
@@ -30,6 +31,7 @@ export interface OperationsContext extends Services {
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
   lookUpOpenShift: typeof lookUpOpenShift;
   sendChange: typeof sendChange;
+  noteTopup: typeof noteTopup;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
