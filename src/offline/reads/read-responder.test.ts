@@ -88,9 +88,9 @@ describe('reads without the service', () => {
 
     const saved = { summary: 'of the 6th' };
     views({ salesReports: { daily: saved, 'daily:2026-03-06': saved } });
-    const countOn = (anchor: string) => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
+    const countOn = (anchor: string): object => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
     assert.deepEqual(countOn('2026-03-06'), { ...saved, offline: true });
-    assert.equal(countOn('2026-03-01').summary.order_count, 0);
+    assert.equal((countOn('2026-03-01') as { summary: { order_count: number } }).summary.order_count, 0);
   });
 
   test("a shift's summary counts its operator's orders and cash", () => {

@@ -12,6 +12,7 @@ import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
+import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
 import { repriceCart } from '../ticket/prices/reprice-cart';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isPlacing } from '../ticket/ticket-state';
@@ -171,6 +172,7 @@ function finishInterruptedWork(): void {
   if (isOpened) return;
   isOpened = true;
   printDueTickets();
+  void finishUnheardOrders();
   void resumeInterruptedPlacement();
 }
 
