@@ -187,7 +187,7 @@ describe("saving the outlet's register settings", () => {
     const save = footer();
     page.posSettingsApproval = null;
     assert.equal(await save, false);
-    assert.deepEqual([service.puts, toasts(), drawn], [[], [refusal], [true]]);
+    assert.deepEqual([service.puts, toasts(), drawn], [[], [refusal], [false, true]]);
     keepCashierProfile(profile());
     assert.equal(state.cashierProfile!.print_rules.paper_footer_mm, undefined);
   });

@@ -80,4 +80,5 @@ export {
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
 export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
+export { seeToRefusal } from './status/remedies';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

@@ -40,6 +40,7 @@ export function startApp(): void {
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
   registerCatalog.watchNativeImages();
 
+  globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();
   workspace.publishSavedHandover();

@@ -123,6 +123,17 @@ export class Records {
     return this.db.transaction(work)();
   }
 
+  /** The same for work that waits on its way, with what others store meanwhile. A failure takes nothing back. */
+  async togetherWith(work: () => Promise<void>): Promise<void> {
+    if (this.db.inTransaction) return work();
+    this.db.exec('BEGIN');
+    try {
+      await work();
+    } finally {
+      if (this.db.inTransaction) this.db.exec('COMMIT');
+    }
+  }
+
   /** Finds rows by these fields without reading all of them. */
   index(type: string, fields: string[]): void {
     const table = this.table(type);

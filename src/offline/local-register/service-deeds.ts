@@ -33,7 +33,9 @@ export async function namedForService({ method, url, body }: Deed): Promise<Deed
   if (await isWaiting(bills)) throw stillSending();
   const own = offlineData()?.orders?.filter(({ id }) => bills.includes(Number(id))) ?? [];
   // The version that the service gave goes out as it is.
-  const isServed = own.some(({ id, update_time }) => id === bills[0] && update_time === fields?.['expected_update_time']);
+  const isServed = own.some(
+    ({ id, update_time }) => id === bills[0] && update_time === fields?.['expected_update_time'],
+  );
   const request = { method, path: url, body: { ...fields, ...(isServed && { expected_offline_operation_id: null }) } };
   try {
     const named = globalThis.KuvoLocalPos!.prepare({ request } as StoredMutation, withKnownIds(own));

@@ -3,7 +3,15 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { BookkeepingEntry, Coupon, MemberWallet, OfflineViews, Payment, Permissions } from '../../shared/records';
+import type {
+  BookkeepingEntry,
+  Coupon,
+  MemberWallet,
+  OfflineViews,
+  Payment,
+  Permissions,
+  SalesReport,
+} from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { offlineReadResponse } from './read-responder';
@@ -88,9 +96,9 @@ describe('reads without the service', () => {
 
     const saved = { summary: 'of the 6th' };
     views({ salesReports: { daily: saved, 'daily:2026-03-06': saved } });
-    const countOn = (anchor: string): object => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
+    const countOn = (anchor: string): unknown => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
     assert.deepEqual(countOn('2026-03-06'), { ...saved, offline: true });
-    assert.equal((countOn('2026-03-01') as { summary: { order_count: number } }).summary.order_count, 0);
+    assert.equal((countOn('2026-03-01') as SalesReport).summary.order_count, 0);
   });
 
   test("a shift's summary counts its operator's orders and cash", () => {

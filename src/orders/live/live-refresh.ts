@@ -19,10 +19,11 @@ const drawRegister = liveDrawing(async () => {
 
 /** Lists of the office that show orders. */
 export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
-  if (state.route === 'orders') await orders.renderOrders(true);
-  const drawAnew = { 'library-orders': orders.renderLibraryOrders, receivables: reports.renderReceivables }[
-    state.route
-  ];
+  const drawAnew = {
+    orders: orders.renderOrders,
+    'library-orders': orders.renderLibraryOrders,
+    receivables: reports.renderReceivables,
+  }[state.route];
   if (!drawAnew) return;
   if (isDialogOpen() || isInHand($('#main-content')!)) setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
   else await drawAnew(true);

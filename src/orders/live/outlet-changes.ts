@@ -38,10 +38,12 @@ export function handleOutletSync(change: OrderEvent): void {
     scheduleQrInboxRefresh(Number(store_id));
     return;
   }
-  if (['order', 'payment', 'kitchen_order'].includes(entity)) invalidatePosTransactionData();
+  const isOrderWork = ['order', 'payment', 'kitchen_order'].includes(entity);
+  if (isOrderWork) invalidatePosTransactionData();
   else beginCacheGeneration();
   if (state.offlineMode.active) return;
-  if (['promotion', 'promotions'].includes(entity)) priceAgain();
+  // Fees, sales types, tables and cards have a part in a ticket's total, as prices and promotions do.
+  if (!isOrderWork) priceAgain();
   if (['payment_method_settings', 'sales_settings', 'setting'].includes(entity))
     refreshPaymentMethodSettings().catch(() => console.warn('Checkout settings synchronization failed.'));
   refreshSoon(change);
@@ -78,7 +80,7 @@ function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
 function priceAgain(): void {
   ticket.dropCartPreview();
   if (state.route !== 'pos' || !state.cart.length) return;
-  ticket.requestCartPreview().catch(() => console.warn('Promotion pricing synchronization failed.'));
+  ticket.requestCartPreview().catch(() => console.warn('Ticket pricing synchronization failed.'));
 }
 
 /** Changes come in bursts: they are read together. */

@@ -1,6 +1,6 @@
 import { deepCopy } from '../../shared/deep-copy';
 import { lineVariantIds } from '../../shared/prices/line-choices';
-import type { AdminApproval, ApprovalScope, CartLine } from '../../shared/records';
+import type { AdminApproval, ApprovalScope, CartLine, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { CodedError } from '../../shared/requests/coded-error';
 import { noteOwner } from '../../shell/late-replies';
 import { posDirectEdit } from '../../shell/permissions';
@@ -8,6 +8,7 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
+import { cartLineOf } from '../ticket/drafts/taken-back';
 import { askAdminPin } from './admin-pin-dialog';
 
 const GIVE_UP_AFTER_MS = 15_000;
@@ -91,6 +92,13 @@ function reconnectText(): string {
 /** Somebody closed the question: there is nothing to say about it. */
 export function approvalCancelled(failure: unknown): boolean {
   return (failure as CodedError).code === 'ADMIN_APPROVAL_CANCELLED';
+}
+
+/** Asks again for the price of a line that was ordered already; answers the new approval's token. */
+export async function approveLinePrice(asked: OrderPayloadLine, made: OrderLine | undefined): Promise<string> {
+  const line = cartLineOf(asked, made);
+  const { token = '' } = (await authorizePosLinePrice(line, asked.unit_price_override!)) ?? {};
+  return token;
 }
 
 /** The leave to sell a line at this price, for this order only; nothing when the user needs none. */

@@ -39,24 +39,26 @@ export function reserveKitchenPrintWindow(): Window | null {
 }
 
 /**
- * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Fails
- * when the service doesn't say where that is. The order's number is for the list of print tasks.
+ * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Nothing
+ * while that isn't known: the outlet's profile or the order is still missing, or the cashier has left. Fails when the
+ * service doesn't say where. The order's number is for the list of print tasks.
  */
 export async function printKitchenRoutes(
   orderId: number,
   lineIds: readonly (number | string)[] = [],
   reserved: Window | null = null,
   orderNumber?: string,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
   const ownPrinter = devices.registerKitchenPrinter();
   if (printsForKitchen() && !ownPrinter && !worksFromDevice)
     return printServicePlan(orderId, lineIds, reserved, orderNumber);
   reserved?.close();
+  if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];
   const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
   if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
-  return order ? printOwnPlan(order, lineIds) : [];
+  return order ? printOwnPlan(order, lineIds) : null;
 }
 
 /** What the service made of a guest's order, the register's own database may not have yet. */
@@ -103,18 +105,24 @@ function printOnRegister(
 /** Without the service, the register finds the plans of each line itself. */
 function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
   const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
-  const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
-  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, lines));
-  if (jobs.length) printJobs(order.id, jobs, order.order_number, order);
-  else
+  const jobs = printByOwnPlans(order, lineIds);
+  if (!jobs.length)
     notifyKitchenPrintSetup(
       plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
     );
   return jobs;
 }
 
+/** Prints them on the plans that the register knows. */
+export function printByOwnPlans(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
+  const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
+  const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => ticketsOfPlan(plan, lines));
+  if (jobs.length) printJobs(order.id, jobs, order.order_number, order);
+  return jobs;
+}
+
 function ticketsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
-  const categories = offline.offlineData()?.categories;
+  const categories = (offline.offlineData() ?? state.posData)?.categories;
   const ids = lines
     .filter(line => !line.kitchen_hold && print.kitchenPrinterMatches(plan, line, categories))
     .map(({ id }) => id);
@@ -126,7 +134,7 @@ async function printServicePlan(
   lineIds: readonly (number | string)[],
   reserved: Window | null,
   orderNumber: string | undefined,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   // Whoever has gone on to the office still has guests who wait for their food.
   const isWanted = noteOwner();
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
@@ -136,7 +144,7 @@ async function printServicePlan(
   } finally {
     reserved?.close();
   }
-  if (!isWanted()) return [];
+  if (!isWanted()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
   else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
   return jobs;

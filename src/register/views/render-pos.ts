@@ -13,7 +13,7 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
-import { repriceCart } from '../ticket/prices/reprice-cart';
+import { followMenuPrices } from '../ticket/prices/reprice-cart';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isPlacing } from '../ticket/ticket-state';
 import {
@@ -152,7 +152,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  if (view === 'catalog' && mayReprice()) repriceCart();
+  if (view === 'catalog' && mayReprice()) followMenuPrices();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
@@ -167,11 +167,11 @@ function leaveSelectedBill(): void {
 
 let isOpened = false;
 
-/** What the page was doing when it went away the last time. */
+/** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
+  printDueTickets();
   if (isOpened) return;
   isOpened = true;
-  printDueTickets();
   void finishUnheardOrders();
   void resumeInterruptedPlacement();
 }

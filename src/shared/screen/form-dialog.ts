@@ -200,7 +200,8 @@ export function unsavedMark(tr: Services['tr']): Markup {
 
 export function tellUnsaved(dialog: Element): void {
   let waiting: ReturnType<typeof setTimeout> | undefined;
-  for (const change of ['input', 'change'])
+  // A press may take a row away.
+  for (const change of ['input', 'change', 'click'])
     dialog.addEventListener(change, () => {
       // A large form takes a while to compare: the next key comes first.
       clearTimeout(waiting);

@@ -38,7 +38,7 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   list: () => Promise<readonly Row[]>;
   /** One of them, where it can be read alone. */
   one?: (id: Row['id']) => Promise<Row | undefined>;
-  /** Whether this came of what was sent: by name, unless told otherwise. */
+  /** Whether this came of what was sent: all that it says has to be there, unless told otherwise. */
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
 
@@ -64,8 +64,9 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   record: SentRecord<Row, Fields>,
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
-  const { stored, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
+  const { stored, url, send, list, wordsOf = row => row } = record;
   const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
+  const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
   /** All that went out so far. */
@@ -74,7 +75,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   let unheard: Fields | null = null;
   let isSure = true;
 
-  const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && isSame(row, sent));
+  const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && cameOf(row, sent));
 
   async function make(fields: Fields): Promise<Row> {
     let look: Promise<Row | undefined> | undefined;
@@ -156,8 +157,23 @@ export function sendBy(api: Api) {
     (await api<{ data: Row } | null>(url, { method, body: JSON.stringify(fields) }))?.data as Row;
 }
 
-function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean {
-  return textOf(row.name).trim() === textOf(sent.name).trim();
+/** Whether a stored value says what was sent, as far as both name it. What was left empty, the service may have filled in. */
+function isSaid(sent: unknown, stored: unknown): boolean {
+  if ((sent ?? '') === '' || stored === undefined) return true;
+  if (typeof sent === 'boolean') return Boolean(stored) === sent;
+  if (Array.isArray(sent)) {
+    if (!Array.isArray(stored) || stored.length !== sent.length) return false;
+    const texts = stored.map(String);
+    return sent.every((one, at) => (typeof one === 'object' ? isSaid(one, stored[at]) : texts.includes(String(one))));
+  }
+  if (typeof sent === 'object')
+    return Object.entries(sent!).every(([name, value]) => isSaid(value, (stored as Values | null)?.[name]));
+  const [one, other] = [sent, stored].map(value => textOf(value).trim());
+  return one === other || (other !== '' && Number(one) === Number(other)) || (one === '0' && other === '');
+}
+
+function withoutThese(fields: object, names: readonly string[]): object {
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));
 }
 
 interface Versions {

@@ -158,6 +158,20 @@ describe('requests', () => {
     }
   });
 
+  test('repeat a read whose line was cut, once, and no change', async () => {
+    const cases: [request: string, cuts: number, result: string][] = [
+      ['GET /api/orders', 1, 'sent'],
+      ['GET /api/orders', 2, 'The POS server cannot be reached. Check the connection, then try again.'],
+      ['POST /api/orders', 1, 'The POS server cannot be reached. Check the connection, then try again.'],
+    ];
+    for (const [request, cuts, result] of cases) {
+      let left = cuts;
+      reply = () => (left-- > 0 ? Promise.reject(new TypeError('Failed to fetch')) : Response.json('sent'));
+      assert.equal(await outcome(request), result, `${request} ${cuts}`);
+    }
+    assert.equal(sent.length, 5);
+  });
+
   test('name an order that the device made as the service does, once it has it', async () => {
     state.offlineMode.mappings = { orders: { '-5': 81 } };
     for (const url of ['/api/orders/-5', '/api/orders/-5/lines', '/api/orders/-55/lines']) await api(url);

@@ -68,7 +68,7 @@ export const orders: Family = service =>
           ...lineOf(service, order, line, nextLineId(order) + index, momentOf(service, c)),
           ...discount,
         }));
-        countSale(service, added, momentOf(service, c));
+        countSale(service, order.store_id, added, momentOf(service, c));
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -141,7 +141,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     order.lines = payload.lines.map((line, index) =>
       lineOf(service, order, line, nextLineId(order) + index, captured_at),
     );
-    countSale(service, order.lines, captured_at);
+    countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;
@@ -153,7 +153,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
 /** Adds to a bill what its guests ordered themselves. */
 export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
   const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
-  countSale(service, added);
+  countSale(service, order.store_id, added);
   announceLines(service, order, added);
   const lines = [...order.lines, ...added];
   const changed = { ...order, ...backToKitchen(order), lines, ordered_time: service.now() };

@@ -13,7 +13,6 @@ import { chosenFeeIds } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
 import { dataOf } from '../item-relations';
 import { type PicturesEdit, savePictures } from '../item-save/save-pictures';
-import { type ComboEntry, identityOf } from './combo-model';
 
 /** A combo while its dialog is open. */
 export interface ComboEdit extends SentRecord, PicturesEdit {
@@ -35,7 +34,8 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
       items: row.items?.map(partAsSent),
     }),
     readParts: async id => ({ items: await dataOf<ComboItem[]>(`/api/combos/${id}/items`) }),
-    nameOf: part => identityOf(part as ComboEntry),
+    // An item, or one variant of it, is part of a combo once.
+    nameOf: part => [(part as ComboItem).item_id, (part as ComboItem).variant_id ?? 0].join(':'),
   });
 }
 

@@ -3,7 +3,6 @@ import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
-import type { FieldDefinition } from './form-definitions';
 import type { RecordBody } from './record-edit';
 import { readList } from './record-reads';
 import type { RecordRow } from './record-row';
@@ -51,8 +50,6 @@ export interface SentRecord {
   readonly record: { id?: number };
   /** Those that were there then. */
   readonly known: readonly { id?: number }[];
-  /** What a record without a name is found by. */
-  readonly fields?: readonly FieldDefinition[];
 }
 
 interface Sent {
@@ -104,7 +101,6 @@ export function savingRecord(
       const row = rows.find(row => Number(row.id) === id);
       return row && { ...row, ...parts };
     },
-    isSame: (row, sent) => signsOf(edit, sent).every(sign => text(row[sign]) === text(sent[sign])),
   });
   return async () => {
     const row = await save();
@@ -114,10 +110,3 @@ export function savingRecord(
 }
 
 type StoredRow = RecordRow & { id: number };
-
-const text = (value: unknown) => String(value ?? '').trim();
-
-/** By what a record is found again. */
-function signsOf({ fields = [] }: SentRecord, sent: RecordBody): string[] {
-  return 'name' in sent ? ['name'] : fields.filter(([, , , isRequired]) => isRequired).map(([name]) => name);
-}

@@ -50,7 +50,8 @@ describe('an order that the device makes', () => {
     });
     state.boot!.permissions = { orders: { create: true } };
     const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
-    const posData = registerData({ salesTypes: salesTypes as never });
+    const variants = [{ id: 2, item_id: 1, name: 'Besar', is_for_sale: 1 as const }];
+    const posData = registerData({ salesTypes: salesTypes as never, variants });
     Object.assign(state, { posData, cashierProfile: posData.cashierProfile, cashierTableOrder: null });
     device.snapshot = { storeId: 7, boot: state.boot, posData } as never;
     state.cart = [

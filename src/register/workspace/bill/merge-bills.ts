@@ -1,4 +1,3 @@
-import { tablesOf } from '../../../shared/order-tables';
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -60,13 +59,8 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
       expected_target_update_time: target.update_time,
       expected_source_update_time: source.update_time,
     });
-    const dishes = target.lines.length + source.lines.length;
-    const tables = tablesOf(source);
-    const isMerged = (now: Order) => now.lines.length >= dishes && tables.every(table => tablesOf(now).includes(table));
     const request = { method: 'POST', body };
-    const reply = await sendBillChange(target, `/api/orders/${target.id}/merge`, request, now =>
-      isMerged(now) ? { data: { target: now } } : undefined,
-    );
+    const reply = await sendBillChange<{ data: { target: Order } }>(target, `/api/orders/${target.id}/merge`, request);
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);

@@ -57,10 +57,7 @@ function openSplit(bill: Order): void {
 }
 
 export function requestSplit(bill: Order, address: string, options: RequestOptions): Promise<{ data: SplitBills }> {
-  return sendBillChange(bill, address, options, () => {
-    // Whether a lost reply told of a new bill, only the cashier can find out.
-    throw new TypeError('The split result is unavailable.');
-  });
+  return sendBillChange(bill, address, options);
 }
 
 /** The split's own screen says why it was refused. */

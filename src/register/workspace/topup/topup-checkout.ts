@@ -6,6 +6,7 @@ import { icon } from '../../../shared/page/icon';
 import type { PaymentMethod } from '../../../shared/records';
 import { fieldIn, moneyText, readNumber, textField } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';
+import { newUuid } from '../../../shared/uuid';
 import { isEligible, noOrderNote, summary, type Topup, type TopupInput, type TopupReply, totalsOf } from './topup';
 import { nextAmount } from './topup-keys';
 
@@ -147,13 +148,16 @@ function readInput(
   if (!(tendered >= paid)) return refuse('The amount received must cover the top-up.');
   if (method.type !== 'cash' && tendered !== paid) return refuse('Non-cash payment must equal the amount due.');
 
-  return {
+  const input = {
     member_card_account_id: card.id,
     ...(planId ? { plan_id: Number(planId) } : { amount: paid }),
     payment_method_key: method.key,
     tendered_amount: tendered,
     reference: reference.value.trim(),
   };
+  const text = JSON.stringify(input);
+  if (topup.sent?.text !== text) topup.sent = { text, request_id: newUuid() };
+  return { ...input, request_id: topup.sent.request_id };
 }
 
 /** Nothing closes the dialog or changes it while money is being booked. */

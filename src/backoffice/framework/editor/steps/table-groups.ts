@@ -30,7 +30,7 @@ export const tableGroupSteps: RecordSteps = {
     isRestricted.addEventListener('change', follow);
     follow();
   },
-  async afterSave(_id, form) {
+  async afterSave(_group, form) {
     const ticked = [...form.querySelectorAll<HTMLElement>('[data-group-item]:checked')];
     await menuSavers.get(form)!(ticked.map(({ dataset }) => Number(dataset['groupItem'])));
   },
