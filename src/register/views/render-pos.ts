@@ -12,6 +12,7 @@ import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
+import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
 import { followMenuPrices } from '../ticket/prices/reprice-cart';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isPlacing } from '../ticket/ticket-state';
@@ -181,6 +182,7 @@ function finishInterruptedWork(): void {
   printDueTickets();
   if (isOpened) return;
   isOpened = true;
+  void finishUnheardOrders();
   void resumeInterruptedPlacement();
 }
 
