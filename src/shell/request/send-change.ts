@@ -8,8 +8,8 @@ import { earlierReply, underName } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
-   * For records of the office, when the service can't even be asked again under the change's name: what it would have said,
-   * as far as the records tell.
+   * For records of the office, whose names the service doesn't remember: what it would have said, as far as the records tell.
+   * Nothing is sent again then.
    */
   arrived?: () => Promise<Reply | undefined>;
   /** Told when no answer came, and the service is asked again. */
@@ -58,13 +58,16 @@ async function sendNamed<Reply>(
   } catch (failure) {
     const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
     if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
+    if (arrived) {
+      const reply = await arrived();
+      if (reply) return reply;
+      throw toldFailure(failure);
+    }
   }
   asksAgain?.();
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { timeoutMs: ASK_AGAIN_MS }) });
   } catch (failure) {
-    const reply = mayHaveArrived(failure) ? await arrived?.() : undefined;
-    if (reply) return reply;
     throw toldFailure(failure);
   }
 }
