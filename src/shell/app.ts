@@ -45,7 +45,6 @@ export function startApp(): void {
   globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();
-  workspace.publishSavedHandover();
 
   void bootstrap();
 }

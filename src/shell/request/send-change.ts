@@ -12,6 +12,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
    * Nothing is sent again then.
    */
   arrived?: () => Promise<Reply | undefined>;
+  /** False where the service may not remember the change's name: it goes out again with the next press only. */
+  resend?: false;
   /** Told when no answer came, and the service is asked again. */
   asksAgain?: () => void;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
@@ -49,7 +51,7 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, asksAgain, waitsOnTablet, ...request }: ChangeRequest<Reply>,
+  { arrived, resend, asksAgain, waitsOnTablet, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {
@@ -58,8 +60,8 @@ async function sendNamed<Reply>(
   } catch (failure) {
     const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
     if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
-    if (arrived) {
-      const reply = await arrived();
+    if (arrived || resend === false) {
+      const reply = await arrived?.();
       if (reply) return reply;
       throw toldFailure(failure);
     }
