@@ -16,6 +16,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   resend?: false;
   /** Told when no answer came, and the service is asked again. */
   asksAgain?: () => void;
+  /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
+  isDeed?: boolean;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -32,10 +34,10 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived } = request;
+  const { method = 'GET', body, arrived, isDeed } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
-  const adds = method === 'POST';
+  const adds = method === 'POST' || !!isDeed;
   const takesOver = adds && !arrived && typeof body === 'string';
   return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds });
 }
@@ -51,7 +53,7 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, resend, asksAgain, waitsOnTablet, ...request }: ChangeRequest<Reply>,
+  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {
@@ -63,7 +65,8 @@ async function sendNamed<Reply>(
     if (arrived || resend === false) {
       const reply = await arrived?.();
       if (reply) return reply;
-      throw toldFailure(failure);
+      // A tablet keeps the change until the service takes it.
+      if (!onTablet || !offline.offlineNetworkFailure(failure)) throw toldFailure(failure);
     }
   }
   asksAgain?.();
@@ -110,9 +113,14 @@ export async function sendBillChange<Reply>(
   }
 }
 
-/** Whether the bill may differ from what this page knows of it; asked once, by whoever reads it anew. */
-export function takeDoubt({ id }: Pick<Order, 'id'>): boolean {
-  return unsure.delete(id);
+/** The bill may differ from what this page knows of it. */
+export function isUnsure({ id }: Pick<Order, 'id'>): boolean {
+  return unsure.has(id);
+}
+
+/** The bill was read anew. */
+export function endDoubt({ id }: Pick<Order, 'id'>): void {
+  unsure.delete(id);
 }
 
 /** The bill as the service has it; nothing when that can't be told. */
