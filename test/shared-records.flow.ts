@@ -304,22 +304,6 @@ describe('a record that is made or changed in a form', () => {
       assert.deepEqual(await stored(), expected);
     });
 
-  test('a stock draft that somebody else has changed is not finished without their lines', async () => {
-    const documents = '/api/ingredient-workspace/documents';
-    const line = (ingredient_id: number, quantity: number) => ({ ingredient_id, quantity, unit_cost: 100 });
-    const draft = { ingredient_reason: 'purchase', document_time: Date.now(), status: 'draft', lines: [line(1, 2)] };
-    const { id } = await askService<Row>(program, 'POST', documents, { store_id: 1, ...draft });
-    await goTo(office, 'dashboard');
-    await open('classic/ingredient-in', `tr[data-row="${id}"]`);
-    await ask('PATCH', `${documents}/${id}`, { store_id: 1, ...draft, lines: [line(1, 2), line(2, 24)] });
-    await type({ notes: 'Untuk akhir pekan' });
-    await office.locator('#modal-root [type="submit"].primary').click();
-    await office.getByText('Somebody else has changed this draft. Open it again.').waitFor();
-    assert.equal(await form().locator('[name="notes"]').inputValue(), 'Untuk akhir pekan');
-    const { status, lines } = (await ask('GET', `${documents}/${id}`)) as unknown as Row;
-    assert.deepEqual([status, (lines as Row[]).length], ['draft', 2]);
-  });
-
   test('an employee whose PIN got lost with the reply is there once, and gets another one', async () => {
     await open('classic/employees', '[data-new-employee]');
     await type({ first_name: 'Magang', email: 'magang@kopinusantara.example', password: 'wulan-pagi-1' });
@@ -336,5 +320,21 @@ describe('a record that is made or changed in a form', () => {
     await form().waitFor({ state: 'detached' });
     const people = await askService<Row[]>(program, 'GET', '/api/users?company_id=1');
     assert.equal(people.filter(({ email }) => email === 'magang@kopinusantara.example').length, 1);
+  });
+
+  test('a stock draft that somebody else has changed is not finished without their lines', async () => {
+    const documents = '/api/ingredient-workspace/documents';
+    const line = (ingredient_id: number, quantity: number) => ({ ingredient_id, quantity, unit_cost: 100 });
+    const draft = { ingredient_reason: 'purchase', document_time: Date.now(), status: 'draft', lines: [line(1, 2)] };
+    const { id } = await askService<Row>(program, 'POST', documents, { store_id: 1, ...draft });
+    await goTo(office, 'dashboard');
+    await open('classic/ingredient-in', `tr[data-row="${id}"]`);
+    await ask('PATCH', `${documents}/${id}`, { store_id: 1, ...draft, lines: [line(1, 2), line(2, 24)] });
+    await type({ notes: 'Untuk akhir pekan' });
+    await office.locator('#modal-root [type="submit"].primary').click();
+    await office.getByText('Somebody else has changed this draft. Open it again.').waitFor();
+    assert.equal(await form().locator('[name="notes"]').inputValue(), 'Untuk akhir pekan');
+    const { status, lines } = (await ask('GET', `${documents}/${id}`)) as unknown as Row;
+    assert.deepEqual([status, (lines as Row[]).length], ['draft', 2]);
   });
 });
