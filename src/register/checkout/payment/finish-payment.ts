@@ -7,6 +7,7 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders, print } from '../../../subsystems';
+import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
@@ -101,7 +102,10 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     return;
   }
   try {
-    await printKitchenRoutes(paid.id, lines, kitchenWindow, paid.order_number);
+    const { id: orderId, order_number: orderNumber } = paid;
+    await whileDue({ orderId, lineIds: lines, orderNumber }, () =>
+      printKitchenRoutes(orderId, lines, kitchenWindow, orderNumber),
+    );
   } catch (failure) {
     kitchenWindow?.close();
     toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');
