@@ -27,3 +27,32 @@ test('prices in a workbook are read as in a form, also those that were typed as 
     close();
   }
 });
+
+test('a row with a code is the item of that code, and changes none that is only called the same', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const account = { user: service.records.get<UserRow>('users', 1)! } as Parameters<typeof writeRows>[1]['account'];
+    const heads = Object.values(importSheets['items']!.columns).map(({ title }) => title);
+    const rows = (...lines: [name: string, code: string, price: number, sold?: string][]) => {
+      const cells = lines.map(([name, code, price, sold = '']) => {
+        const cell = { Name: name, 'Code / SKU': code, 'General price': price, 'For sale': sold };
+        return heads.map(title => cell[title as 'Name'] ?? null);
+      });
+      return writeRows(service, { account, store: 1 }, [{ sheet: importSheets['items']!, cells: [heads, ...cells] }]);
+    };
+    const known = service.records.first('items', { store: 1, where: { name: 'Espresso' } })!;
+    const priceOf = () => service.records.get('items', known.id)!.sell_price;
+    const { summary } = rows(['Espresso', 'BOTOL-1', 95_000, 'Y'], ['Espresso', 'BOTOL-2', 99_000]);
+    assert.deepEqual([priceOf(), summary['Menu items']!.created], [known.sell_price, 2]);
+    rows(['Espresso double', String(known.sku), 21_000]);
+    assert.equal(priceOf(), 21_000);
+    const { errors } = rows(['Teh', 'T-1', 1, 'maybe'], ['Kopi', 'K-1', 99_999_999_999_999]);
+    assert.deepEqual(
+      errors.map(({ column }) => column),
+      ['For sale', 'General price'],
+    );
+    assert.ok(service.records.first('items', { store: 1, where: { sku: 'BOTOL-1' } })!.is_for_sale);
+  } finally {
+    close();
+  }
+});
