@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import readWorkbook from 'read-excel-file/node';
 import type { UserRow } from '../../accounts';
-import { demoBusiness } from '../../demo/demo-business';
+import { serviceRoutes } from '../../create-service';
+import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
+import { newRoutes } from '../../service';
 import { writeRows } from './import-rows';
 import { importSheets } from './import-sheets';
 
@@ -23,6 +26,29 @@ test('prices in a workbook are read as in a form, also those that were typed as 
       ...[25_000, 25_000, 7500],
       ...['"2.5000" is not a valid amount.', '"-1" is not a valid amount.'],
     ]);
+  } finally {
+    close();
+  }
+});
+
+test('the items that were downloaded can be read again, and change nothing', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const user = service.records.get<UserRow>('users', 1)!;
+    const account = { user } as Parameters<typeof writeRows>[1]['account'];
+    const routes = newRoutes().route('/', serviceRoutes(service));
+    const headers = { Cookie: `kuvo_session=${service.accounts.signIn(user, null)}` };
+    const file = await routes.request('/api/resources/items/export?store_id=1', { headers });
+    const [sheet] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+    assert.equal(sheet!.sheet, importSheets['items']!.name);
+    const before = service.records.list('items', { store: 1 }).map(({ update_time: _time, ...item }) => item);
+    const { errors, summary } = writeRows(service, { account, store: 1 }, [
+      { sheet: importSheets['items']!, cells: sheet!.data },
+    ]);
+    assert.deepEqual([errors, summary['Menu items']!.created], [[], 0]);
+    const prices = (rows: object[]) =>
+      rows.map(row => [(row as Row).name, (row as Row).sell_price, (row as Row).category_id]);
+    assert.deepEqual(prices(service.records.list('items', { store: 1 })), prices(before));
   } finally {
     close();
   }
