@@ -196,8 +196,15 @@ function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]
 /** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
 function requireOwnPrices(service: Service, account: Account, lines: OrderPayloadLine[]): void {
   if (mayChangePrices(account)) return;
-  for (const { unit_price_override, price_approval_token } of lines)
-    if (unit_price_override != null) requireApproval(service, account, 'order_price', price_approval_token);
+  lines.forEach(({ unit_price_override, price_approval_token }, line_index) => {
+    if (unit_price_override == null) return;
+    try {
+      requireApproval(service, account, 'order_price', price_approval_token);
+    } catch (refusal) {
+      const { status, code, message } = refusal as ServiceError;
+      throw new ServiceError(status, code, message, { line_index });
+    }
+  });
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
