@@ -33,14 +33,18 @@ export async function sendAfterLost(body: OrderBody): Promise<PlacedOrder | unde
   const readOrders = async () => globalThis.NalvoCustomerOrders?.confirm();
   await transport.persist(readOrders, retrying);
   const before = latestOrders();
-  // The list may have another bill now.
+  // The guest may have another bill now.
   const current = () => ({ ...body, target_order_public_id: state.addToOrder?.public_id ?? null });
   const wanted = asFirstSent(current(), lost);
   const isSameCart = hasSent;
   noteSent();
   const order = await transport.send(wanted, postOrder, retrying);
-  await readOrders().catch(() => {});
-  const isNew = !before || unitsIn(latestOrders(), order) > unitsIn(before, order);
+  const isRead = await transport.persist(readOrders, retrying).then(
+    () => true,
+    () => false,
+  );
+  const hasGrown = unitsIn(latestOrders(), order) > unitsIn(before, order);
+  const isNew = !before || (isRead ? hasGrown : !rowOf(before, order));
   if (isNew) {
     takeOut(wanted.lines);
     return order;
@@ -74,7 +78,8 @@ function unitsIn(rows: Rows, order: PlacedOrder): number {
 
 /** The order as it was first sent, while the guest still wants all of it; what they have chosen since comes after it. */
 function asFirstSent(body: OrderBody, first: OrderBody): OrderBody {
-  return wishesOf(first) === wishesOf(body) && holdsAll(body.lines, first.lines) ? first : body;
+  const isStillWanted = wishesOf(first) === wishesOf(body) && holdsAll(body.lines, first.lines);
+  return isStillWanted ? { ...first, target_order_public_id: body.target_order_public_id } : body;
 }
 
 /** What the guest typed and chose beside the dishes. Bills and coupons come and go by themselves. */
