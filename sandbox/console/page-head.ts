@@ -8,6 +8,6 @@ export function pageHead(title: string, style: string, scripts: readonly string[
     <title>${title}</title>
     <link rel="icon" type="image/svg+xml" href="/assets/logo.svg">
     ${raw(['base', style].map(name => html`<link rel="stylesheet" href="/${name}.css">`))}
-    ${raw(scripts.map(name => html`<script defer src="/${name}.js"></script>`))}
+    ${raw(['web-view-compat', ...scripts].map(name => html`<script defer src="/${name}.js"></script>`))}
   </head>`;
 }

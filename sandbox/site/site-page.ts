@@ -34,7 +34,7 @@ export function sitePage(page: SitePage): Markup {
     <link rel="icon" type="image/svg+xml" href="/assets/logo.svg">
     <link rel="preload" as="font" type="font/ttf" href="/fonts/Roboto-Variable.ttf" crossorigin>
     ${raw(['base', 'site', ...styles].map(name => html`<link rel="stylesheet" href="/${name}.css">`))}
-    ${raw(scripts.map(name => html`<script defer src="/${name}.js"></script>`))}
+    ${raw((scripts.length ? ['web-view-compat', ...scripts] : []).map(name => html`<script defer src="/${name}.js"></script>`))}
   </head>
   <body class="site">
     <a class="skip" href="#main">${homeCopy.translations[language].skip}</a>

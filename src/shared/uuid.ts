@@ -1,6 +1,7 @@
 /** A random UUID. Old web views, and pages without HTTPS, have no `randomUUID`. */
 export function newUuid(): string {
-  if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
+  const uuid = crypto.randomUUID?.();
+  if (uuid) return uuid;
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;
   bytes[8] = (bytes[8]! & 0x3f) | 0x80;

@@ -1,7 +1,15 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { type Zippable, zipSync } from 'fflate';
-import { allowMapTiles, linkedStyles, nameServiceOrigin, nameSiteOwner, pageForms, versionAddresses } from './pages';
+import {
+  allowMapTiles,
+  linkedStyles,
+  nameServiceOrigin,
+  nameSiteOwner,
+  pageForms,
+  requireCompatibility,
+  versionAddresses,
+} from './pages';
 import { buildScripts } from './scripts';
 import { signingKey } from './signing';
 import { byShippedName, filesBelow } from './source-files';
@@ -47,6 +55,7 @@ export async function buildPackage(): Promise<UiManifest> {
   for (const [name, file] of data) cpSync(file, join(UI_FOLDER, name));
   copyShippedFolders(sources);
   for (const [name, source] of pageSources) {
+    requireCompatibility(name, source);
     for (const [form, text] of pageForms(name, source)) {
       const page = nameServiceOrigin(
         allowMapTiles(nameSiteOwner(text, process.env), process.env.KUVO_MAP_TILE_ORIGIN),

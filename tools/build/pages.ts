@@ -15,6 +15,13 @@ export function pageForms(name: string, source: string): Map<string, string> {
   ]);
 }
 
+/** What old browsers lack is there before any script asks for it; only what loads ahead by itself does without. */
+export function requireCompatibility(page: string, source: string): void {
+  const [first] = [...source.matchAll(/<script\b(?![^>]* async)[^>]*src="([^"]+)"/g)].map(match => match[1]!);
+  if (first && first !== '/web-view-compat.js')
+    throw new Error(`${page} must load /web-view-compat.js before ${first}.`);
+}
+
 /** Names of the style sheets that a page links. */
 export function linkedStyles(source: string): string[] {
   return [...source.matchAll(/<link[^>]+href="\/([\w-]+\.css)"/g)].map(match => match[1]!);

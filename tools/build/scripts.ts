@@ -1,4 +1,5 @@
 import { build, type Metafile } from 'esbuild';
+import { refuseTooNew } from './old-browsers';
 import { preparedValues } from './prepared-values';
 
 /** The oldest web view that the register runs in. */
@@ -23,6 +24,11 @@ export async function buildScripts(entries: Map<string, string>, outdir: string)
     logLevel: 'error',
   });
   refuseSharedState(result.metafile);
+  refuseTooNew(
+    'selector',
+    Object.keys(result.metafile.inputs).filter(file => /^src\/.*\.ts$/.test(file)),
+  );
+  refuseTooNew('call', Object.keys(result.metafile.outputs));
 }
 
 /** Two scripts that no page loads together may share files. */

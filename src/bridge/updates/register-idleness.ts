@@ -23,10 +23,12 @@ export function idleScreenOpen(): boolean {
   return androidPosHost() && !!$<HTMLDialogElement>('#zazavevo-status[open]') && offline.zazavevoOrderBlocked();
 }
 
+const SIGN_IN_FIELDS = ['input', 'textarea'].map(field => `#auth-screen form:not(.hidden) ${field}`).join();
+
 /** Nobody is signing in on the tablet's sign-in screen. */
 export function nativeAppUpdateAuthReady(): boolean {
   if (!androidPosHost() || !$('#auth-screen:not(.hidden)') || isSigningIn()) return false;
-  const fields = $$<HTMLInputElement | HTMLTextAreaElement>('#auth-screen form:not(.hidden) :is(input, textarea)');
+  const fields = $$<HTMLInputElement | HTMLTextAreaElement>(SIGN_IN_FIELDS);
   return !fields.some(field => field === document.activeElement || isFilledIn(field));
 }
 

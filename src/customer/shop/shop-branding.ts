@@ -102,8 +102,8 @@ function showCover(url: string | null | undefined): void {
 }
 
 function drawIcons(): void {
-  for (const button of document.querySelectorAll<HTMLElement>('[data-customer-action]:not(:has(.icon))'))
-    button.prepend(nodesOf(customerIcon(button.dataset['customerAction']!)));
+  for (const button of document.querySelectorAll<HTMLElement>('[data-customer-action]'))
+    if (!button.querySelector('.icon')) button.prepend(nodesOf(customerIcon(button.dataset['customerAction']!)));
   const mark = document.querySelector('#customer-reviews-panel .empty-mark');
   if (mark) draw(mark, customerIcon('star'));
 }

@@ -164,12 +164,15 @@ function markWrongFields(form: HTMLFormElement): boolean {
   return fields.length > 0;
 }
 
+const LOCKED = [
+  ...['button', 'input', 'select', 'textarea'].map(control => `#printer-form ${control}`),
+  '#printer-test',
+  '#printer-save',
+].join();
+
 /** All but the ways out. */
 function lockDialog(frame: HTMLElement): () => void {
-  const controls = $$<HTMLButtonElement>(
-    '#printer-form :is(button, input, select, textarea), #printer-test, #printer-save',
-    frame,
-  );
+  const controls = $$<HTMLButtonElement>(LOCKED, frame);
   const usable = controls.filter(control => !control.disabled);
   for (const control of usable) control.disabled = true;
   return () => {

@@ -126,6 +126,16 @@ describe('changes without the service', () => {
       [-1, 36_000],
     ]);
 
+    // Only the bills were read again.
+    meanwhile = () => {
+      state.posData!.orders = [sold, savedOrder()];
+    };
+    await queue('PATCH /api/orders/101/status', { status: 'ready' });
+    assert.deepEqual(
+      state.posData!.orders.map(({ status }) => status),
+      ['open', 'ready'],
+    );
+
     meanwhile = () => {
       state.posData = registerData({ offlineViews: undefined });
     };

@@ -44,8 +44,8 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
 
     takeStatus(stored.status);
     const current = offlineData();
-    // A screen may have put the register data together anew while the device wrote.
-    if (current && current !== data) layOver(current, done);
+    // Meanwhile somebody may have read the bills or put all data together anew, as it was before.
+    if (current) layOver(current, done);
     // The main register may have made something else of it.
     if (current && stored.lanAccepted) layOver(current, stored.changes);
     await keepData(current);
@@ -73,7 +73,7 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const { rule, method, url, path, id, body, tablePlacement, operationId, before } = write;
   const local = localFirstEnabled();
   const mutationId = tablePlacement ? placementId(tablePlacement) : (operationId ?? offlineUuid());
-  const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
+  const capturedAt = Math.floor(trustedClockNow());
   const order = path.startsWith('/api/orders/') ? data?.orders?.find(order => Number(order.id) === id) : undefined;
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;

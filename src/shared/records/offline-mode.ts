@@ -238,6 +238,8 @@ export interface OfflineSnapshot {
   schema: 1;
   binding: SnapshotBinding;
   savedAt: Epoch;
+  /** It has the changes up to then, by the clock that they are stamped with. */
+  changedUntil?: Epoch;
   storeId: number;
   boot: Boot;
   posData: PosData;

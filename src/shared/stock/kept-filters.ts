@@ -11,7 +11,7 @@ interface KeptFilters {
  */
 export function keepFilters(host: Element, title: string): KeptFilters {
   const isSame = host.querySelector('h1')?.textContent === title;
-  const fields = () => [...host.querySelectorAll<HTMLInputElement>('.stock-toolbar :is(input, select)')];
+  const fields = () => [...host.querySelectorAll<HTMLInputElement>('.stock-toolbar input, .stock-toolbar select')];
   const typed = isSame ? fields().map(({ value }) => value) : [];
   const pressed = isSame && host.querySelector<HTMLElement>('[data-rail][aria-pressed="true"]')?.dataset['rail'];
   return {

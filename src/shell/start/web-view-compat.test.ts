@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
-import { supplyMissingFeatures } from './web-view-compat';
+import { supplyMissingFeatures, supplySignals } from './web-view-compat';
 
 describe('an old web view', () => {
   usePage();
@@ -19,12 +19,14 @@ describe('an old web view', () => {
       [3, 1, 2].toReversed(),
       Object.hasOwn({ a: 1 }, 'a'),
       Object.hasOwn({}, 'toString'),
+      new Uint8Array([1, 2]).at(-1),
     ];
     const expected = use();
     const lacking: [object, string[]][] = [
       [String.prototype, ['replaceAll', 'at']],
       [Array.prototype, ['at', 'findLast', 'findLastIndex', 'toSorted', 'toReversed']],
       [Object, ['hasOwn']],
+      [Object.getPrototypeOf(Uint8Array.prototype), ['at']],
     ];
     const natives = lacking.map(([owner, names]) =>
       names.map(name => [owner, name, Object.getOwnPropertyDescriptor(owner, name)!] as const),
@@ -63,4 +65,26 @@ describe('an old web view', () => {
       Object.defineProperty(HTMLElement.prototype, 'inert', native);
     }
   });
+});
+
+test('an old web view lets a listener go with its signal', () => {
+  const native = EventTarget.prototype.addEventListener;
+  EventTarget.prototype.addEventListener = function (type, listener, options) {
+    const capture = typeof options === 'object' ? !!options?.capture : options;
+    native.call(this, type, listener, capture);
+  };
+  try {
+    supplySignals();
+    const [target, leave] = [new EventTarget(), new AbortController()];
+    let heard = 0;
+    target.addEventListener('x', () => heard++, { signal: leave.signal, capture: true });
+    target.dispatchEvent(new Event('x'));
+    leave.abort();
+    target.dispatchEvent(new Event('x'));
+    target.addEventListener('x', () => heard++, { signal: leave.signal });
+    target.dispatchEvent(new Event('x'));
+    assert.equal(heard, 1);
+  } finally {
+    EventTarget.prototype.addEventListener = native;
+  }
 });

@@ -38,10 +38,31 @@ const LIST_METHODS = {
   },
 };
 
+const SIGNAL_METHODS = {
+  throwIfAborted(this: AbortSignal): void {
+    if (this.aborted) throw this.reason ?? new DOMException(undefined, 'AbortError');
+  },
+};
+
+const CANVAS_METHODS = {
+  roundRect(this: CanvasRenderingContext2D, x: number, y: number, width: number, height: number, radius: number): void {
+    const [right, bottom] = [x + width, y + height];
+    this.moveTo(x + radius, y);
+    this.arcTo(right, y, right, bottom, radius);
+    this.arcTo(right, bottom, x, bottom, radius);
+    this.arcTo(x, bottom, x, y, radius);
+    this.arcTo(x, y, right, y, radius);
+    this.closePath();
+  },
+};
+
 /** The register runs in web views from Chrome 84 on; the build lowers syntax, this supplies the library. */
 export function supplyMissingFeatures(): void {
   supply(String.prototype, { at, replaceAll });
   supply(Array.prototype, LIST_METHODS);
+  supply(Object.getPrototypeOf(Uint8Array.prototype) as object, { at });
+  supply(AbortSignal.prototype, SIGNAL_METHODS);
+  supply(globalThis.CanvasRenderingContext2D?.prototype ?? {}, CANVAS_METHODS);
   supply(Object, { hasOwn: (record: object, key: PropertyKey) => !!Object.getOwnPropertyDescriptor(record, key) });
   supply(Element.prototype, {
     replaceChildren(this: Element, ...nodes: (Node | string)[]): void {
@@ -50,6 +71,33 @@ export function supplyMissingFeatures(): void {
     },
   });
   if (!('inert' in HTMLElement.prototype)) supplyInert();
+  supplySignals();
+}
+
+function knowsSignals(): boolean {
+  let isAsked = false;
+  const options = {
+    get signal() {
+      isAsked = true;
+      return undefined;
+    },
+  };
+  new EventTarget().addEventListener('abort', null, options as AddEventListenerOptions);
+  return isAsked;
+}
+
+/** A listener that was added with a signal goes with it. */
+export function supplySignals(): void {
+  if (knowsSignals()) return;
+  const { addEventListener } = EventTarget.prototype;
+  EventTarget.prototype.addEventListener = function (this: EventTarget | undefined, type, listener, options) {
+    const target = this ?? globalThis;
+    const signal = typeof options === 'object' ? options?.signal : undefined;
+    if (signal?.aborted) return;
+    addEventListener.call(target, type, listener, options);
+    const leave = () => target.removeEventListener(type, listener, options);
+    if (signal) addEventListener.call(signal, 'abort', leave, { once: true });
+  };
 }
 
 /** Keeps presses, keys and the focus out of elements marked `inert`. */

@@ -12,10 +12,15 @@ interface DraftField {
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-const FIELDS = 'input:not([type="file"]), textarea, select:not(.language-switcher)';
+const FIELDS = ['input:not([type="file"])', 'textarea', 'select:not(.language-switcher)']
+  .map(field => `#main-content ${field}`)
+  .join();
 
+const SEARCHES = '#main-content [type="search"], #main-content [inputmode="search"]';
+
+/** Boxes without a name can't be told apart: their screens draw them as they are. */
 function languageDraftFields(): Field[] {
-  return $$<Field>(`#main-content :is(${FIELDS})`);
+  return $$<Field>(FIELDS).filter(field => !isChoice(field) || field.id || field.name);
 }
 
 /** Finds a field again after its screen was drawn anew. */
@@ -69,7 +74,7 @@ function focusAgain(field: Field, { start, end }: DraftField): void {
 
 /** The lists under the search fields were drawn whole. */
 function searchAgain(): void {
-  for (const field of $$<HTMLInputElement>('#main-content :is([type="search"], [inputmode="search"])'))
+  for (const field of $$<HTMLInputElement>(SEARCHES))
     if (field.value) field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 

@@ -19,7 +19,7 @@ const CODES = ['sku', 'barcode'];
 export function itemBody(form: ItemForm, record: Partial<Item>): ItemBody {
   const body: ItemBody = {};
   for (const [name, value] of new FormData(form)) if (name !== '_image') body[name] = value;
-  for (const field of form.querySelectorAll<HTMLInputElement>('[data-number][name]:not([name=""], :disabled)'))
+  for (const field of form.querySelectorAll<HTMLInputElement>('[data-number][name]:not([name=""]):not(:disabled)'))
     body[field.name] = amountIn(field);
   for (const name of CODES) if (name in body) body[name] = String(body[name]).trim();
   for (const name of SWITCHES) body[name] = fieldIn(form, name).checked;

@@ -23,7 +23,9 @@ export function itemRelationshipDraft(form: HTMLFormElement): ItemDraft {
   return {
     options: new Map(optionRowsIn(form).map((row, index) => [row, optionText(row, index)])),
     variants: JSON.stringify([variantControls(form), ids]),
-    schedules: controlsIn(form.querySelectorAll('.catalog-automatic-toggle, .catalog-window-list :is(input, select)')),
+    schedules: controlsIn(
+      form.querySelectorAll('.catalog-automatic-toggle, .catalog-window-list input, .catalog-window-list select'),
+    ),
     fees: JSON.stringify(chosenFeeIds(form)),
     toppings: JSON.stringify(toppingLinksIn(form)),
     recipe: JSON.stringify(tickedIngredients(form).map(({ id, quantity }) => [id, quantity?.value])),
@@ -36,7 +38,7 @@ export function optionText(row: Element, index: number): string {
 
 /** What somebody typed and chose for the variants, without the ids that the service gives. */
 export function variantControls(form: HTMLFormElement): string {
-  return controlsIn(form.querySelectorAll('.catalog-variant-group :is(input, select)'));
+  return controlsIn(form.querySelectorAll('.catalog-variant-group input, .catalog-variant-group select'));
 }
 
 function controlsIn(controls: NodeListOf<Element>): string {

@@ -143,7 +143,7 @@ export function permissionsWith(
   boxes: ReadonlyMap<Pair, boolean>,
   dependsOnRegister: boolean,
 ): PermissionMap {
-  const map = structuredClone(stored) as PermissionMap;
+  const map = { ...stored } as PermissionMap;
   for (const [pair, granted] of boxes) {
     const [resource, action] = pair.split(' ') as [string, PermissionAction];
     map[resource] = { ...map[resource], [action]: granted };

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { refuseTooNew } from './old-browsers';
+import { requireCompatibility } from './pages';
+
+test('what an old browser would stop at stops the build', () => {
+  const file = join(mkdtempSync(join(tmpdir(), 'old-')), 'script.ts');
+  const check = (kind: 'selector' | 'call', source: string) => {
+    writeFileSync(file, source);
+    refuseTooNew(kind, [file]);
+  };
+  for (const selector of [
+    'form :is(a, b)',
+    'li:not(:has(b))',
+    'i:not([x], :disabled)',
+    'i:not(:not(a), b)',
+    `i:not($\{A})`,
+  ])
+    assert.throws(() => check('selector', `$('${selector}')`), /old browsers don't know/, selector);
+  check('selector', `$('i:not([x]):not(.b), a'); const known = name ? a : has(name, 1);`);
+  for (const call of ['e=structuredClone(t)', 'crypto.randomUUID()', 'AbortSignal.timeout(5)', 'field.showPicker()'])
+    assert.throws(() => check('call', call), /old browsers don't know/, call);
+  check('call', 'crypto.randomUUID?.();this.timeout(5);JSON.parse(a);list.at(-1)');
+});
+
+test('a page loads what old browsers lack before its other scripts', () => {
+  const compat = '<script defer src="/web-view-compat.js"></script>';
+  const page = '<script src="/early.js" async></script>%<script defer src="/app.js"></script>';
+  requireCompatibility('a.html', page.replace('%', compat));
+  requireCompatibility('a.html', '<p>No script</p>');
+  assert.throws(() => requireCompatibility('a.html', page), /before \/app\.js/);
+});
