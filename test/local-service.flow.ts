@@ -1,20 +1,24 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Frame } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import type { Member, MemberWallet, Order, SalesReport, TopupPlan } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, serviceRows } from './register';
+import { askService, openLocalRegister, restart, serviceRows } from './register';
 
 describe('a register with its own database that can ask the service', () => {
   const program = useProgram({ quiet: false });
+  let device: Page;
   let register: Frame;
 
   before(async () => {
-    ({ register } = await openLocalRegister(program, 'hendra'));
+    ({ device, register } = await openLocalRegister(program, 'hendra'));
   });
 
   const read = <Data>(url: string) =>
-    register.evaluate(async url => (await globalThis.operations.api<{ data: unknown }>(url)).data, url) as Promise<Data>;
+    register.evaluate(
+      async url => (await globalThis.operations.api<{ data: unknown }>(url)).data,
+      url,
+    ) as Promise<Data>;
   const goTo = (view: string) =>
     register.evaluate(view => {
       location.hash = `#pos/${view}`;
@@ -70,9 +74,7 @@ describe('a register with its own database that can ask the service', () => {
 
     const operate = async (operation: string) => {
       await goTo('tables');
-      await register
-        .locator('.floor-table', { has: register.locator(`strong:text-is("${tables[0]}")`) })
-        .click();
+      await register.locator('.floor-table', { has: register.locator(`strong:text-is("${tables[0]}")`) }).click();
       await register.click('.existing-order [data-pos-table-order]');
       await register.click('[data-table-order-operations]');
       await register.click(`[data-table-order-operation="${operation}"]`);
@@ -98,6 +100,39 @@ describe('a register with its own database that can ask the service', () => {
       served.map(text => text[0]),
       ['3'],
     );
-    await eventually(async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)), served);
+    await eventually(
+      async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)),
+      served,
+    );
+  });
+
+  test('the kitchen gets an order that the tablet took when its page went away', async () => {
+    const orderId = await register.evaluate(async () => {
+      const { state, ticket } = globalThis.operations;
+      const bridge = globalThis.POSBridge!;
+      const enqueue = bridge.enqueueOfflineOrder.bind(bridge);
+      const taken = new Promise<number>(done => {
+        const unheard: typeof enqueue = async entry => {
+          await enqueue(entry);
+          done(entry.localOrder.id);
+          return new Promise(() => {});
+        };
+        globalThis.POSBridge = Object.create(bridge, { enqueueOfflineOrder: { value: unheard } });
+      });
+      Object.assign(state.cartMeta, { sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
+      void ticket.submitOrder();
+      return taken;
+    });
+    register = await restart(device);
+    const tickets = () =>
+      register.evaluate(
+        id => globalThis.NalvoPrint!.list().filter(job => job.type === 'kitchen' && job.orderId === id).length,
+        orderId,
+      );
+    await eventually(tickets, 1);
+    register = await restart(device);
+    await register.locator('.floor-table').first().waitFor();
+    assert.equal(await tickets(), 1);
   });
 });

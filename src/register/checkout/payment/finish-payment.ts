@@ -15,7 +15,7 @@ import { leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill'
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
@@ -133,7 +133,7 @@ async function beginNewOrder(): Promise<void> {
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';
-  await renderPOS();
+  await drawSaved(false);
 }
 
 async function showOrders(paid: Order): Promise<void> {
@@ -144,6 +144,6 @@ async function showOrders(paid: Order): Promise<void> {
     await orders.renderOrders(true);
   } else if (wasThere) {
     state.posView = address.split('/')[1]!;
-    await renderPOS();
+    await drawSaved(false);
   }
 }

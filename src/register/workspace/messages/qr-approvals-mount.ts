@@ -15,7 +15,7 @@ import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
 import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 type View = 'orders' | 'messages';
 
@@ -99,7 +99,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
-      if (state.route === 'pos') await renderPOS(true);
+      if (state.route === 'pos') await drawSaved();
     },
   });
 }
