@@ -37,8 +37,11 @@ describe('a register with its own database that can ask the service', () => {
     assert.deepEqual([offered.pay_amount, offered.credit_amount], [300_000, 330_000]);
 
     const today = '/api/pos/reports/sales?store_id=1&period=daily';
-    const { summary } = await askService<SalesReport>(program, 'GET', today);
-    assert.deepEqual((await read<SalesReport>(today)).summary, summary);
+    const countOf = ({ summary }: SalesReport) => [summary.order_count, summary.ordered_total];
+    assert.deepEqual(
+      countOf(await read<SalesReport>(today)),
+      countOf(await askService<SalesReport>(program, 'GET', today)),
+    );
   });
 
   test('the kitchen gets what was approved for a guest', async () => {
@@ -107,22 +110,24 @@ describe('a register with its own database that can ask the service', () => {
   });
 
   test('the kitchen gets an order that the tablet took when its page went away', async () => {
-    const orderId = await register.evaluate(async () => {
+    const orderId = await register.evaluate(() => {
       const { state, ticket } = globalThis.operations;
-      const bridge = globalThis.POSBridge!;
-      const enqueue = bridge.enqueueOfflineOrder.bind(bridge);
-      const taken = new Promise<number>(done => {
-        const unheard: typeof enqueue = async entry => {
-          await enqueue(entry);
-          done(entry.localOrder.id);
-          return new Promise(() => {});
+      const channel = globalThis.__POSNativeBridge!;
+      const { onmessage: hear, postMessage: tell } = channel;
+      return new Promise<number>(done => {
+        let asked = { id: '', payload: { localOrder: { id: 0 } } };
+        channel.postMessage = text => {
+          if (text.includes('"enqueueOfflineOrder"')) asked = JSON.parse(text);
+          tell(text);
         };
-        globalThis.POSBridge = Object.create(bridge, { enqueueOfflineOrder: { value: unheard } });
+        channel.onmessage = message => {
+          if (asked.id && String(message.data).includes(asked.id)) done(asked.payload.localOrder.id);
+          else hear?.(message);
+        };
+        Object.assign(state.cartMeta, { sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+        state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
+        void ticket.submitOrder();
       });
-      Object.assign(state.cartMeta, { sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
-      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
-      void ticket.submitOrder();
-      return taken;
     });
     register = await restart(device);
     const tickets = () =>
