@@ -15,7 +15,10 @@ describe('a register with its own database that can ask the service', () => {
   });
 
   const read = <Data>(url: string) =>
-    register.evaluate(async url => (await globalThis.operations.api<{ data: unknown }>(url)).data, url) as Promise<Data>;
+    register.evaluate(
+      async url => (await globalThis.operations.api<{ data: unknown }>(url)).data,
+      url,
+    ) as Promise<Data>;
   const goTo = (view: string) =>
     register.evaluate(view => {
       location.hash = `#pos/${view}`;
@@ -74,9 +77,7 @@ describe('a register with its own database that can ask the service', () => {
 
     const operate = async (operation: string) => {
       await goTo('tables');
-      await register
-        .locator('.floor-table', { has: register.locator(`strong:text-is("${tables[0]}")`) })
-        .click();
+      await register.locator('.floor-table', { has: register.locator(`strong:text-is("${tables[0]}")`) }).click();
       await register.click('.existing-order [data-pos-table-order]');
       await register.click('[data-table-order-operations]');
       await register.click(`[data-table-order-operation="${operation}"]`);
@@ -102,7 +103,10 @@ describe('a register with its own database that can ask the service', () => {
       served.map(text => text[0]),
       ['3'],
     );
-    await eventually(async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)), served);
+    await eventually(
+      async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)),
+      served,
+    );
   });
 
   test('the kitchen gets an order that the tablet took when its page went away', async () => {

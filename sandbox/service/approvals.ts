@@ -34,7 +34,12 @@ export function approve(
   admin_name: string,
 ): Approval & { token: string } {
   const token = newToken();
-  const approval: Approval = { user_id: user.id, scope, expires_time: now() + (scope === 'order_price' ? WEEK : MINUTES_5), admin_name };
+  const approval: Approval = {
+    user_id: user.id,
+    scope,
+    expires_time: now() + (scope === 'order_price' ? WEEK : MINUTES_5),
+    admin_name,
+  };
   values.set(APPROVALS, tokenDigest(token), approval);
   return { ...approval, token };
 }

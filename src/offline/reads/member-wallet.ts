@@ -39,7 +39,9 @@ export function takeServedWallet({ member, cards }: MemberWallet): void {
   const known = { points_balance, stored_value_balance, available_points: availablePoints(member), member_cards };
   Object.assign(saved, Object.fromEntries(Object.entries(known).filter(([, value]) => value !== undefined)));
 
-  const programs = (savedViews(data).memberPrograms ??= {});
+  const views = savedViews(data);
+  views.memberPrograms ??= {};
+  const programs = views.memberPrograms;
   const offered = cards.flatMap(({ card_type_id, plans = [] }) => plans.map(plan => ({ card_type_id, ...plan })));
   const isOffered = ({ id }: TopupPlan) => offered.some(plan => sameId(plan.id, id));
   const others = (programs.topupPlans ?? []).filter(plan => !isOffered(plan));

@@ -49,6 +49,16 @@ export async function renderPOS(
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 
+/** After a change that was saved and told: red words about its reading would make people do it again. */
+export async function drawSaved(force = true): Promise<void> {
+  try {
+    await renderPOS(force);
+  } catch (failure) {
+    if (!offline.offlineNetworkFailure(failure)) throw failure;
+    orders.refreshPosFromLiveEvent();
+  }
+}
+
 async function drawCurrentView(options: DrawingOptions, startup: boolean): Promise<unknown> {
   const drawing = beginDrawing(options);
   const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;

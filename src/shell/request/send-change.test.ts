@@ -7,7 +7,7 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import * as offline from '../../offline';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { sendBillChange, sendChange, takeDoubt } from './send-change';
+import { isUnsure, sendBillChange, sendChange } from './send-change';
 import { earlierReply } from './unanswered';
 
 const OPERATION = 'X-Nalvo-Offline-Operation-Id';
@@ -93,11 +93,10 @@ describe('a change that may wait', () => {
       const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);
       answer = lost;
       await assert.rejects(send);
-      assert.deepEqual([takeDoubt({ id: 101 }), takeDoubt({ id: 101 })], [true, false]);
-      await assert.rejects(send);
+      assert.ok(isUnsure({ id: 101 }));
       answer = done;
       await send();
-      assert.deepEqual([takeDoubt({ id: 101 }), new Set(sent).size], [false, 1]);
+      assert.deepEqual([isUnsure({ id: 101 }), new Set(sent).size], [false, 1]);
     });
   });
 });

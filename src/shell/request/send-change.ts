@@ -8,12 +8,16 @@ import { earlierReply, underName } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
-   * For records of the office, when the service can't even be asked again under the change's name: what it would have said,
-   * as far as the records tell.
+   * For records of the office, whose names the service doesn't remember: what it would have said, as far as the records tell.
+   * Nothing is sent again then.
    */
   arrived?: () => Promise<Reply | undefined>;
+  /** False where the service may not remember the change's name: it goes out again with the next press only. */
+  resend?: false;
   /** Told when no answer came, and the service is asked again. */
   asksAgain?: () => void;
+  /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
+  isDeed?: boolean;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -30,10 +34,10 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived } = request;
+  const { method = 'GET', body, arrived, isDeed } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
-  const adds = method === 'POST';
+  const adds = method === 'POST' || !!isDeed;
   const takesOver = adds && !arrived && typeof body === 'string';
   return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds });
 }
@@ -49,7 +53,7 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, asksAgain, waitsOnTablet, ...request }: ChangeRequest<Reply>,
+  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {
@@ -58,13 +62,17 @@ async function sendNamed<Reply>(
   } catch (failure) {
     const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
     if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
+    if (arrived || resend === false) {
+      const reply = await arrived?.();
+      if (reply) return reply;
+      // A tablet keeps the change until the service takes it.
+      if (!onTablet || !offline.offlineNetworkFailure(failure)) throw toldFailure(failure);
+    }
   }
   asksAgain?.();
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { timeoutMs: ASK_AGAIN_MS }) });
   } catch (failure) {
-    const reply = mayHaveArrived(failure) ? await arrived?.() : undefined;
-    if (reply) return reply;
     throw toldFailure(failure);
   }
 }
@@ -105,9 +113,14 @@ export async function sendBillChange<Reply>(
   }
 }
 
-/** Whether the bill may differ from what this page knows of it; asked once, by whoever reads it anew. */
-export function takeDoubt({ id }: Pick<Order, 'id'>): boolean {
-  return unsure.delete(id);
+/** The bill may differ from what this page knows of it. */
+export function isUnsure({ id }: Pick<Order, 'id'>): boolean {
+  return unsure.has(id);
+}
+
+/** The bill was read anew. */
+export function endDoubt({ id }: Pick<Order, 'id'>): void {
+  unsure.delete(id);
 }
 
 /** The bill as the service has it; nothing when that can't be told. */

@@ -74,6 +74,17 @@ export function earlierReply<Reply>(failure: unknown): Reply | undefined {
   return code === 'OFFLINE_OPERATION_CHANGED' ? (payload.error!.details as { reply: Reply }).reply : undefined;
 }
 
+/** For what is the same deed under another approval, or for another reason: the first one's answer is this one's. */
+export async function orEarlier<Reply>(sent: Promise<Reply>): Promise<Reply> {
+  try {
+    return await sent;
+  } catch (failure) {
+    const reply = earlierReply<Reply>(failure);
+    if (reply) return reply;
+    throw failure;
+  }
+}
+
 function readDeeds(scope: string): UnansweredDeed[] {
   if (!known.has(scope)) known.set(scope, leftBehind(scope));
   return known.get(scope)!.filter(({ sentAt }) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS);

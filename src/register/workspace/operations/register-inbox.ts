@@ -3,7 +3,6 @@ import { draw, html, nodesOf } from '../../../shared/page/html';
 import { type SteadyList, steadyList } from '../../../shared/page/steady-list';
 import type { Epoch } from '../../../shared/records';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
-import { post } from './operation-parts';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
 
@@ -163,7 +162,8 @@ export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise
   button.disabled = true;
   const [from, shown] = [mounted, kind];
   try {
-    await post(`/api/pos-inbox/${button.dataset['noticeId']}/acknowledge`, {}, 'PATCH');
+    const url = `/api/pos-inbox/${button.dataset['noticeId']}/acknowledge`;
+    await main.sendChange(url, { method: 'PATCH', body: '{}' });
   } catch (failure) {
     button.disabled = false;
     throw failure;

@@ -162,8 +162,6 @@ export async function correctTopup(memberId: number, topupId: number, cardId: nu
       return main.sendChange(`/api/members/${memberId}/topups/${topupId}/reverse`, {
         method: 'POST',
         body: JSON.stringify(fields),
-        // A second one would be refused, as if the first had failed.
-        arrived: () => findReversal(memberId, topupId, fields.reason),
       });
     },
     saved: () => {
@@ -183,11 +181,6 @@ function planChoice({ id, name, pay_amount, credit_amount, bonus_points }: Topup
   const amounts = `${moneyText(pay_amount)} → ${moneyText(credit_amount)}`;
   const label = `${name} · ${amounts} · ${main.number(bonus_points ?? 0)} ${main.tr('points')}`;
   return { value: id, label, isName: true };
-}
-
-async function findReversal(memberId: number, topupId: number, reason: string): Promise<TopupRow | undefined> {
-  const rows = await readHistory(memberId).catch(() => []);
-  return rows.find(row => Number(row.id) === topupId && !!row.reversal_id && row.reversal_reason === reason);
 }
 
 function finish(done: string, memberId: number): void {
