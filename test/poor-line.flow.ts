@@ -44,7 +44,7 @@ describe('a line on which every tenth reply gets lost', () => {
     await exposeOperations(window);
     const office = await openOffice(program, 'ratna', window);
     await loseReplies(office);
-    await open(office, 'dashboard', '.dashboard-page', 'classic/vouchers');
+    await open(office, 'dashboard', '.metrics .metric', 'classic/vouchers');
     await goTo(office, 'catalog');
     for (let time = 0; time < TIMES; time++) {
       await office.locator('main [data-edit-resource="items"]').first().click();
