@@ -319,5 +319,6 @@ describe('the tray', () => {
     assert.equal(sendButton().disabled, false);
     assert.equal(state.cart.length, 2);
     assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
+    assert.match(text('.tray-lines li')!, /Sold out/);
   });
 });

@@ -19,10 +19,24 @@ describe('a script of its own, on a page that lends the least', () => {
   const host = () => document.querySelector<HTMLElement>('main')!;
   const settled = () => new Promise(done => setTimeout(done, 20));
   const least = {
-    ...{ api, tr: String, can: () => true, toast() {}, modal() {}, closeModal() {}, resource: async () => [] },
-    ...{ state: { storeId: 1, cache: { known: 1 } }, idr: String, number: String, dateTime: String },
-    ...{ stockNumber: String, categoryPathLabel: String, cachedPosRequest: async () => [], refresh: async () => {} },
-    ...{ storeDateTimeInput: String, epochFromStoreDateTime: Number, directStockItems: async () => [] },
+    api,
+    tr: String,
+    can: () => true,
+    toast() {},
+    modal() {},
+    closeModal() {},
+    resource: async () => [],
+    cachedPosRequest: async () => [],
+    state: { storeId: 1, cache: { known: 1 } },
+    idr: String,
+    number: String,
+    stockNumber: String,
+    dateTime: String,
+    storeDateTimeInput: String,
+    epochFromStoreDateTime: Number,
+    categoryPathLabel: String,
+    directStockItems: async () => [],
+    refresh: async () => {},
   };
   beforeEach(() => {
     draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div>`);
@@ -71,8 +85,14 @@ describe('a script of its own, on a page that lends the least', () => {
       );
     const type = { id: 1, name: 'Dine In', category: 'dine_in', channel: 'dine_in', active: true };
     globalThis.NalvoMultiMenuEditor!.editor({
-      ...{ row: { name: 'Malam' }, types: [type], products: [], categories: [], timezone: 'Asia/Jakarta' },
-      ...{ tr: String, modal, save: (menu: object) => saved.push(menu) },
+      row: { name: 'Malam' },
+      types: [type],
+      products: [],
+      categories: [],
+      timezone: 'Asia/Jakarta',
+      tr: String,
+      modal,
+      save: (menu: object) => saved.push(menu),
     } as never);
     document.querySelector<HTMLSelectElement>('[name="parent_sales_type_id"]')!.value = '1';
     document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }));

@@ -20,7 +20,7 @@ export function standIns({ state, api }: Least) {
     notePage: stillHere,
     noteScreen: stillHere,
     noteDialog: stillHere,
-    beginCacheGeneration: () => void Object.assign(state, { cache: {} }),
+    beginCacheGeneration: () => void Reflect.set(state, 'cache', {}),
     sendChange: api as Services['api'],
     tr: (text => String(text ?? '')) as Services['tr'],
     languageText: (texts => texts.en) as Services['languageText'],
