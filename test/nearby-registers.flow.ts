@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { exposeOperations, openRegister, serviceRows, signIn } from './register';
+import { allPapers, exposeOperations, openRegister, serviceRows, signIn } from './register';
 
 describe('a tablet that takes orders beside a cashier', () => {
   const program = useProgram();
@@ -12,7 +12,8 @@ describe('a tablet that takes orders beside a cashier', () => {
 
   test('locks while the cashier is away, and goes on with the same ticket', async () => {
     const cashier = await openRegister(program, 'sari');
-    const { register } = await program.tablet(exposeOperations);
+    const tablet = await program.tablet(exposeOperations);
+    const { register } = tablet;
     await signIn(program, register, 'laras');
     await badge(register).waitFor();
     await register.evaluate(() => {
@@ -39,5 +40,6 @@ describe('a tablet that takes orders beside a cashier', () => {
     await register.evaluate(() => globalThis.operations.ticket.submitOrder());
     const [order] = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'two dishes');
     assert.equal(order?.lines?.length, 2);
+    assert.ok((await allPapers(tablet, 1)).length, 'the kitchen has its ticket');
   });
 });

@@ -133,7 +133,8 @@ export async function askService<Data>(
   const signIn = { method: 'POST', headers, body: JSON.stringify({ email, password }) };
   const cookie = (await fetch(`${browserUrl}/auth/login`, signIn)).headers.get('Set-Cookie')!.split(';')[0]!;
   const request = { method, headers: { ...headers, Cookie: cookie }, ...(body && { body: JSON.stringify(body) }) };
-  return ((await (await fetch(`${browserUrl}${path}`, request)).json()) as { data: Data }).data;
+  const text = await (await fetch(`${browserUrl}${path}`, request)).text();
+  return JSON.parse(text || '{}').data;
 }
 
 /** What happens to a printer, by its address or kind: "off", "no-paper", "held", or "" for nothing any more. */

@@ -197,19 +197,15 @@ async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
   }
   if (kind === 'lines') {
     const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    await sendBillChange(bill, `${address}/lines`, as('POST', { lines: [{ ...line, notes: mark }] }), now =>
-      now.lines.some(({ notes }) => notes === mark) ? { data: now } : undefined,
-    );
+    await sendBillChange(bill, `${address}/lines`, as('POST', { lines: [{ ...line, notes: mark }] }));
     return;
   }
   const { data: now } = await api<{ data: Order }>(address).catch(() => ({ data: bill }));
   const fees = as('PATCH', { action: 'default_fees', expected_update_time: now.update_time });
   // They are refused when somebody else has changed the bill since.
-  if (!areSeveral)
-    await sendBillChange(now, `${address}/checkout-adjustments`, fees, data => ({ data })).catch(() => undefined);
-  // The checkout never sends a payment again by itself.
+  if (!areSeveral) await sendBillChange(now, `${address}/checkout-adjustments`, fees).catch(() => undefined);
   const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
-  await api(`${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true });
+  await sendBillChange(bill, `${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true });
 }
 
 /** On the page: the cashier wants the saved work sent, and may go on selling meanwhile. */

@@ -14,6 +14,8 @@ interface Approval {
 
 const APPROVALS = 'admin-approval';
 const MINUTES_5 = 300_000;
+/** A price holds as long as its ticket, which may wait on a tablet without a network. */
+const WEEK = 604_800_000;
 
 const REGISTER_SETTINGS = new Set([
   '/api/cashier-profile',
@@ -32,7 +34,12 @@ export function approve(
   admin_name: string,
 ): Approval & { token: string } {
   const token = newToken();
-  const approval: Approval = { user_id: user.id, scope, expires_time: now() + MINUTES_5, admin_name };
+  const approval: Approval = {
+    user_id: user.id,
+    scope,
+    expires_time: now() + (scope === 'order_price' ? WEEK : MINUTES_5),
+    admin_name,
+  };
   values.set(APPROVALS, tokenDigest(token), approval);
   return { ...approval, token };
 }

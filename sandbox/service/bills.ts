@@ -1,26 +1,16 @@
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
-import type {
-  Combo,
-  Item,
-  Option,
-  Order,
-  OrderLine,
-  OrderPayload,
-  OrderPayloadLine,
-  Store,
-  Table,
-  Variant,
-} from '../../src/shared/records';
+import type { Item, Order, OrderLine, OrderPayload, OrderPayloadLine, Store, Table } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
+import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
-import { notFound, ServiceError } from './service-error';
+import { ServiceError } from './service-error';
 import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
@@ -35,21 +25,24 @@ export interface OrderRow extends Order, Row {
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
-export function lineOf(service: Service, order: PricedOrder, asked: OrderPayloadLine, id: number): OrderLine {
-  const { records } = service;
-  const { item_id, combo_id, custom_item, option_id, variant_ids = [], toppings = [] } = asked;
+export function lineOf(
+  service: Service,
+  order: PricedOrder,
+  asked: OrderPayloadLine,
+  id: number,
+  soldAt: number = service.now(),
+): OrderLine {
+  const { item_id, combo_id, custom_item, variant_ids = [], toppings = [] } = asked;
   const quantity = Number(asked.quantity);
   if (!(quantity > 0)) throw new ServiceError(422, 'INVALID_QUANTITY', 'Each item needs a quantity above 0.');
-  const sold = item_id ? records.get<Item & Row>('items', item_id) : records.get<Combo & Row>('combos', combo_id ?? 0);
-  if (!sold && !custom_item) throw notFound('An item of this order');
-  const option = records.get<Option & Row>('options', option_id ?? 0);
-  const variants = records.list<Variant & Row>('variants', { ids: variant_ids });
+  const { item, combo, option, variants } = chosenParts(service, asked, soldAt);
+  const sold = item ?? combo;
 
-  const price = asked.unit_price_override ?? unitPrice(service, asked, order);
+  const price = asked.unit_price_override ?? unitPrice(service, asked, order, soldAt);
   const unit_price = asked.is_gift ? 0 : price + sum(toppings.map(topping => topping.price * topping.quantity));
-  const combo_items = comboParts(service, asked, id);
-  const usual = order.member_id ? unitPrice(service, asked, { ...order, member_id: null }) : 0;
-  const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order));
+  const combo_items = comboParts(service, combo, asked, id);
+  const usual = order.member_id ? unitPrice(service, asked, { ...order, member_id: null }, soldAt) : 0;
+  const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order, soldAt));
   return {
     id,
     item_id: item_id ?? null,

@@ -7,7 +7,7 @@ import { answerOnce } from './answer-once';
 import { approvedSettings } from './approvals';
 import { besideCashier } from './cashier-proofs';
 import { deviceCommands } from './device-commands';
-import { inDeviceOrder } from './device-work';
+import { deviceWorkOf, inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { cut } from './faults';
 import { collectionRoutes } from './rows/collections';
@@ -48,7 +48,8 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
       throw new ServiceError(403, 'PASSWORD_CHANGE_REQUIRED', 'Choose a new password first.');
     if (c.req.method === 'GET') requireTotals(account, c.req.path);
     c.set('account', account);
-    const device_id = account.signIn.device_id ?? c.req.header('X-Nalvo-Offline-Device-Id') ?? null;
+    // A main register also hands over what a lite one has made.
+    const device_id = deviceWorkOf(c)?.deviceId ?? account.signIn.device_id ?? null;
     await service.changes.by({ user_id: account.user.id, device_id }, next);
   });
   routes.use('/api/*', approvedSettings(service));

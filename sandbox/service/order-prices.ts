@@ -18,7 +18,6 @@ import type {
   Item,
   ItemFee,
   Member,
-  Option,
   Order,
   OrderLine,
   OrderPayloadLine,
@@ -27,9 +26,9 @@ import type {
   SalesType,
   SeasonalPrice,
   Table,
-  Variant,
 } from '../../src/shared/records';
 import { type ChargeTotals, chargeTotals } from './charge-totals';
+import { chosenParts } from './chosen-parts';
 import { partsCatalog } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { discountOrder } from './order-discounts';
@@ -50,12 +49,17 @@ export type PricedOrder = Pick<
   | 'promotion_disabled'
 > &
   Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
-    /** The guest's request that it began with. */
-    qr_request_id?: number;
+    /** It began with a guest's own order; what guests add to a cashier's bill leaves it the cashier's. */
+    begun_by_guest?: boolean;
   };
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */
-export function unitPrice(service: Service, asked: OrderPayloadLine, order: PricedOrder): number {
+export function unitPrice(
+  service: Service,
+  asked: OrderPayloadLine,
+  order: PricedOrder,
+  soldAt: number = service.now(),
+): number {
   const { records } = service;
   const menu = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
   const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
@@ -64,16 +68,13 @@ export function unitPrice(service: Service, asked: OrderPayloadLine, order: Pric
   const forMember = (pair: PricePair, product: Item | Combo, kind: 'item' | 'combo') =>
     memberBenefitPrice(pair, { ...product, kind }, tier);
 
-  const combo = records.get<Combo & Row>('combos', asked.combo_id ?? 0);
+  const { item, combo, option = null, variants } = chosenParts(service, asked, soldAt);
   if (combo) {
     const pair = { general: combo.sell_price, member: combo.member_price ?? combo.sell_price };
     const price = forMember(menuPrices(pair, menu, 'combo', combo.id), combo, 'combo');
     return price + comboAdditions(combo.items, asked.combo_selections ?? [], partsCatalog(service, combo));
   }
-  const item = records.get<Item & Row>('items', asked.item_id ?? 0);
   if (!item) return 0;
-  const option = records.get<Option & Row>('options', asked.option_id ?? 0) ?? null;
-  const variants = records.list<Variant & Row>('variants', { ids: asked.variant_ids ?? [] });
   const pair = variantPrices(inSeason(service, item), variants, option);
   return forMember(menuPrices(pair, menu, 'item', item.id, { option, variants }), item, 'item');
 }

@@ -1,15 +1,17 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import type { Combo, Item, Member, Store, Topping } from '../../src/shared/records';
+import type { Combo, Item, Member, Store } from '../../src/shared/records';
 import { requireStore } from './access';
 import type { Row } from './demo/demo-business';
 import { mayBeSold } from './menu-rules';
+import { offeredToppings } from './offered-toppings';
 import type { RequestContext, Service } from './service';
 
 type Call = Context<RequestContext>;
 
 /** What registers load of their outlet, by the outlet that a request names. */
-export function outletData({ records }: Service, c: Call) {
+export function outletData(service: Service, c: Call) {
+  const { records } = service;
   const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
   const rows = <Type = Row>(type: string) => records.list(type, { store }) as unknown as Type[];
   return {
@@ -24,14 +26,7 @@ export function outletData({ records }: Service, c: Call) {
       const tables = rows('tables');
       return { tables, table_groups: rows('table-groups'), table_count: tables.length };
     },
-    /** Registers know the toppings themselves, each once for every item that offers it. */
-    toppings: () => {
-      const toppings = new Map(rows<Topping>('toppings').map(topping => [topping.id, topping]));
-      return rows<Row & { topping_id: number }>('item-toppings').map(({ topping_id, ...link }) => {
-        const { is_for_sale, sale_quantity_limit = null } = toppings.get(topping_id) ?? {};
-        return { ...link, id: topping_id, is_for_sale: is_for_sale ?? link.is_for_sale, sale_quantity_limit };
-      });
-    },
+    toppings: () => offeredToppings(service, { store }),
     /** The ids of the items that a ticket may have. */
     menu: () => {
       const { channel = 'dine_in', sales_type_id, member_id } = c.req.query();

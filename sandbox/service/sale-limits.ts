@@ -2,6 +2,7 @@ import type { OrderLine, SaleRules } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
+import { requireStock } from './sold-stock';
 
 type Sold = [type: 'items' | 'options' | 'toppings' | 'combos', id: number | null | undefined, quantity: number];
 
@@ -9,7 +10,9 @@ type Sold = [type: 'items' | 'options' | 'toppings' | 'combos', id: number | nul
  * Refuses what is sold out, and counts down what is limited. A register without a network sells by what it knew: what
  * was sold before somebody marked it is taken.
  */
-export function countSale({ records, now }: Service, lines: OrderLine[], soldAt = now()): void {
+export function countSale(service: Service, store: number, lines: OrderLine[], soldAt: number = service.now()): void {
+  const { records } = service;
+  requireStock(service, store, lines, soldAt);
   const sold = new Map<string, Sold>();
   for (const [type, id, quantity] of lines.flatMap(soldOf))
     sold.set(`${type} ${id}`, [type, id, quantity + (sold.get(`${type} ${id}`)?.[2] ?? 0)]);

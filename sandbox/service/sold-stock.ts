@@ -1,9 +1,10 @@
 import { money } from '../../src/shared/money/money';
-import type { Item, Member, Option, OrderLine } from '../../src/shared/records';
+import type { CashierProfile, Item, Member, Option, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import { costOfIngredients, type RecipeLine, recipeOf } from './families/catalog/item-recipe';
 import type { Service } from './service';
+import { ServiceError } from './service-error';
 import { bookStock, type StockMove, takeBackStock } from './stock-book';
 
 /**
@@ -21,6 +22,25 @@ export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | nu
     );
   else if (wasPaid && !isPaid) takeBackStock(service, source);
   if (isPaid !== wasPaid) noteSpending(service, order, isPaid ? order.grand_total : -order.grand_total);
+}
+
+/** Where the outlet doesn't sell below zero, what open bills will use up is gone already. */
+export function requireStock(service: Service, store: number, lines: OrderLine[], soldAt: number): void {
+  const { records } = service;
+  const profile = records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
+  if (profile?.behavior?.allow_negative_inventory !== false) return;
+  const used = new Map<string, number>();
+  const use = (line: OrderLine) =>
+    usedBy(service, line).map(({ type, id, quantity }) => {
+      const left = (used.get(`${type} ${id}`) ?? Number(records.get(type, id)?.stock_quantity ?? 0)) + quantity;
+      used.set(`${type} ${id}`, left);
+      return { row: records.get(type, id), left };
+    });
+  const open = records.list<OrderRow>('orders', { store, where: { closed_time: null } });
+  for (const line of open.flatMap(order => order.lines)) use(line);
+  for (const line of lines)
+    if (use(line).some(({ row, left }) => left < 0 && soldAt >= Number(row?.update_time ?? 0)))
+      throw new ServiceError(409, 'ITEM_SOLD_OUT', `${line.item_name} is sold out.`);
 }
 
 function noteSpending({ records }: Service, { member_id }: OrderRow, amount: number): void {

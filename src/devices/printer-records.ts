@@ -29,7 +29,8 @@ export const PLAN_LISTS = ['lobby', 'kitchen', 'label'] as const;
 
 /**
  * Adds a printer, or changes it wherever it stands: each plan has its printer's fields in it. For `updatePrinters`. `opened` is
- * the record that its dialog began with: what others have changed of it since then stays. Answers the printer as it is now.
+ * the record that its dialog began with: what others have changed of it since then stays, and it fails when they have removed
+ * it. Answers the printer as it is now.
  */
 export function replacePrinterDevice(
   changed: PrinterDevice,
@@ -37,6 +38,8 @@ export function replacePrinterDevice(
   opened?: PrinterDevice,
 ): PrinterDevice {
   const newest = printers.devices?.find(({ id }) => id === changed.id);
+  if (opened && !newest)
+    throw Object.assign(new Error(tr('This printer has been removed. Nothing was saved.')), { status: 404 });
   const device = newest ? carryChange(opened ?? ({} as PrinterDevice), changed, newest) : changed;
   printers.devices = withRow(printers.devices ?? [], device);
   const renewed = (plan: PrintPlan): PrintPlan =>

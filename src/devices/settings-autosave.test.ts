@@ -103,7 +103,7 @@ describe("saving the outlet's register settings", () => {
     assert.deepEqual(toasts(), ['Settings saved.']);
   });
 
-  test('what a slower save of another register has overwritten is stored once more', async t => {
+  const wasOvertaken = async (t: TestContext, after: number) => {
     t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
     const service = serve(t as TestContext);
     const settled = async () => {
@@ -114,9 +114,12 @@ describe("saving the outlet's register settings", () => {
     const overwrite = () => {
       service.stored = { ...deepCopy(older), behavior: { ...older.behavior, auto_lock: true } };
     };
-    overwrite();
-    t.mock.timers.tick(3000);
-    await settled();
+    // A save may be on its way for fifteen seconds.
+    for (const now of [3000, 16_000].filter(moment => moment <= after)) {
+      if (now === after) overwrite();
+      t.mock.timers.tick(now === 3000 ? now : 13_000);
+      await settled();
+    }
     assert.deepEqual([service.stored.printers.kitchen, service.stored.behavior.auto_lock], [[plan('grill')], true]);
     assert.deepEqual(state.cashierProfile!.printers.kitchen, [plan('grill')]);
     // Somebody who takes it away again means it.
@@ -124,12 +127,17 @@ describe("saving the outlet's register settings", () => {
     keepCashierProfile(deepCopy(service.stored));
     await settled();
     assert.deepEqual([service.puts.length, state.cashierProfile!.printers.kitchen], [2, []]);
-  });
+  };
+  test('what a slower save of another register has overwritten is stored once more', t =>
+    wasOvertaken(t as TestContext, 3000));
+  test('however slow it was', t => wasOvertaken(t as TestContext, 16_000));
 
   test('a setting is sent again by itself until the service has it', async t => {
     t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
     const service = serve(t as TestContext);
-    service.next = [() => refused(429, 'SLOW_DOWN', 'Slow down.')];
+    // What has no answer is asked for once more at once.
+    const slow = () => refused(429, 'SLOW_DOWN', 'Slow down.');
+    service.next = [slow, slow];
     assert.equal(await quickMode('sold_out'), false);
     t.mock.timers.tick(15_000);
     await new Promise(done => setImmediate(() => setImmediate(done)));
@@ -144,7 +152,8 @@ describe("saving the outlet's register settings", () => {
         change: ({ print_rules }) => Object.assign(print_rules, { [name]: value }),
         onError: message => errors.push(message),
       });
-    service.next = [() => refused(503, 'AWAY', 'Away.'), () => undefined, () => refused(422, 'BAD', 'Bad value.')];
+    const away = () => refused(503, 'AWAY', 'Away.');
+    service.next = [away, away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
     const [first, second] = [rule('auto_void_bill', true), rule('paper_footer_mm', 30)];
     assert.deepEqual([await first, await second], [false, true]);
     assert.equal(status(), '✓ Saved automatically');
@@ -181,7 +190,7 @@ describe("saving the outlet's register settings", () => {
     const save = footer();
     page.posSettingsApproval = null;
     assert.equal(await save, false);
-    assert.deepEqual([service.puts, toasts(), drawn], [[], [refusal], [true]]);
+    assert.deepEqual([service.puts, toasts(), drawn], [[], [refusal], [false, true]]);
     keepCashierProfile(profile());
     assert.equal(state.cashierProfile!.print_rules.paper_footer_mm, undefined);
   });

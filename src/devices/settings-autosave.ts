@@ -36,8 +36,9 @@ export interface SettingsSave {
   isRepeat?: boolean;
 }
 
-const GIVE_UP_AFTER_MS = 15_000;
-const LOOK_AFTER_MS = 3000;
+export const GIVE_UP_AFTER_MS = 15_000;
+/** Soon, and once more when no save can still be on its way that began before this one was stored. */
+export const LOOK_AFTER_MS = [3000, GIVE_UP_AFTER_MS + 1000];
 const TRY_AGAIN_MS = 15_000;
 
 let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();
@@ -52,6 +53,8 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
   const { change, updatePrinters, rerender, notify = true, onError = tellFailure, isRepeat = false } = save;
   if (!ticket.posSettingsEditable()) {
     onError(posSettingsText());
+    // The control still shows what it was set to.
+    if (change && !isRepeat) redrawSettings();
     return Promise.resolve(false);
   }
   if (change) changeProfile(change);
@@ -127,18 +130,19 @@ async function readProfile(storeId: number | null): Promise<CashierProfile> {
   return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
 }
 
-let look: ReturnType<typeof setTimeout> | undefined;
+let looks: ReturnType<typeof setTimeout>[] = [];
 
 /** Another register's save may have been on its way: then its profile shows that this one's change is gone. */
 function lookAgain(storeId: number | null): void {
-  clearTimeout(look);
-  look = setTimeout(async () => {
+  looks.forEach(clearTimeout);
+  const look = async () => {
     if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
     await readProfile(storeId).then(
       profile => keepCashierProfile(profile, storeId),
       () => undefined,
     );
-  }, LOOK_AFTER_MS);
+  };
+  looks = LOOK_AFTER_MS.map(wait => setTimeout(look, wait));
 }
 
 /** Once only, so that two people who want opposite things don't fight. */
@@ -156,7 +160,11 @@ function giveUp(due: readonly ProfileChange[], { status = 0, code = '' }: Partia
   const lostApproval = code.startsWith('ADMIN_APPROVAL');
   if (lostApproval || isRefusal({ status })) forgetChanges(due);
   else if (due.length) tryAgainSoon();
-  if (lostApproval && state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings(true);
+  if (lostApproval) redrawSettings(true);
+}
+
+function redrawSettings(force = false): void {
+  if (state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings(force);
 }
 
 let retry: ReturnType<typeof setTimeout> | undefined;

@@ -44,6 +44,7 @@ export { holdOrder } from './local-register/held-orders';
 export { localPosReadPending, readInteractiveLocalPosData } from './local-register/interactive-reads';
 export { provisionLocalRegister } from './local-register/provisioning';
 export { reloadLocalWorkingOrders } from './local-register/reload-orders';
+export { doAtService, serviceAddress } from './local-register/service-deeds';
 export { queueLocalSync } from './local-register/sync-loop';
 export { normalizeLocalServerOrders, trimLocalWorkingOrders } from './local-register/working-orders';
 export { offlineNetworkFailure, posGatewayUnavailable, posNetworkDisconnected } from './network-failures';
@@ -52,8 +53,9 @@ export { normalizeOfflineOrder, offlineData, offlineFindOrder } from './offline-
 export { workFromCopy, workLive } from './offline-mode';
 export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
+export { isServiceFirst, takeServedAnswer } from './reads/service-first';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { findSavedOrder, resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
+export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
@@ -78,4 +80,5 @@ export {
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
 export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
+export { seeToRefusal } from './status/remedies';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

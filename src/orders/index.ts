@@ -5,7 +5,6 @@ export { loadOperationalNotifications, openNotifications } from './alerts/operat
 export { showOrderPushBanner } from './alerts/order-banner';
 export { primeOrderPushAudio } from './alerts/order-tones';
 export { cancelOrder } from './cancel-order';
-export { decideOnce, readAgain } from './decide-once';
 export { setKitchenStatus } from './detail/kitchen-status';
 export { viewOrder } from './detail/order-detail';
 export { orderHistoryMarkup } from './detail/order-history';

@@ -26,6 +26,9 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'item-barcodes': { entity: 'item', counter: 'catalog' },
   'seasonal-prices': { entity: 'item', counter: 'catalog' },
   promotions: { entity: 'promotion', counter: 'catalog' },
+  // Coupons count themselves whenever one is used: registers read those with the next setting.
+  'member-cards': { counter: 'catalog' },
+  'member-topup-plans': { counter: 'catalog' },
 
   tables: { entity: 'table', counter: 'catalog' },
   'table-groups': { entity: 'table', counter: 'catalog' },

@@ -135,7 +135,10 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
     ]);
     const found = Object.fromEntries(figures) as Figures;
     const ask: Ask = sql => service.records.query(sql, values);
-    return { store, range, days, ask, figures: (report.reply?.(found, values) ?? found) as Figures };
+    const whole = (report.reply?.(found, values) ?? found) as Figures;
+    // Whoever may read the books sees what was earned.
+    const isOpen = report.right === 'finance' || hasRight(c.var.account, 'cogs');
+    return { store, range, days, ask, figures: isOpen ? whole : withoutCosts(whole) };
   };
   return newRoutes()
     .get(report.path, c => {
@@ -182,6 +185,15 @@ function allowedPart(report: TableReport, account: Account): TableReport {
       return { ...more, rows: ((more?.rows as Fields[] | undefined) ?? rows).map(row => openFields(row, isOpen)) };
     },
   };
+}
+
+function withoutCosts(figures: Figures): Figures {
+  const isOpen = (name: string) => !COSTS.test(name);
+  const open = (figure: unknown) => {
+    if (Array.isArray(figure)) return figure.map(row => openFields(row, isOpen));
+    return figure && typeof figure === 'object' ? openFields(figure as Fields, isOpen) : figure;
+  };
+  return Object.fromEntries(Object.entries(figures).map(([name, figure]) => [name, open(figure)])) as Figures;
 }
 
 function openFields(row: Fields, isOpen: (name: string) => boolean): Fields {

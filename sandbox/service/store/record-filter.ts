@@ -8,6 +8,8 @@ export interface RecordFilter {
   /** The rows of an outlet, or of several, and those of the whole company. */
   store?: number | number[] | undefined;
   ids?: number[] | undefined;
+  /** Rows that were deleted only after this time are still there. */
+  at?: number | undefined;
   /** By field. "table_ids[]" is any entry of a list, "payments[].id" that field of any entry. */
   where?: Record<string, Wanted>;
   /** A text that one of these fields has within it, in capitals or not. */
@@ -22,9 +24,9 @@ export interface Listing extends RecordFilter {
 }
 
 /** The filter as SQL, and the values that belong into it. */
-export function conditionsOf({ company, store, ids, where = {}, search }: RecordFilter): [sql: string, unknown[]] {
-  const conditions = ['delete_time IS NULL'];
-  const values: unknown[] = [];
+export function conditionsOf({ company, store, ids, at, where = {}, search }: RecordFilter): [sql: string, unknown[]] {
+  const conditions = [at === undefined ? 'delete_time IS NULL' : '(delete_time IS NULL OR delete_time > ?)'];
+  const values: unknown[] = at === undefined ? [] : [at];
   const add = (condition: string, value: unknown) => {
     conditions.push(condition);
     values.push(value);

@@ -80,6 +80,11 @@ export class Records {
     return this.noted(changed.delete_time ? 'removed' : 'changed', type, changed);
   }
 
+  /** Keeps something beside what the row says: it stays the same version, and nobody hears of it. */
+  annotate(type: string, row: Row, fields: Fields): Row {
+    return this.write('REPLACE', type, { ...row, ...fields });
+  }
+
   remove(type: string, row: Row): void {
     this.change(type, row, { delete_time: this.now() });
   }
@@ -121,6 +126,17 @@ export class Records {
   /** All of it is stored, or nothing. */
   together<T>(work: () => T): T {
     return this.db.transaction(work)();
+  }
+
+  /** The same for work that waits on its way, with what others store meanwhile. A failure takes nothing back. */
+  async togetherWith(work: () => Promise<void>): Promise<void> {
+    if (this.db.inTransaction) return work();
+    this.db.exec('BEGIN');
+    try {
+      await work();
+    } finally {
+      if (this.db.inTransaction) this.db.exec('COMMIT');
+    }
   }
 
   /** Finds rows by these fields without reading all of them. */

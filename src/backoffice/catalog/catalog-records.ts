@@ -100,7 +100,6 @@ export interface ItemLabel {
 export type OptionBody = Required<
   Pick<
     Option,
-    | 'item_id'
     | 'name'
     | 'sku'
     | 'general_price'

@@ -21,7 +21,9 @@ import { dataOf, type ItemRelations, readItemRelations, readSalesTypes } from '.
 import { collectItemSaleSchedules } from './item-sale-windows';
 import { changesSince, itemRelationshipDraft, mattersToSave } from './item-save/item-draft';
 import type { ItemEdit } from './item-save/item-edit';
+import { itemLists } from './item-save/item-lists';
 import { itemSender, saveItem } from './item-save/save-item';
+import { openedOptions } from './item-save/save-options';
 import { versionsOf } from './item-save/save-variants';
 import { bindSpecialItem } from './item-special';
 import { itemText } from './item-text';
@@ -84,9 +86,10 @@ function drawEditor(id: number | null, sources: Sources): void {
     type: 'items',
     id,
     record,
+    lists: itemLists(() => edit.id, relations),
     known: sources.known,
     baseline: { options: new Map(), variants: '', schedules: '', fees: '', toppings: '', recipe: '' },
-    optionIds: new Set(relations.options.map(option => Number(option.id))),
+    options: new Map(),
     variants: versionsOf(relations.variants),
     pictureIds: new Set(sources.pictures.map(picture => Number(picture.id))),
     isHeld: false,
@@ -108,6 +111,7 @@ function drawEditor(id: number | null, sources: Sources): void {
       form.closest('.modal')!.querySelector('[type="submit"]')!.id = 'save-resource';
       bindEditor(form, sources);
       edit.baseline = itemRelationshipDraft(form);
+      edit.options = openedOptions(form, relations.options);
     },
     concerns: field => mattersToSave(field, edit.baseline, field.form!),
     check: open => complaintAboutItem(open, edit),

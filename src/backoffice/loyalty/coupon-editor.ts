@@ -130,6 +130,8 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
       known: rows,
       url: '/api/coupons',
       list: () => readCoupons(true),
+      // Each has a code of its own, however often it is sent.
+      isSame: (row, sent) => row.code?.toLowerCase() === String(sent.code).toLowerCase(),
       together: TOGETHER,
       done: w('Coupon saved.'),
     },

@@ -1,6 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
-import type { Category, Combo, Item, Option, SalesType, Variant } from '../../shared/records';
+import type { Category, Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -106,9 +106,9 @@ function menuSaver(
     read: () => ({ ...read(), store_id: state.storeId }),
     wordsOf: row => ({ ...row, multi_menu: menuConfig(row) }),
     groups: ['multi_menu'],
-    // Prices of its own go with the percentage that all others follow.
+    // Of a menu's products, and of what each is sold in.
+    nameOf: row => productName(row as MultiMenuItem),
     together: [
-      ['general_adjustment_percent', 'member_adjustment_percent', 'all_items', 'items'],
       ['start_time', 'end_time'],
       ['category', 'parent_sales_type_id'],
     ],
@@ -120,6 +120,8 @@ function menuSaver(
     void route();
   };
 }
+
+const productName = ({ kind, id }: Pick<MultiMenuItem, 'kind' | 'id'>) => `${kind}:${Number(id)}`;
 
 async function readTypes(): Promise<SalesType[]> {
   const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`);

@@ -2,7 +2,7 @@ import { deepCopy } from '../../shared/deep-copy';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
-import { bindFormSheet } from '../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../shared/screen/form-sheet';
 import { givenName } from '../../shared/texts/given-names';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -64,6 +64,7 @@ function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save
         done: tr('Payment methods saved. Checkout is updated.'),
       });
       if (state.posData) state.posData.paymentMethods = saved;
+      sheetIsSaved(form);
       await framework.renderClassic(true);
     },
   });

@@ -3,7 +3,7 @@ import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { SalesRules, SalesSettings } from '../../shared/records';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { choiceField, fieldIn, switchField, textField } from '../../shared/screen/fields';
-import { bindFormSheet } from '../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../shared/screen/form-sheet';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -88,6 +88,7 @@ export async function renderSalesSettings(force = false): Promise<void> {
       const outlet = currentStore();
       const time = saved?.rules.daily_closing_time;
       if (outlet && time) outlet.daily_closing_time = time;
+      sheetIsSaved(form);
       await framework.renderClassic(true);
     },
   });

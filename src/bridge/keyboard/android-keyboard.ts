@@ -7,6 +7,7 @@ import { isKeyboardControl } from './keyboard-controls';
 import { closeKeyboard, holdForKeypad } from './keyboard-opening';
 import { isOpen, keyboard } from './keyboard-state';
 import { openBuiltInForField } from './open-built-in';
+import { finishComposition } from './pinyin-composition';
 import { releaseSystemKeyboard } from './system-keyboard';
 import { startTapOn, tappedElement } from './tap-target';
 import { focusInPlace, hasFocus, isTextControl, type TextField } from './text-fields';
@@ -107,6 +108,8 @@ function finishTap(click: Event): void {
 
   const edited = keyboard.activeField;
   if (wasPending && edited && edited !== element) {
+    // A button saves what the field holds by now.
+    finishComposition();
     if (wantsAndroid) closeKeyboard();
     // What the tap does may still need the field.
     else setTimeout(() => keyboard.activeField === edited && closeKeyboard());

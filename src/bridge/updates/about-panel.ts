@@ -4,7 +4,7 @@ import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppUpdate, nativeAppUpdateDownloadProgress } from './app-update-state';
-import { installButton, nativeAppUpdateFallbackButton, updateProblem } from './update-buttons';
+import { installButton, nativeAppUpdateFallbackButton, updateProblem, waitingLine } from './update-buttons';
 
 /** Fills the panel of the register's settings that is about the app. */
 export function renderAboutPanel(): void {
@@ -29,6 +29,7 @@ function nativeAppUpdateDetails(): Markup {
       <span>${automatic}</span>
     </label>
     <p class="quiet">${tr('Checks and downloads run automatically on launch and every 15 minutes while the app is open. If Android asks, allow updates from Kuvo POS, return to the app and confirm installation. Updating keeps your saved POS data and settings.')}</p>
+    ${raw(!!ready && waitingLine())}
     <div class="update-actions">
       <button type="button" class="button" data-apk-update-check${raw(!!checking && html` disabled`)}>${tr('Check for update')}</button>
       ${raw(installButton(status, ready === true && stage !== 'installing'))}

@@ -43,6 +43,26 @@ describe('the app’s updater', () => {
     );
   });
 
+  test('waits for one answer, however much is typed meanwhile, and hears "not safe" again after a "safe"', async () => {
+    let answer = (_: unknown) => {};
+    const sent: boolean[] = [];
+    const setAppUpdateSafety = (safe: boolean) => {
+      sent.push(safe);
+      return safe ? Promise.resolve(READY) : new Promise(done => (answer = done));
+    };
+    connectApp({ getAppUpdateStatus: READY, setAppUpdateSafety });
+    for (let key = 0; key < 20; key++) nativeAppUpdateInteraction();
+    assert.deepEqual(sent, [false]);
+    now += 120_000;
+    await refreshNativeAppUpdate();
+    nativeAppUpdateInteraction();
+    assert.deepEqual(sent, [false, true, false]);
+    answer(READY);
+    await new Promise(done => setTimeout(done));
+    nativeAppUpdateInteraction();
+    assert.equal(sent.length, 4);
+  });
+
   test('installs at once for whoever asks at a free register, and never over a sale', async () => {
     const asked = connectApp({ getOfflineModeStatus: { pendingOperations: 0 }, installAppUpdate: INSTALLING });
     state.cart = [{}] as never;

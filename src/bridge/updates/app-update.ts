@@ -3,7 +3,7 @@ import { offline } from '../../subsystems';
 import type { BridgeCapabilities } from '../bridge-records';
 import { nativeAppInstallerNeedsAttention, nativeAppUpdate, nativeAppUpdateRecoveryNeeded } from './app-update-state';
 import { renderNativeAppUpdateStatus } from './app-update-views';
-import { nativeAppUpdateIdle } from './install-safety';
+import { nativeAppUpdateIdle, reportSafety } from './install-safety';
 import { continueNativeAppUpdate } from './requested-install';
 
 const PROMPT_AGAIN_AFTER_MS = 900_000;
@@ -58,7 +58,7 @@ export async function refreshNativeAppUpdate(): Promise<void> {
     await checkBlockedZazaVevoUpdate();
     const { ready, automaticUpdates } = nativeAppUpdate.state;
     if (ready && automaticUpdates && offline.offlinePendingCount() > 0) void offline.checkForSavedOrderSync();
-    const reply = await globalThis.POSBridge!.setAppUpdateSafety(nativeAppUpdateIdle());
+    const reply = await reportSafety();
     if (reply) nativeAppUpdate.state = reply;
     await automaticNativeUpdatePrompt();
   } catch {

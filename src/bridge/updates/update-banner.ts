@@ -8,7 +8,7 @@ import { tr } from '../../shell/texts/language';
 import type { AppUpdateStatus } from '../bridge-records';
 import { nativeAppInstallerNeedsAttention, nativeAppUpdate } from './app-update-state';
 import { nativeAppUpdateAuthReady } from './register-idleness';
-import { installButton, nativeAppUpdateFallbackButton, updateProblem } from './update-buttons';
+import { installButton, nativeAppUpdateFallbackButton, updateProblem, waitingLine } from './update-buttons';
 
 const ID = 'pos-apk-update-banner';
 
@@ -32,7 +32,9 @@ export function renderUpdateBanner(): void {
 
 function isWanted({ ready, state: stage, availableVersionCode }: AppUpdateStatus): boolean {
   const putOff = !!availableVersionCode && availableVersionCode === nativeAppUpdate.dismissed;
-  if (!ready || stage === 'installing' || putOff) return false;
+  // It would lie over what somebody is choosing.
+  const isChoosing = !!$('#cashier-product-editor');
+  if (!ready || stage === 'installing' || putOff || isChoosing) return false;
   return (!!state.boot?.user && state.route === 'pos') || nativeAppUpdateAuthReady();
 }
 
@@ -42,6 +44,7 @@ function bannerMarkup(status: AppUpdateStatus): Markup {
     <div class="update-lines">
       <strong>Kuvo POS <span data-no-translate>${status.availableVersion}</span> ${tr('is ready')}</strong>
       <p class="quiet">${detail(status, stopped)}</p>
+      ${raw(waitingLine())}
     </div>
     <div class="update-actions">
       <button type="button" class="button plain" data-apk-update-later>${tr('Later')}</button>

@@ -26,6 +26,12 @@ function nativeAppUpdateAction(status: AppUpdateStatus): string {
   return tr(nativeAppInstallerNeedsAttention(status) ? 'Try installing again' : 'Install update & restart');
 }
 
+/** Why the button is off, for people without a pointer. */
+export function waitingLine(): Markup | null {
+  const reasons = waitReasons(INSTALL_INTERRUPTS);
+  return reasons.length ? html`<p class="quiet">${tr('Waits')}: ${reasons.map(tr).join(', ')}</p>` : null;
+}
+
 /** While it is off, its tooltip says what the update waits for. */
 export function installButton(status: AppUpdateStatus, installable = true): Markup {
   const reasons = waitReasons(INSTALL_INTERRUPTS);

@@ -8,6 +8,8 @@ import { maintainLocalRegister } from './register-maintenance';
 import { onAutomaticUpdatesSwitch } from './update-choices';
 
 const UPDATES_EVERY_MS = 15_000;
+/** By then a press has put away what it leaves, and opened the next view. */
+const VIEW_OPENS_MS = 600;
 const MAINTENANCE_EVERY_MS = 60_000;
 /** The registers of an outlet don't all come at once. */
 const MAINTENANCE_SPREAD_MS = 10_000;
@@ -21,7 +23,9 @@ export function watchForUpdates(): void {
   for (const input of [...presses, 'keydown'])
     document.addEventListener(input, nativeAppUpdateInteraction, { passive: true });
   // Whether an update has to wait changes with what people do.
-  document.addEventListener('click', () => setTimeout(renderNativeAppUpdateStatus));
+  document.addEventListener('click', () => {
+    for (const wait of [0, VIEW_OPENS_MS]) setTimeout(renderNativeAppUpdateStatus, wait);
+  });
   document.addEventListener('change', event => void onAutomaticUpdatesSwitch(event));
   document.addEventListener('visibilitychange', () => {
     if (document.visibilityState === 'visible') void refreshNativeAppUpdate();

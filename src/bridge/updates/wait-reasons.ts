@@ -20,7 +20,7 @@ const REASONS = {
   'a placed bill is being added to': () => !!state.editingOrderId,
   'a table bill is open': () => !!(state.cashierTableOrder || state.cashierTableOperations),
   'a table bill is being changed': () => !!state.cashierTableEdit,
-  'an order is open': () => !!state.order && !['completed', 'cancelled'].includes(state.order.status),
+  'an order is open': () => !!state.order && !['paid', 'completed', 'cancelled'].includes(state.order.status),
 
   // something on top of the screen
   'a product is being chosen': () => !!$('#cashier-product-editor'),

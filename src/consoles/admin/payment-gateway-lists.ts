@@ -1,5 +1,6 @@
 import { carryChange } from '../../shared/carry-change';
-import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { html, type Markup, raw } from '../../shared/page/html';
+import { redraw } from '../../shared/page/redraw';
 import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
@@ -51,8 +52,12 @@ function matches(query: string, ...texts: string[]): boolean {
   return texts.join(' ').toLowerCase().includes(query.trim().toLowerCase());
 }
 
+/** Somebody may be typing in one of them. */
 function drawRows(id: string, rows: Markup[], none: string): void {
-  draw($(id)!, rows.length ? html`${raw(rows)}` : html`<div class="empty">${none}</div>`);
+  redraw(
+    $(id)!,
+    rows.length ? html`<div data-items="${id}">${raw(rows)}</div>` : html`<div class="empty">${none}</div>`,
+  );
 }
 
 export function renderDokuCompanies(): void {
@@ -90,9 +95,9 @@ function companyRow(company: DokuCompanySettings): Markup {
   const { id, publicId, name, status, storeCount } = company;
   const { qrisEnabled } = { ...company, ...typedCompanies.get(id) };
   const more = `${publicId || `Company ${id}`} · ${storeCount} ${storeCount === 1 ? 'outlet' : 'outlets'}`;
-  return html`<form class="gateway-row company" data-doku-company="${id}">${raw(heading(name, more, status))}
+  return html`<form class="gateway-row company" data-key="${id}" data-doku-company="${id}">${raw(heading(name, more, status))}
     ${raw(switchLine('Managed QRIS', 'qrisEnabled', qrisEnabled))}
-    <button class="button">Save</button></form>`;
+    ${raw(saveButton('companies', id, 'Save'))}</form>`;
 }
 
 function mappingField(label: string, name: string, value: string, placeholder: string, hint?: string): Markup {
@@ -107,7 +112,7 @@ function storeRow(stored: DokuOutletMapping): Markup {
     value =>
       html`<option value="${value}"${value === store.status && ' selected'}>${value[0]!.toUpperCase()}${value.slice(1)}</option>`,
   );
-  return html`<form class="gateway-row" data-doku-store="${id}">
+  return html`<form class="gateway-row" data-key="${id}" data-doku-store="${id}">
     ${raw(heading(name, `${companyName || 'Company'} · ${publicId || `Outlet ${id}`}`, status))}
     ${raw([
       mappingField('DOKU merchant ID', 'merchantId', store.merchantId, 'Merchant identifier'),
@@ -130,7 +135,21 @@ function storeRow(stored: DokuOutletMapping): Markup {
     <footer>${raw([
       switchLine('Managed QRIS', 'qrisEnabled', store.qrisEnabled),
       switchLine('Outlet withdrawals', 'withdrawalsEnabled', store.withdrawalsEnabled),
-    ])}<button class="button">Save mapping</button></footer></form>`;
+    ])}${raw(saveButton('stores', id, 'Save mapping'))}</footer></form>`;
+}
+
+/** Rows that are on their way, as "list/id". */
+const saving = new Set<string>();
+
+function saveButton(list: string, id: string, label: string): Markup {
+  return saving.has(`${list}/${id}`)
+    ? html`<button class="button" disabled>Saving…</button>`
+    : html`<button class="button">${label}</button>`;
+}
+
+function renderRows(): void {
+  renderDokuCompanies();
+  renderDokuStores();
 }
 
 function rowIn(form: HTMLFormElement): Record<string, string | boolean> {
@@ -180,31 +199,46 @@ function rowOf(doku: DokuConfiguration | null, list: 'companies' | 'stores', id:
   return doku?.[list].find(known => known.id === id);
 }
 
+/** What stands against a save, and the field that lacks it. */
+interface Fault {
+  field: string;
+  message: string;
+}
+
 interface RowSave<Row extends object> {
   form: HTMLFormElement;
   list: 'companies' | 'stores';
   row: Row;
   bodyOf: (row: Row) => object;
-  typed: Map<string, unknown>;
+  fault?: (row: Row) => Fault | undefined;
+  typed: Map<string, object>;
   done: string;
   reload: () => void;
 }
 
 async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
-  const { form, list, row, bodyOf, typed, done, reload } = save;
+  const { form, list, row, bodyOf, fault, typed, done, reload } = save;
   const shown = held();
   if (!shown) return;
   const { environment } = shown;
-  const button = $<HTMLButtonElement>('button', form)!;
-  const label = button.textContent!;
   const id = idOf(form);
   const sent = typed.get(id);
-  button.disabled = true;
-  button.textContent = 'Saving…';
+  let wrong: Fault | undefined;
+  saving.add(`${list}/${id}`);
+  renderRows();
   try {
     const [before, newest] = [rowOf(shown, list, id), rowOf(await readDoku(environment), list, id)];
     // Somebody else may have changed where the money goes, since this row was drawn.
-    const current = before && newest ? (carryChange<object>(before, row, newest) as Row) : row;
+    // A field that has the focus may still show what it was before.
+    const mine = { ...row, ...before, ...sent };
+    const current = before && newest ? (carryChange<object>(before, mine, newest) as Row) : row;
+    wrong = fault?.(current);
+    if (wrong) {
+      toast(wrong.message, 'error');
+      // Somebody else may have emptied what still stands there.
+      if (row[wrong.field as keyof Row]) reload();
+      return;
+    }
     const url = `/api/zorim/payment-providers/doku/${list}/${encodeURIComponent(id)}`;
     await api(url, { method: 'PUT', body: JSON.stringify({ environment, ...bodyOf(current) }) });
     // What was typed since then is still to be saved.
@@ -214,8 +248,9 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
   } catch (error) {
     toastFailure(error);
   } finally {
-    button.disabled = !held();
-    button.textContent = label;
+    saving.delete(`${list}/${id}`);
+    renderRows();
+    if (wrong) $(`#doku-${list} [data-doku-store="${id}"] [name="${wrong.field}"]`)?.focus();
   }
 }
 
@@ -229,21 +264,21 @@ function saveDokuCompany(form: HTMLFormElement, reload: () => void): void {
 }
 
 function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
-  const row = rowIn(form) as Omit<DokuOutletMapping, 'id'>;
-  const missing = [
-    ['subaccountId', 'Enter the onboarding-provided outlet subaccount/profile ID before enabling managed QRIS.'],
-    ['splitRuleId', 'Enter the onboarding-provided split rule ID before enabling managed QRIS.'],
-  ].find(([name]) => row.qrisEnabled && !row[name as 'splitRuleId']);
-  if (missing) {
-    toast(missing[1]!, 'error');
-    $(`[name="${missing[0]}"]`, form)!.focus();
-    return;
-  }
+  const row = rowIn(form) as Mapping;
   const done = 'Outlet DOKU mapping saved.';
-  saveRow({ form, list: 'stores', row, bodyOf: mappingBody, typed: typedStores, done, reload });
+  saveRow({ form, list: 'stores', row, bodyOf: mappingBody, fault: mappingFault, typed: typedStores, done, reload });
 }
 
-function mappingBody(row: Omit<DokuOutletMapping, 'id'>): object {
+type Mapping = Omit<DokuOutletMapping, 'id'>;
+
+function mappingFault({ qrisEnabled, subaccountId, splitRuleId }: Mapping): Fault | undefined {
+  if (!qrisEnabled) return undefined;
+  const missing = (what: string) => `Enter the onboarding-provided ${what} ID before enabling managed QRIS.`;
+  if (!subaccountId) return { field: 'subaccountId', message: missing('outlet subaccount/profile') };
+  return splitRuleId ? undefined : { field: 'splitRuleId', message: missing('split rule') };
+}
+
+function mappingBody(row: Mapping): object {
   return {
     enabled: row.qrisEnabled || row.withdrawalsEnabled,
     external_merchant_id: row.merchantId,

@@ -145,4 +145,58 @@ describe('the settings of the gateway', () => {
     assert.deepEqual([row!['external_subaccount_id'], row!['withdrawals_enabled']], ['NEW', true]);
     assert.deepEqual([settings!['checkout_enabled'], settings!['platform_fee_bps']], [true, 30]);
   });
+
+  test('managed QRIS stays off where somebody else has taken the split rule away meanwhile', async t => {
+    const writes: unknown[] = [];
+    const store = { store_id: 5, store_name: 'Lima', external_subaccount_id: 'SUB', split_rule_id: 'S' };
+    let stores = [store];
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET' }: RequestInit = {}) => {
+      if (method === 'PUT') writes.push(method);
+      return Response.json({ data: { environment: 'sandbox', stores } });
+    });
+    bindDoku();
+    await loadDoku();
+    const qris = $<HTMLInputElement>('#doku-stores [name="qrisEnabled"]')!;
+    qris.checked = true;
+    qris.dispatchEvent(new Event('change', { bubbles: true }));
+    stores = [{ ...store, split_rule_id: '' }];
+    qris.form!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await new Promise(done => setTimeout(done, 20));
+    assert.deepEqual(writes, []);
+    assert.match(document.body.textContent!, /Enter the onboarding-provided split rule ID/);
+  });
+
+  test('the save of a row takes nothing away that is being typed elsewhere', async t => {
+    const settled = () => new Promise(done => setTimeout(done, 20));
+    const sent: Record<string, object>[] = [];
+    const stores = [
+      { store_id: 9, store_name: 'Satu' },
+      { store_id: 8, store_name: 'Dua' },
+    ];
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET', body }: RequestInit = {}) => {
+      if (method === 'PUT') sent.push(JSON.parse(String(body)));
+      return Response.json({ data: { environment: 'sandbox', stores } });
+    });
+    bindDoku();
+    await loadDoku();
+    const type = (selector: string, value: string) => {
+      const field = $<HTMLInputElement>(selector)!;
+      field.focus();
+      field.value = value;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      return field;
+    };
+    const submit = (selector: string) =>
+      $(selector)!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    type('#doku-client-id', 'KUVO');
+    submit('[data-doku-store="9"]');
+    const reference = type('[data-doku-store="8"] [name="payoutReference"]', 'BCA-1');
+    await settled();
+    assert.equal(document.activeElement, reference);
+    assert.equal(reference.value, 'BCA-1');
+    submit('#doku-global-form');
+    await settled();
+    assert.deepEqual(sent.at(-1)!['credentials'], { client_id: 'KUVO' });
+    assert.equal($<HTMLInputElement>('#doku-client-id')!.value, '');
+  });
 });

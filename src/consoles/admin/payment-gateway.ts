@@ -38,6 +38,7 @@ const field = (name: string) => $<HTMLInputElement>(`#doku-${name}`)!;
 const held = () => state.doku as DokuConfiguration | null;
 
 let latestLoad = 0;
+let latestRows = 0;
 /** Whose settings were shown last. */
 let shownEnvironment: string | undefined;
 /**
@@ -45,6 +46,8 @@ let shownEnvironment: string | undefined;
  * typed that the next answer would take the place of.
  */
 let mayBeSaved = false;
+/** What the form was filled from; nothing once it has been saved. */
+let filled: DokuConfiguration | null = null;
 
 function allowSaving(allowed: boolean): void {
   mayBeSaved = allowed;
@@ -113,7 +116,8 @@ function renderDoku(): void {
   notice.classList.toggle('managed', isManaged);
   draw(notice, html`<strong>${title}</strong><p>${more}</p>`);
   drawTiles(doku, isPrepared);
-  fillForm(doku);
+  // What was typed stays until it is saved, or other settings are chosen.
+  if (filled?.environment !== doku.environment || !isFormChanged()) fillForm(doku);
   draw(
     $('#doku-foundation-readiness')!,
     html`<strong>Safe activation gates</strong><p>Runtime network gate: ${doku.integrationAvailable ? 'available' : 'off'} · server credential encryption key: ${doku.credentialKeyAvailable ? 'loaded' : 'missing'}. Managed payment calls remain unavailable unless both are ready.</p>`,
@@ -170,6 +174,7 @@ function drawTiles(doku: DokuConfiguration, isPrepared: boolean): void {
 }
 
 function fillForm(doku: DokuConfiguration): void {
+  filled = doku;
   field('enabled').checked = doku.enabled;
   field('checkout-enabled').checked = doku.checkoutEnabled;
   field('environment').value = doku.environment;
@@ -188,11 +193,16 @@ function fillForm(doku: DokuConfiguration): void {
   $('#doku-global-updated')!.textContent = 'Loaded safely · saved credentials are never returned to this page.';
 }
 
-export function clearDokuCredentialInputs(): void {
+function clearDokuCredentialInputs(): void {
   for (const name of Object.values(CREDENTIALS)) {
     const input = $<HTMLInputElement>(`#doku-${name}`);
     if (input) input.value = '';
   }
+}
+
+export function leaveDoku(): void {
+  clearDokuCredentialInputs();
+  filled = null;
 }
 
 /** What the form changes, in the service's words. */
@@ -205,29 +215,44 @@ function settingsOf({ enabled, checkoutEnabled, platformMarkupBps, capabilities 
   };
 }
 
-async function saveDokuGlobal(event: Event): Promise<void> {
-  event.preventDefault();
-  if (!mayBeSaved) return;
-  const filled = Object.entries(CREDENTIALS)
+const typedCredentials = () =>
+  Object.entries(CREDENTIALS)
     .map(([key, name]) => [key, field(name).value.trim()])
     .filter(([, value]) => value);
+
+const typedPercent = () => readDecimal(field('platform-fee').value) ?? 0;
+
+function typedSettings(): ReturnType<typeof settingsOf> {
+  const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);
+  return {
+    enabled: field('enabled').checked,
+    checkout_enabled: field('checkout-enabled').checked,
+    // Half a basis point may arrive as 12.4999…
+    platform_fee_bps: Math.round(Number((typedPercent() * 100).toFixed(6))),
+    config: { capabilities: Object.fromEntries(capabilities) },
+  };
+}
+
+function isFormChanged(): boolean {
+  return (
+    !!filled &&
+    (typedCredentials().length > 0 || JSON.stringify(typedSettings()) !== JSON.stringify(settingsOf(filled)))
+  );
+}
+
+async function saveDokuGlobal(event: Event): Promise<void> {
+  event.preventDefault();
+  if (!mayBeSaved || !filled) return;
+  const typed = typedCredentials();
   const fee = field('platform-fee');
-  const percent = readDecimal(fee.value) ?? 0;
+  const percent = typedPercent();
   if (!Number.isFinite(percent) || percent < 0) {
     toast('Enter a valid non-negative platform fee.', 'error');
     fee.focus();
     return;
   }
   const environment = field('environment').value;
-  const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);
-  const before = settingsOf(held()!);
-  const after: typeof before = {
-    enabled: field('enabled').checked,
-    checkout_enabled: field('checkout-enabled').checked,
-    // Half a basis point may arrive as 12.4999…
-    platform_fee_bps: Math.round(Number((percent * 100).toFixed(6))),
-    config: { capabilities: Object.fromEntries(capabilities) },
-  };
+  const [before, after] = [settingsOf(filled), typedSettings()];
   const button = field('save-global');
   button.disabled = true;
   button.textContent = 'Saving…';
@@ -235,9 +260,10 @@ async function saveDokuGlobal(event: Event): Promise<void> {
   try {
     // Nobody undoes what somebody else has changed since the form was filled.
     const settings = carryChange(before, after, settingsOf(await readDoku(environment)));
-    const credentials = filled.length && { credentials: Object.fromEntries(filled) };
+    const credentials = typed.length && { credentials: Object.fromEntries(typed) };
     await api(DOKU_URL, { method: 'PUT', body: JSON.stringify({ environment, ...settings, ...credentials }) });
     toast('DOKU provider configuration saved.');
+    filled = null;
     reloadDoku(environment);
   } catch (error) {
     toastFailure(error);
@@ -248,8 +274,19 @@ async function saveDokuGlobal(event: Event): Promise<void> {
 }
 
 /** After a save; an environment that was chosen meanwhile has been read already. */
-function reloadDoku(saved: string | undefined = held()?.environment): void {
+function reloadDoku(saved: string): void {
   if (field('environment').value === saved) loadDoku(false, saved);
+}
+
+/** After the save of a row, whatever else is being typed goes on. A failure says nothing of what was saved. */
+async function readRowsAgain(): Promise<void> {
+  const load = latestLoad;
+  const read = ++latestRows;
+  const environment = held()?.environment;
+  const next = await readDoku(environment).catch(() => null);
+  if (!next || load !== latestLoad || read !== latestRows || !held()) return;
+  state.doku = next;
+  renderDoku();
 }
 
 async function copyCallback(): Promise<void> {
@@ -273,6 +310,6 @@ export function bindDoku(): void {
   form.addEventListener('submit', saveDokuGlobal);
   field('environment').addEventListener('change', () => loadDoku(false, field('environment').value));
   field('copy-callback').addEventListener('click', copyCallback);
-  bindDokuLists(() => reloadDoku());
+  bindDokuLists(readRowsAgain);
   addEventListener('pagehide', clearDokuCredentialInputs);
 }

@@ -1,5 +1,5 @@
 import { loadMigration } from '../../migration/center/source';
-import { clearDokuCredentialInputs, loadDoku } from '../admin/payment-gateway';
+import { leaveDoku, loadDoku } from '../admin/payment-gateway';
 import { loadDatabase } from '../database/database-browser';
 import { discardSqlPreview } from '../database/sql-console';
 import { loadAnalytics } from '../monitoring/analytics';
@@ -41,7 +41,7 @@ export const VIEWS: readonly View[] = [
     hashAfterSignIn: true,
     ...drawnBy('zorim-qr-studio', () => globalThis.KuvoQrStudio, '_qrStudio'),
   },
-  { name: 'payments', enter: () => loadDoku(), leave: clearDokuCredentialInputs },
+  { name: 'payments', enter: () => loadDoku(), leave: leaveDoku },
   { name: 'migration', hash: 'everywhere', enter: loadMigration },
   {
     name: 'migration2',

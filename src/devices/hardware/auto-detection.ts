@@ -31,6 +31,7 @@ export async function autoDetectCashierHardware({ force = false } = {}): Promise
   }
   diagnostics.autoScanning = false;
   diagnostics.scanStatus = Object.fromEntries(results.map(result => [result.kind, result]));
+  renderCashierHardwareDiscovered();
   tellOutcome(results);
 }
 

@@ -173,7 +173,7 @@ function bindCashierHardwareDiagnostics(host: HTMLElement): void {
     const device = diagnostics.discovered[Number(place)];
     if (!button || !device) return;
     const { foundAction } = button.dataset;
-    if (foundAction === 'pair') void pairCashierBluetoothDevice(device, button);
+    if (foundAction === 'pair') void pairCashierBluetoothDevice(device);
     else if (foundAction === 'manual') connectFoundManually(device);
     else configureCashierDiscoveredHardware(device).catch((failure: Error) => toast(failure.message, 'error'));
   });

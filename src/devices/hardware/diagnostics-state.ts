@@ -41,6 +41,8 @@ interface Diagnostics {
   permissions: PermissionMap | null;
   /** In the order in which they were found. */
   discovered: DiscoveredDevice[];
+  /** Keys of those that Android is being asked about. */
+  asked: Set<string>;
   /** The screens beside the register's own. */
   displays: DiscoveredDevice[];
   /** All safe checks are on their way. */
@@ -57,6 +59,7 @@ const initial = (): Diagnostics => ({
   capabilities: null,
   permissions: null,
   discovered: [],
+  asked: new Set(),
   displays: [],
   running: false,
   autoStarted: false,

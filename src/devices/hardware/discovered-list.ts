@@ -35,15 +35,16 @@ function foundDevice(device: DiscoveredDevice, place: number): Markup {
     !!vendorId && `USB ${vendorId}:${productId}`,
   ];
   const mayPair = !!appBridge() && transport === 'bluetooth' && device.bonded === false;
+  const isAsked = diagnostics.asked.has(device._key ?? '');
   return html`<li data-found="${place}" class="${saved ? 'saved' : 'new'}">
     <span class="device-mark" data-no-translate>${(transport || type || 'DEV').slice(0, 4).toUpperCase()}</span>
     <div class="device-text"><strong data-no-translate>${cashierHardwareReportedName(device)}</strong> <span class="badge ${tone}">${tr(state)}</span>
       <small data-no-translate>${where.filter(Boolean).join(' · ')}</small>
       <small>${kindOf(device)}</small></div>
     <div class="device-actions">
-      ${raw(mayPair && html`<button type="button" class="button" data-found-action="pair">${tr('Pair')}</button>`)}
+      ${raw(mayPair && html`<button type="button" class="button" data-found-action="pair"${isAsked && ' disabled'}>${tr(isAsked ? 'Pairing…' : 'Pair')}</button>`)}
       <button type="button" class="button plain" data-found-action="manual">${tr('Connect manually')}</button>
-      <button type="button" class="button" data-found-action="configure">${tr(actionLabel(category, !!saved))}</button>
+      <button type="button" class="button" data-found-action="configure"${isAsked && ' disabled'}>${tr(actionLabel(category, !!saved))}</button>
     </div>
   </li>`;
 }

@@ -1,11 +1,11 @@
+import type { PrinterDevice } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { devices } from '../../subsystems';
 import { refreshNativeBarcodeScannerStatus, settingsOpen } from '../scanner/scanner-status';
-import { withBusyLabel } from './busy-label';
+import { askAbout } from './asked-devices';
 import { appBridge } from './diagnostics-state';
-import { renderCashierHardwareDiscovered } from './discovered-list';
 import { cashierHardwareRoleFor, type DiscoveredDevice } from './found-device';
 import { openDiscoveredPrinterSetup } from './found-printer-dialog';
 import { addCashierHardwareLog, logHardwareFailure, stopwatch } from './hardware-log';
@@ -29,7 +29,10 @@ export async function configureCashierDiscoveredHardware(device: DiscoveredDevic
 export function connectFoundManually(device: DiscoveredDevice): void {
   const saved = cashierHardwareSavedMatch(device);
   const role = cashierHardwareRoleFor(device);
-  fillCashierManualHardwareForm({ ...device, role, ...(saved && { id: saved.record.id }) }, !!saved);
+  // What a scan guesses of a saved device counts for less than what somebody has chosen.
+  const { id, name, paper_width } = { ...(saved?.record as Partial<PrinterDevice> | undefined) };
+  const chosen = saved && { id, name: name || device.name, ...(paper_width && { paper_width }) };
+  fillCashierManualHardwareForm({ ...device, role, ...chosen } as typeof device, !!saved);
 }
 
 async function configureCashierDiscoveredScanner(device: DiscoveredDevice): Promise<void> {
@@ -52,25 +55,26 @@ async function configureCashierDiscoveredScanner(device: DiscoveredDevice): Prom
   if (settingsOpen()) await devices.renderCashierSettings();
 }
 
-export async function pairCashierBluetoothDevice(device: DiscoveredDevice, button: HTMLButtonElement): Promise<void> {
+export async function pairCashierBluetoothDevice(device: DiscoveredDevice): Promise<void> {
   const took = stopwatch();
-  await withBusyLabel(button, 'Pairing…', async () => {
-    try {
+  try {
+    let details: object | undefined;
+    const isPaired = await askAbout(device, async () => {
       const target = { ...device, transport: 'bluetooth', address: device.address ?? '' } as const;
-      const details = await appBridge()!.pairBluetoothDevice(target);
-      device.bonded = true;
-      const name = device.name || tr('Bluetooth device');
-      addCashierHardwareLog('success', name, 'Bluetooth pairing completed.', {
-        code: 'BLUETOOTH_PAIRED',
-        duration_ms: took(),
-        details,
-      });
-      toast(trAbout(name, '{x} paired.'));
-      renderCashierHardwareDiscovered();
-    } catch (failure) {
-      const recovery = 'Put the printer in pairing mode, accept the Android PIN prompt, then try Pair again.';
-      const { message } = logHardwareFailure(device.name || 'Bluetooth pairing', failure, took(), { recovery });
-      toast(message, 'error');
-    }
-  });
+      details = await appBridge()!.pairBluetoothDevice(target);
+      return { bonded: true };
+    });
+    if (!isPaired) return;
+    const name = device.name || tr('Bluetooth device');
+    addCashierHardwareLog('success', name, 'Bluetooth pairing completed.', {
+      code: 'BLUETOOTH_PAIRED',
+      duration_ms: took(),
+      details,
+    });
+    toast(trAbout(name, '{x} paired.'));
+  } catch (failure) {
+    const recovery = 'Put the printer in pairing mode, accept the Android PIN prompt, then try Pair again.';
+    const { message } = logHardwareFailure(device.name || 'Bluetooth pairing', failure, took(), { recovery });
+    toast(message, 'error');
+  }
 }

@@ -1,19 +1,23 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { PaperWidth, PrinterDevice, PrintPlan } from '../../shared/records';
 import { choiceField, textField } from '../../shared/screen/fields';
+import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
+import { noteScreen } from '../../shell/late-replies';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 import { devices } from '../../subsystems';
 import { bindPrinter, registerPrinterSetup } from '../printer-bindings';
-import { newPrinterId, replacePrinterDevice } from '../printer-records';
+import { newPrinterId, PLAN_LISTS, replacePrinterDevice } from '../printer-records';
 import type { PrinterDestination } from '../printers/printer-destination';
 import { openPrinterDialog, paperWidthField } from '../printers/printer-dialog';
 import { openPrinterDeviceSetup } from '../printers/printer-setup-entry';
 import { settingsOpen } from '../scanner/scanner-status';
+import { askAbout } from './asked-devices';
 import { appBridge } from './diagnostics-state';
-import { cashierHardwareReportedName, renderCashierHardwareDiscovered } from './discovered-list';
+import { cashierHardwareReportedName } from './discovered-list';
 import { cashierHardwareTransportFor, type DiscoveredDevice } from './found-device';
 import { fillCashierManualHardwareForm } from './manual/manual-form';
 import { cashierHardwareSavedMatch } from './saved-match';
@@ -28,13 +32,15 @@ export async function openDiscoveredPrinterSetup(device: DiscoveredDevice): Prom
   if (!kind) return fillCashierManualHardwareForm({ ...device, role: 'printer' });
   if (registerPrinterSetup())
     return openPrinterDeviceSetup(kind, showPrinters, { registerOnly: true, detected: device });
+  const isHere = noteScreen();
   try {
-    await askLeave(device, kind);
+    if (!(await askAbout(device, () => askLeave(device, kind)))) return;
   } catch (failure) {
     toast((failure as Error).message, 'error');
     return;
   }
-  openSaveDialog(device, kind);
+  // Pairing takes up to a minute, in which people go on selling.
+  if (isHere() && $('#hardware-centre') && !isDialogOpen()) openSaveDialog(device, kind);
 }
 
 async function showPrinters(): Promise<void> {
@@ -44,18 +50,19 @@ async function showPrinters(): Promise<void> {
 }
 
 /** Android allows each USB device by itself, and prints only on Bluetooth devices that are paired. */
-async function askLeave(device: DiscoveredDevice, kind: Kind): Promise<void> {
+async function askLeave(device: DiscoveredDevice, kind: Kind): Promise<Partial<DiscoveredDevice>> {
   const bridge = appBridge();
-  if (!bridge) return;
+  if (!bridge) return {};
   if (kind === 'usb' && device.permissionGranted === false) {
     const { granted } = await bridge.requestUsbPermission(device);
     if (!granted) throw new Error(tr('USB permission was denied. This printer remains unavailable.'));
-    device.permissionGranted = true;
-  } else if (kind === 'bluetooth' && device.bonded === false) {
+    return { permissionGranted: true };
+  }
+  if (kind === 'bluetooth' && device.bonded === false) {
     await bridge.pairBluetoothDevice({ ...device, transport: 'bluetooth', address: device.address ?? '' });
-    device.bonded = true;
-  } else return;
-  renderCashierHardwareDiscovered();
+    return { bonded: true };
+  }
+  return {};
 }
 
 function endpointOf({ host, port, address, deviceId, vendorId, productId }: DiscoveredDevice, kind: Kind): string {
@@ -91,7 +98,10 @@ function openSaveDialog(device: DiscoveredDevice, kind: Kind): void {
       return {
         update(printers) {
           replacePrinterDevice(printer, printers);
-          if (job) printers[destination] = [...(printers[destination] ?? []), firstPlan(printer, text('plan_name'))];
+          const plan = firstPlan(printer, text('plan_name'));
+          // An earlier press may have been stored although its reply got lost.
+          for (const list of PLAN_LISTS) printers[list] = (printers[list] ?? []).filter(({ id }) => id !== plan.id);
+          if (job) printers[destination] = [...(printers[destination] ?? []), plan];
         },
         success: 'Printer and assigned job saved.',
         afterSave: storeId => kind !== 'lan' && bindPrinter(id, bindingOf(device, printer), storeId),
@@ -154,7 +164,7 @@ function bindingOf(device: DiscoveredDevice, printer: PrinterDevice): object {
 function firstPlan(printer: PrinterDevice, jobName: string): PrintPlan {
   return {
     ...printer,
-    id: newPrinterId(),
+    id: `plan-${printer.id}`,
     printer_id: printer.id,
     plan_name: jobName || printer.name,
     copies: 1,

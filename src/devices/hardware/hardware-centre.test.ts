@@ -226,6 +226,8 @@ describe('the hardware diagnostics', () => {
     const { devices = [], kitchen } = (sent.at(-1)!.body as CashierProfile).printers;
     const { id, name } = devices[1]!;
     assert.deepEqual([name, kitchen[0]!.printer_id, kitchen[0]!.plan_name], ['Thermal', id, 'Thermal']);
+    // The same at a second press, after a reply that got lost.
+    assert.equal(kitchen[0]!.id, `plan-${id}`);
     const bindings = JSON.parse(localStorage.getItem(`zavpos.printer-bindings.${outlet}`)!);
     assert.equal(bindings[id].vendorId, 1155);
   });

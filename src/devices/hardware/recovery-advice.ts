@@ -81,9 +81,11 @@ export interface HardwareFailure {
 }
 
 export function cashierHardwareError(error: unknown): HardwareFailure {
-  const failure = (error ?? {}) as Partial<Error> & { code?: string; details?: unknown; payload?: unknown };
+  const failure = (error ?? {}) as Partial<Error> & { code?: unknown; details?: unknown; payload?: unknown };
   const answered = (failure.payload as { error?: { code?: string; details?: unknown } } | null | undefined)?.error;
-  const code = failure.code || answered?.code || failure.name || 'TEST_FAILED';
+  // Browsers number their own errors, and name them.
+  const own = typeof failure.code === 'string' && failure.code;
+  const code = own || answered?.code || failure.name || 'TEST_FAILED';
   const message = failure.message || 'The hardware test failed.';
   const recovery = cashierHardwareRecovery(code, message);
   return { code, message, recovery, details: failure.details ?? answered?.details ?? null };

@@ -13,5 +13,6 @@ export const printersTab: SettingsTab = {
   bind(panel, view) {
     bindPrinterSettingsActions(panel, shownDestination(), view.redraw);
     globalThis.NalvoPosOperations?.printerSettings(view.profile);
+    globalThis.NalvoPrintTasks?.mountSettings();
   },
 };

@@ -7,6 +7,7 @@ import { keptRead } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { registerCatalog, workspace } from '../../subsystems';
+import { GIVE_UP_AFTER_MS, LOOK_AFTER_MS } from '../settings-autosave';
 
 export type Templates = Record<TemplateName, TemplateFlags>;
 export type OptionValue = boolean | number;
@@ -42,19 +43,57 @@ function firstChecker(lobby: TemplateFlags = {}): TemplateFlags {
   return { bilingual: !!lobby.bilingual, large_item_font: false, quantity_first: true, mark_items: false };
 }
 
-/** Stores one option, beside what other registers have changed of the templates meanwhile. */
+/**
+ * Stores one option, beside what other registers have changed of the templates meanwhile. One that has read them before may
+ * still write the old ones back: that is looked after, and put right once.
+ */
 export async function saveTemplateOption(
   storeId: number | null,
   name: TemplateName,
   key: string,
   value: OptionValue,
 ): Promise<ReceiptProfile> {
-  const { data: newest } = await api<{ data: ReceiptProfile | null }>(`/api/receipt-profile?store_id=${storeId}`);
-  const templates = templatesOf(newest ?? {});
-  const before = { layout: { templates: templatesOf(newest ?? {}) } };
+  const option = `${storeId}/${name}/${key}`;
+  forgetLooks(option);
+  const saved = await storeOption(storeId, name, key, value);
+  if (saved.offline_pending) return saved;
+  const look = async () => {
+    if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
+    const profile = await readNewest(storeId);
+    if (templatesOf(profile)[name][key as keyof TemplateFlags] === value || !looks.has(option)) return;
+    forgetLooks(option);
+    await storeOption(storeId, name, key, value);
+  };
+  // Nobody hears of a look that fails: the next one follows, or the next save.
+  const timers = LOOK_AFTER_MS.map(wait => setTimeout(() => void look().catch(() => undefined), wait));
+  looks.set(option, timers);
+  return saved;
+}
+
+const looks = new Map<string, ReturnType<typeof setTimeout>[]>();
+
+function forgetLooks(option: string): void {
+  looks.get(option)?.forEach(clearTimeout);
+  looks.delete(option);
+}
+
+async function readNewest(storeId: number | null): Promise<ReceiptProfile> {
+  const url = `/api/receipt-profile?store_id=${storeId}`;
+  return (await api<{ data: ReceiptProfile | null }>(url, { timeoutMs: GIVE_UP_AFTER_MS })).data ?? {};
+}
+
+async function storeOption(
+  storeId: number | null,
+  name: TemplateName,
+  key: string,
+  value: OptionValue,
+): Promise<ReceiptProfile> {
+  const newest = await readNewest(storeId);
+  const templates = templatesOf(newest);
+  const before = { layout: { templates: templatesOf(newest) } };
   Object.assign(templates[name], { [key]: value });
   const body = JSON.stringify({ store_id: storeId, layout: { templates } });
-  const options = { method: 'PUT', body, before };
+  const options = { method: 'PUT', body, before, timeoutMs: GIVE_UP_AFTER_MS };
   const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
   const saved = { ...newest, ...data, layout: { templates, ...data?.layout } };
   syncCheckerMode(storeId, templatesOf(saved).lobby.checker === true);

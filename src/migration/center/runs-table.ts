@@ -3,6 +3,7 @@ import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import { openMigrationActivation } from './activation';
 import { drawArea, emptyNote } from './areas';
 import { openMigrationGoLive } from './go-live';
@@ -20,7 +21,14 @@ const HOST = 'migration-runs';
 /** What each row was drawn from: of fifty runs one or two move. */
 let drawn: Map<string, string> | undefined;
 
+let steady: SteadyList;
+
+/** Other operators add runs: rows never move under a finger. */
 export function renderMigrationRuns(): void {
+  steady.change(drawRuns);
+}
+
+function drawRuns(): void {
   const { runs, actionsPending: pending } = state.migration;
   const continued = new Set(runs.map(({ parent_public_id }) => parent_public_id));
   const context = { continued, pending, isMigrationOnly: !!state.session?.migration_only };
@@ -91,8 +99,10 @@ const EFFECTS: Record<string, (id: string) => unknown> = {
 };
 
 export function bindMigrationRuns(): void {
-  $('#migration-runs')!.addEventListener('click', event => {
+  const host = $(`#${HOST}`)!;
+  steady = steadyList(host, '[data-run-action]');
+  host.addEventListener('click', event => {
     const pressed = (event.target as Element).closest<HTMLElement>('[data-run-action]');
-    if (pressed) EFFECTS[pressed.dataset['runAction']!]!(pressed.dataset['run']!);
+    if (pressed && steady.takes(pressed)) EFFECTS[pressed.dataset['runAction']!]!(pressed.dataset['run']!);
   });
 }

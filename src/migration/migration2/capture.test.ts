@@ -138,6 +138,16 @@ describe('the preparation of a source', () => {
     await until(() => part('message').textContent!.startsWith('Selection changed while'));
     assert.deepEqual(reported, { public_id: null, complete: false, editing: true });
 
+    part('build').click();
+    await until(() => waiting.has('POST /continuation'));
+    const chosen = widget.select('other', { force: true });
+    await answer('GET /runs/other', run('other'));
+    await chosen;
+    await answer('POST /continuation', { found: true, status: 'running', run_public_id: 'old' });
+    await answer('GET /runs/old', run('old'));
+    await until(() => part('message').textContent!.startsWith('The new plan old is in the list'));
+    assert.equal(reported.public_id, 'other');
+
     const selected = widget.select('new', { force: true });
     await answer('GET /runs/new', run('new'));
     await selected;

@@ -1,6 +1,7 @@
 import { copyValue } from '../../shared/page/copy-value';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import { stamp } from './format';
 import type { IssuedCode, PairingRecord } from './records';
 import { api } from './request';
@@ -8,11 +9,12 @@ import { element, once, state, tell } from './view-state';
 
 const CREATE = 'pairs/create';
 let pairs: PairingRecord[] = [];
+let steady: SteadyList;
 
 export function renderPairs(listed = pairs): void {
   pairs = listed;
   element<HTMLButtonElement>('pair').disabled = !state.configured || state.pending.has(CREATE);
-  redraw(element('pairs'), html`<ul data-items="pairs">${raw(pairs.map(pairMarkup))}</ul>`);
+  steady.change(() => redraw(element('pairs'), html`<ul data-items="pairs">${raw(pairs.map(pairMarkup))}</ul>`));
 }
 
 function pairMarkup({ id, revoked, expires }: PairingRecord): Markup {
@@ -71,8 +73,11 @@ export function bindPairing(reload: () => void): void {
     });
   element('pair').addEventListener('click', () => issue(CREATE, '/pairs'));
   element('copy-code').addEventListener('click', copyCode);
+  steady = steadyList(element('pairs'), '[data-pair]');
   element('pairs').addEventListener('click', event => {
-    const { pair, pairAction } = (event.target as Element).closest<HTMLElement>('[data-pair]')?.dataset ?? {};
+    const pressed = (event.target as Element).closest<HTMLElement>('[data-pair]');
+    if (!pressed || !steady.takes(pressed)) return;
+    const { pair, pairAction } = pressed.dataset;
     const [key, path] = [`pairs/${pair}/${pairAction}`, `/pairs/${pair}`];
     if (pairAction === 'rotate') issue(key, `${path}/rotate`);
     if (pairAction === 'revoke') change(key, () => api(path, { method: 'DELETE' }));

@@ -38,6 +38,9 @@ export async function buildPlan(widget: SourceWidget): Promise<void> {
   try {
     const [run, isReused] = await planFor(widget, request);
     if (!isCurrent()) return say(widget, 'Selection changed while the plan was building. Build a fresh plan.');
+    // Somebody who has chosen another capture meanwhile is about to send that one.
+    if (widget.selected)
+      return say(widget, `The new plan ${run.public_id} is in the list of captures. Choose it there.`);
     widget.selected = run.public_id;
     showRun(widget, run);
     const next = isReused
@@ -51,6 +54,7 @@ export async function buildPlan(widget: SourceWidget): Promise<void> {
     );
   } catch (error) {
     if (!isCurrent()) return;
+    if (widget.selected) return sayFailure(widget, error);
     drawPlanNote(widget, 'Plan preparation did not finish. Correct the reported problem and build again.');
     sayFailure(widget, error);
   } finally {

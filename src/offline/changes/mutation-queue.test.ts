@@ -126,6 +126,16 @@ describe('changes without the service', () => {
       [-1, 36_000],
     ]);
 
+    // Only the bills were read again.
+    meanwhile = () => {
+      state.posData!.orders = [sold, savedOrder()];
+    };
+    await queue('PATCH /api/orders/101/status', { status: 'ready' });
+    assert.deepEqual(
+      state.posData!.orders.map(({ status }) => status),
+      ['open', 'ready'],
+    );
+
     meanwhile = () => {
       state.posData = registerData({ offlineViews: undefined });
     };
@@ -237,7 +247,8 @@ describe('changes without the service', () => {
     Object.assign(state.offlineMode, { active: false, copyLags: false });
     await activateOfflineMode();
     assert.deepEqual([bookings(state.posData!), bookings(device.snapshot!.posData)], [3, 2]);
-    await sendChanges({ request: async () => ({}), isCurrent: () => true, isPaused: () => false } as never);
+    const run = { request: async () => ({}), isCurrent: () => true, isPaused: () => false, tried: new Set() };
+    await sendChanges(run as never);
     assert.deepEqual([device.mutations.length, bookings(device.snapshot!.posData)], [0, 3]);
   });
 

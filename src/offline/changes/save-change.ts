@@ -15,6 +15,7 @@ import { queueLocalSync } from '../local-register/sync-loop';
 import { trimLocalWorkingOrders } from '../local-register/working-orders';
 import { offlineData } from '../offline-data';
 import { workFromCopy } from '../offline-mode';
+import { subjectOf } from '../replay/bill-conflict';
 import { savedViews } from '../saved-views';
 import { refreshOfflineModeStatus, takeStatus } from '../status/offline-status';
 import { trustedClockNow } from '../trusted-clock';
@@ -43,8 +44,8 @@ export async function saveChange(write: WaitingWrite, sameOwner: () => boolean):
 
     takeStatus(stored.status);
     const current = offlineData();
-    // A screen may have put the register data together anew while the device wrote.
-    if (current && current !== data) layOver(current, done);
+    // Meanwhile somebody may have read the bills or put all data together anew, as it was before.
+    if (current) layOver(current, done);
     // The main register may have made something else of it.
     if (current && stored.lanAccepted) layOver(current, stored.changes);
     await keepData(current);
@@ -72,13 +73,16 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
   const { rule, method, url, path, id, body, tablePlacement, operationId, before } = write;
   const local = localFirstEnabled();
   const mutationId = tablePlacement ? placementId(tablePlacement) : (operationId ?? offlineUuid());
-  const capturedAt = Math.floor(local ? trustedClockNow() : Date.now());
+  const capturedAt = Math.floor(trustedClockNow());
   const order = path.startsWith('/api/orders/') ? data?.orders?.find(order => Number(order.id) === id) : undefined;
   const baseVersion = local && order?.update_time;
   const guarded = rule.guarded && !!body.expected_update_time;
   if (guarded) nameChangeBefore(body, order);
   // It follows no change of ours: the bill's version is the service's own.
   if (local && body.expected_update_time && !order?.offline_pending) body.expected_offline_operation_id = null;
+
+  // Somebody else may change the bill as well, before this gets to the service.
+  const was = order && body.expected_update_time ? subjectOf(order, body) : undefined;
 
   const localId = offlineLocalId(capturedAt);
   const optimistic = log
@@ -90,7 +94,8 @@ function applyNow(write: WaitingWrite, data?: PosData, log?: ChangeLog): QueuedM
     capturedAt,
     storeId: Number(state.storeId),
     request: { method, path: url, body },
-    optimistic: before ? { ...optimistic, before } : (optimistic ?? null),
+    optimistic:
+      before || was ? { ...optimistic, ...(before && { before }), ...(was && { was }) } : (optimistic ?? null),
     ...(baseVersion && { baseVersion }),
     ...(tablePlacement && { tablePlacement }),
   };

@@ -1,6 +1,5 @@
 import type { BookkeepingEntry, WalletTransaction } from '../../shared/records';
 import { state } from '../../shell/state';
-import { localFirstEnabled } from '../device-support';
 import { trustedClockNow } from '../trusted-clock';
 
 /*
@@ -31,15 +30,14 @@ export function noteEntry({ id, entry_type, amount, payment_method_key, offline_
   keep(({ entries }) => entries.push({ ...entry, ...bookedNow() } as BookkeepingEntry));
 }
 
-/** By the clock that the device counts its shifts with. */
+/** By the clock of the payments that the shift is counted with. */
 function bookedNow(): { create_time: number; created_by: number } {
-  const create_time = localFirstEnabled() ? Math.floor(trustedClockNow()) : Date.now();
-  return { create_time, created_by: Number(state.boot?.user.id) };
+  return { create_time: Math.floor(trustedClockNow()), created_by: Number(state.boot?.user.id) };
 }
 
 function keep(add: (booked: Booked) => unknown): void {
   const { topups, entries } = bookedHere();
-  const isRecent = ({ create_time }: { create_time?: number }) => Number(create_time) > Date.now() - KEPT_MS;
+  const isRecent = ({ create_time }: { create_time?: number }) => Number(create_time) > trustedClockNow() - KEPT_MS;
   const booked = { topups: topups.filter(isRecent), entries: entries.filter(isRecent) };
   add(booked);
   try {

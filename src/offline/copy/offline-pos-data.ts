@@ -109,9 +109,10 @@ function lower(text: string | undefined): string {
  */
 function withQueuedRecords(snapshot: OfflineSnapshot, queued: readonly StoredMutation[]): OfflineSnapshot {
   const data = { ...snapshot.posData };
+  const until = snapshot.changedUntil ?? snapshot.savedAt;
   for (const { request, mutationId, capturedAt, optimistic } of queued) {
     const write = ruledWrite(request.method, request.path);
-    if (!write || write.rule.touches.includes('data.orders') || capturedAt <= snapshot.savedAt) continue;
+    if (!write || write.rule.touches.includes('data.orders') || capturedAt <= until) continue;
     const { id: madeId } = (optimistic?.data ?? {}) as { id?: number };
     const localId = madeId ?? offlineLocalId(capturedAt);
     const change = { data, id: write.id, body: request.body, capturedAt, mutationId, localId };

@@ -5,6 +5,7 @@ import { api } from '../../shell/request/request';
 import { storeDateKey } from '../../shell/texts/store-time';
 import { reports, ticket } from '../../subsystems';
 import { normalizeOfflineOrder } from '../offline-data';
+import { trustedClockNow } from '../trusted-clock';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 
 type Reader = <Reply>(url: string) => Promise<Reply>;
@@ -80,7 +81,7 @@ export async function loadOfflineMenuSupport(
 
   const open = shifts.find(({ end_time, summary }) => !end_time && !summary);
   if (open) {
-    const span = `operator_id=${open.operator_id || binding.userId}&start_time=${open.start_time}&end_time=${Date.now()}`;
+    const span = `operator_id=${open.operator_id || binding.userId}&start_time=${open.start_time}&end_time=${Math.floor(trustedClockNow())}`;
     const summary = await view('current shift summary', `/api/register-shift-summary?${of}&${span}`, open.summary);
     if (summary) open.summary = summary;
   }

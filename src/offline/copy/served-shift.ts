@@ -1,6 +1,7 @@
 import type { PosData, RegisterShift, ShiftSummary } from '../../shared/records';
 import { state } from '../../shell/state';
 import { localFirstEnabled, offlineBridgeAvailable } from '../device-support';
+import { trustedClockNow } from '../trusted-clock';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 import { belongsHere } from './snapshot-document';
 
@@ -24,7 +25,12 @@ export function noteServedShift(shift: RegisterShift | null, summary?: ShiftSumm
   if (!offlineBridgeAvailable() || state.offlineMode.active || localFirstEnabled()) return;
   const at = Date.now();
   const before = servedShift()?.shift;
-  const known = summary ? { ...summary, end_time: at } : before?.id === shift?.id ? before?.summary : undefined;
+  // Payments carry the service's time.
+  const known = summary
+    ? { ...summary, end_time: summary.end_time || Math.floor(trustedClockNow()) }
+    : before?.id === shift?.id
+      ? before?.summary
+      : undefined;
   const served: ServedShift = { shift: shift && { ...shift, ...(known && { summary: known }) }, at };
   try {
     localStorage.setItem(keyOf(), JSON.stringify(served));

@@ -1,5 +1,6 @@
 import type { OfflineSnapshot, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
+import { trustedClockNow } from '../trusted-clock';
 import { offlineClone } from './saved-outlet-copy';
 import { offlineBindingsMatch, offlineSnapshotBinding } from './snapshot-binding';
 
@@ -18,6 +19,7 @@ export function offlineSnapshotDocument(data: PosData): OfflineSnapshot {
     ...(snapshot?.localPricingProtocol && { localPricingProtocol: 1 }),
     binding: offlineSnapshotBinding(),
     savedAt: Date.now(),
+    changedUntil: Math.floor(trustedClockNow()),
     storeId: Number(state.storeId),
     boot: offlineClone(state.boot!),
     posData: views ? { ...posData, offlineViews: views } : posData,

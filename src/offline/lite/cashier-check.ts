@@ -5,6 +5,7 @@ import type { LitePresenceStatus } from '../../shell/page-fields';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
+import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
 import {
   presenceBinding,
@@ -59,8 +60,14 @@ async function startCheck(isLive: boolean): Promise<LitePresenceStatus | undefin
     isFreed = wasBlocked && !!answer?.ready && !!answer.required && !!$('#zazavevo-status');
     return answer;
   }, lock);
-  if (isFreed) void route(true);
+  if (isFreed) showRegisterAgain();
   return status;
+}
+
+/** What somebody has in hand outlasts the gate: the view is drawn anew once that is done. */
+function showRegisterAgain(): void {
+  if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
+  else void route(true);
 }
 
 async function check(isLive: boolean, isCurrent: () => boolean): Promise<LitePresenceStatus | undefined> {

@@ -6,6 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import type { PosPeer } from '../../bridge/bridge-records';
 import * as orders from '../../orders';
 import * as ticket from '../../register/ticket';
+import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
@@ -132,6 +133,23 @@ describe('depending on a cashier nearby', () => {
     for (const path of ['/api/bootstrap', '/api/pos/presence?x=1', '/auth/logout'])
       assert.equal(await prepareZazaVevoRequest('POST', path), undefined);
     assert.match(page.zazavevoPresence.logs.at(-1)!.message, /could not be completed/);
+  });
+
+  test('what somebody has in hand is still there when the gate has gone', async () => {
+    const check = () => refreshZazaVevoPresence({ force: true });
+    const gates = async () => {
+      const before = drawings;
+      answer = undefined;
+      await check();
+      answer = { required: true, ready: true };
+      await check();
+      return drawings - before;
+    };
+    const dialogs = $('#modal-root')!;
+    dialogs.innerHTML = '<textarea></textarea>';
+    assert.deepEqual([await gates(), dialogs.childElementCount], [0, 1]);
+    dialogs.innerHTML = '';
+    assert.equal(await gates(), 1);
   });
 
   test('asks at most every eight seconds, or once a minute where the service wants it', async () => {

@@ -172,7 +172,7 @@ function drawLog(list: HTMLElement): void {
   );
   drawIfChanged(
     list,
-    html`${raw(rows.length ? rows.reverse() : html`<li>${tr('Starting session and LAN checks…')}</li>`)}`,
+    html`${raw(rows.length ? rows.reverse() : html`<li class="untimed">${tr('Starting session and LAN checks…')}</li>`)}`,
   );
   if (isReading) list.scrollTop = list.scrollHeight - below;
 }

@@ -93,7 +93,7 @@ describe('a register database that falls behind', () => {
     );
   });
 
-  test('takes the settings as a whole, with the new session', async () => {
+  const changeSettings = () => {
     replies['/api/pos/local-changes'] = changed('configuration', '$');
     for (const path of ['receipt-profile', 'branding', 'sales-types'])
       replies[`/api/${path}`] = [{ id: 1, name: 'Baru' }];
@@ -102,6 +102,27 @@ describe('a register database that falls behind', () => {
     replies['/api/pos/local-policy'] = { fees: [{ id: 4 }], rules: { tax_on_item: true }, promotions: [] };
     replies['/api/cashier-options'] = { salesSettings: {}, paymentMethods: { methods: [] } };
     replies['/api/pos-tables'] = { tables: [{ id: 11 }], table_count: 1 };
+  };
+
+  test('leaves a setting that was just changed here for the next time', async () => {
+    changeSettings();
+    const profile = { behavior: { offline_mode_allowed: true, quick_order: true } };
+    state.posData!.cashierProfile = profile as never;
+    const request = { method: 'PUT', path: '/api/cashier-profile', body: {} };
+    device.mutations.push({ mutationId: 'm', storeId: 7, userId: 3, sequence: 1, request } as never);
+    device.status.pendingMutations = 1;
+    await offline.catchUpLocalRegister();
+    const { cashierProfile, fees } = state.posData!;
+    assert.deepEqual([cashierProfile, fees, revision.catalog], [profile, [{ id: 4 }], 4]);
+
+    // It has gone out: now the service's settings are the newest.
+    device.mutations.length = device.status.pendingMutations = 0;
+    await offline.catchUpLocalRegister();
+    assert.deepEqual([state.cashierProfile!.behavior!.quick_order, revision.catalog], [false, 5]);
+  });
+
+  test('takes the settings as a whole, with the new session', async () => {
+    changeSettings();
     await offline.catchUpLocalRegister();
     const { fees, salesSettings, tables, offlineViews, members } = state.posData!;
     assert.deepEqual([fees, salesSettings, tables], [[{ id: 4 }], { rules: { tax_on_item: true } }, [{ id: 11 }]]);

@@ -6,8 +6,11 @@ import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
+import { ruledWrite } from '../changes/change-rules';
+import { offlineQueuedMutations } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
 import { offlineData } from '../offline-data';
+import { offlinePendingCount } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { holdOrder } from './held-orders';
 import { leaveLocalRegister } from './leave-register';
@@ -51,9 +54,7 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
     await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    const { wantedRevision, remoteRevision, heldOrders } = offlineMode;
-    if (wantedRevision && remoteRevision && !heldOrders && isBehind(remoteRevision, wantedRevision))
-      tryAgain(NEXT_AFTER_MS, isCurrent);
+    if (isBehind()) tryAgain(NEXT_AFTER_MS, isCurrent);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
@@ -64,8 +65,10 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
   }
 }
 
-function isBehind(seen: LocalRevision, wanted: LocalRevision): boolean {
-  return seen.catalog < wanted.catalog || seen.orders < wanted.orders;
+function isBehind(): boolean {
+  const { wantedRevision: wanted, remoteRevision: seen, heldOrders } = state.offlineMode;
+  // Orders that were set aside are read again by themselves.
+  return !!wanted && !!seen && (seen.catalog < wanted.catalog || (!heldOrders && seen.orders < wanted.orders));
 }
 
 function tryAgain(delay: number, isCurrent: () => boolean): void {
@@ -96,6 +99,8 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   }
 
   const watermark = await databaseWatermark();
+  const unsent = await unsentRecords();
+  let isHeld = false;
   localRegisterProgress('Updating saved data');
   const outcome = await refresher.refresh({
     storeId: storeId!,
@@ -103,7 +108,11 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     revision: target,
     read: url =>
       api<{ data?: unknown }>(url, { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS }),
-    apply: changes => takeChanges(changes, watermark, isCurrent),
+    apply(changes) {
+      const news = changes.filter(change => !unsent(change));
+      isHeld ||= news.length < changes.length;
+      return takeChanges(news, watermark, isCurrent);
+    },
     configuration: () => localConfigurationChanges(storeId!),
     normalizeOrders,
     combo: row => completeCombo(row as unknown as Combo),
@@ -115,9 +124,25 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   takeOver();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
-  await acknowledgeLocalRevision(offlineMode.heldOrders ? { ...target, orders: seen.orders } : target);
+  if (isHeld) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, target);
+  await acknowledgeLocalRevision({
+    catalog: isHeld ? seen.catalog : target.catalog,
+    orders: offlineMode.heldOrders ? seen.orders : target.orders,
+  });
   localRegisterProgress('Saved data is up to date', 0, 0, false);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+}
+
+/**
+ * Which records changes are about that wait here. They may go out while the service's records are read: what was read is then
+ * older than they are, and the database no longer knows. Of orders it does, by their version.
+ */
+async function unsentRecords(): Promise<(change: LocalChange) => boolean> {
+  const waiting = offlinePendingCount() ? await offlineQueuedMutations() : [];
+  const writes = waiting.flatMap(({ request }) => ruledWrite(request.method, request.path) ?? []);
+  return ({ section, key }) =>
+    section !== 'data.orders' &&
+    writes.some(({ rule, id }) => rule.touches.some(part => part === section) && (key === '$' || key === String(id)));
 }
 
 async function readDeviceRevision(): Promise<LocalRevision> {

@@ -4,7 +4,7 @@ import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offlineData } from '../offline-data';
 import { continuesSession } from '../replay/sync-session';
-import { type LocalPolicy, mayRead } from './outlet-download';
+import { addSupport, type LocalPolicy, mayRead } from './outlet-download';
 import { readAll } from './read-pool';
 
 const GIVE_UP_AFTER_MS = 15_000;
@@ -35,6 +35,8 @@ export async function localConfigurationChanges(storeId: number): Promise<LocalC
     toppings: `/api/catalog/item-toppings?${of}`,
   })) as Settings;
   const { fees, seasonalPrices, operationReasons, rules, promotions, birthdayBenefit, pointRules } = policy;
+  const support = { memberPrograms: { ...offlineData()?.offlineViews?.memberPrograms, pointRules } };
+  await addSupport({ offlineViews: support } as PosData, storeId, boot);
   const values = {
     ...whole,
     itemFees: { data: itemFees },
@@ -43,7 +45,7 @@ export async function localConfigurationChanges(storeId: number): Promise<LocalC
     operationReasons,
     'views.promotions': promotions,
     'views.birthdayBenefit': birthdayBenefit,
-    'views.memberPrograms': { ...offlineData()?.offlineViews?.memberPrograms, pointRules },
+    ...Object.fromEntries(Object.entries(support).map(([name, view]) => [`views.${name}`, view])),
     salesSettings: { ...options.salesSettings, rules },
     paymentMethods: options.paymentMethods,
     tables: layout.tables ?? [],

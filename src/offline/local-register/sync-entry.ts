@@ -1,16 +1,18 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { orders } from '../../subsystems';
+import { orders, ticket } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
 import { overNewest } from '../replay/document-change';
-import { noteNewTotal, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { withNewApprovals } from '../replay/price-approvals';
+import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
 import { trimLocalWorkingOrders } from './working-orders';
@@ -68,9 +70,12 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
     return forwarded ?? {};
   }
-  return kind === 'order'
-    ? entry.order.payload
-    : globalThis.KuvoLocalPos!.prepare(await overNewest(entry.change, request), state.offlineMode.mappings);
+  if (kind === 'order') return orderBody(entry.order);
+  const operation = globalThis.KuvoLocalPos!.prepare(
+    await overNewest(entry.change, request),
+    state.offlineMode.mappings,
+  );
+  return { ...operation, body: withNewApprovals(operation.body) };
 }
 
 function isOrder({ id, lines }: Made): boolean {
@@ -147,5 +152,9 @@ async function readBack(projection: LocalChange[], isCurrent: () => boolean): Pr
     if (!isCurrent() || !data || state.posWriteRevision !== posWriteRevision) return;
     applyLocalChanges(data, changes);
     beginCacheGeneration();
+    // A payment is for the bill as the cashier sees it.
+    if (isPaymentOpen()) return;
+    const bills = changes.map(({ value }) => value as Order);
+    if (bills.filter(bill => ticket.replaceBill(bill)).length) ticket.repaintCashierFloor();
   });
 }

@@ -40,7 +40,10 @@ describe('the work of a register database', () => {
   };
 
   beforeEach(() => {
-    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => undefined, storePushedOrder: () => undefined },
+    });
     globalThis.KuvoLocalPos = KuvoLocalPos;
     [waiting, refused, learned, sent, aside] = [[], [], [], [], []];
     device.status.localDatabase = 1;
@@ -208,6 +211,52 @@ describe('the work of a register database', () => {
     assert.equal((await sync()).pending, 0);
     assert.deepEqual(refused, ['c5', 'pay-5']);
     assert.equal(sent.at(-1)!.body.path, '/api/orders/806/payments');
+  });
+
+  test('of a bill that was changed elsewhere is laid over it', async () => {
+    const request = { method: 'PATCH', path: '/api/orders/8', body: { guest_count: 4, expected_update_time: 7 } };
+    waiting = [{ ...paid(8), request, optimistic: { data: {}, was: { fields: { guest_count: 2 }, quantities: [] } } }];
+    let guest_count = 2;
+    answer = (path, { body }: { body: Fields }) => {
+      if (path === '/api/orders/8') return { id: 8, update_time: 9, guest_count };
+      if (body.expected_update_time === 9) return { id: 8 };
+      return Response.json({ error: { code: 'ORDER_CHANGED', message: 'Changed.' } }, { status: 409 });
+    };
+    type Fields = Record<string, unknown>;
+    const [change] = waiting;
+    assert.equal((await sync()).synced, 1);
+    [waiting, guest_count] = [[change!], 3];
+    assert.equal((await sync()).failed, 1);
+  });
+
+  test('of a refused order is welcome without the dish that was taken off since', async () => {
+    const read: number[] = [];
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => {}, storePushedOrder: id => void read.push(id) },
+    });
+    const order = placed(-5);
+    const lines = [
+      { id: -51, item_id: 1, quantity: 1 },
+      { id: -52, item_id: 2, quantity: 1 },
+    ];
+    Object.assign(order.localOrder, { lines });
+    Object.assign(order.payload, { lines: lines.map(({ item_id }) => ({ item_id, quantity: 1 })), _offline: {} });
+    waiting = [order];
+    answer = (path, body: { id: number; lines: { item_id: number }[] }) => {
+      if (path === '/api/pos/local-identity') return null;
+      if (path === '/api/orders') return body.lines.some(({ item_id }) => item_id === 2) ? 422 : takes(path, body);
+      return takes(path, body);
+    };
+    await sync();
+    const left = [
+      { id: -51, quantity: 1 },
+      { id: -52, quantity: 0 },
+    ];
+    const request = { method: 'PATCH', path: '/api/orders/-5/lines', body: { lines: left } };
+    waiting = [{ ...paid(-5, 'return'), request }, paid(-5)];
+    assert.equal((await sync()).pending, 0);
+    assert.deepEqual([aside, read], [[], [805]]);
   });
 
   test('finds the order that the service took without anybody hearing of it', async () => {

@@ -9,12 +9,15 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
+import { HeldBack, isPayment, isRefused, mend, movesMoney } from '../replay/change-life';
+import { noteApprovalOf } from '../replay/price-approvals';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline-status';
+import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
+import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
 import { readService } from './read-pool';
 import { billOfEntry, refusedEntries } from './refused-entries';
@@ -29,10 +32,8 @@ const FIRST_PAUSE_MS = 15_000;
 const LONGEST_PAUSE_MS = 300_000;
 const IDENTITY_MS = 8000;
 
-/** Refusals that say nothing about the entry that was sent. */
-const PASSING_CODES = ['LOCAL_DEPENDENCY_PENDING', 'OFFLINE_OPERATION_IN_PROGRESS', 'ZAZAVEVO_CASHIER_REQUIRED'];
-
 interface Run extends Sender {
+  held: HeldBack;
   synced: number;
   /** Refused by the service. */
   failed: number;
@@ -62,7 +63,7 @@ export function queueLocalSync(delay = 100, { wake = false }: { wake?: boolean |
  */
 export async function syncLocalRegister({ force = false }: { force?: boolean } = {}): Promise<ReplayResult> {
   const pending = offlinePendingCount();
-  if (!localFirstSupported() || !(pending || (force && refusedCount()))) return { synced: 0, pending };
+  if (!localFirstSupported() || !(pending || (force && refusedCount()) || refusedCard())) return { synced: 0, pending };
   return runSync(() => sendWork(force));
 }
 
@@ -72,9 +73,10 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const sameOwner = noteOwner();
   const deviceId = offlineMode.status?.deviceId;
   const isCurrent = () => sameOwner() && offlineMode.status?.deviceId === deviceId;
-  const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, synced: 0, failed: 0 };
+  const held = new HeldBack();
+  const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, held, synced: 0, failed: 0 };
   try {
-    if (force && refusedCount()) await sendRefused(run);
+    if (refusedCount()) await goThroughRefused(run, force);
     while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
       if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
@@ -91,13 +93,18 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   }
 }
 
-/** They are older than what waits. */
-async function sendRefused(run: Run): Promise<void> {
+/** They are older than what waits, and go first when somebody wants them sent again. What stays holds back what needs it. */
+async function goThroughRefused(run: Run, again: boolean): Promise<void> {
   for (const entry of await refusedEntries()) {
     if (!run.isCurrent() || run.networkFailed) return;
-    // A change of an order that was refused once more has nowhere to go.
-    if (entry.kind === 'order' || isPrepared(entry.change)) await deliver(run, entry);
+    const isReady = entry.kind === 'order' || (!run.held.holds(entry.change) && isPrepared(entry.change));
+    if (!(again && isReady && (await deliver(run, entry)))) holdBackFor(run, entry);
   }
+}
+
+function holdBackFor({ held }: Run, entry: Entry): void {
+  if (entry.kind === 'order') held.addOrder(entry.order);
+  else held.add(entry.change);
 }
 
 /** Whoever stands at the register goes first. */
@@ -118,17 +125,36 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const [[order], [change]] = [waiting, mutations];
     const isReady = change && (isPrepared(change) || (!order && (await findItsOrder(run, change))));
     if (!run.isCurrent()) return undefined;
-    if (order && !isReady) return { kind: 'order', id: order.clientId, order };
+    const isHeld = !!change && run.held.holds(change);
+    if (order && !isReady && !isHeld) return { kind: 'order', id: order.clientId, order };
     if (!change) return undefined;
+    if (isHeld && (await sendsCorrected(run, change))) continue;
+    if (isHeld) {
+      await setAside(run, change, 'An earlier change of the same record was refused.');
+      continue;
+    }
     const isGone = !refusedCount() && lacksItsLine(change);
     if (isReady || !(isGone || refusedCount())) return { kind: 'mutation', id: change.mutationId, change };
     // What it belongs to was refused or taken away: it would hold up all that is behind it for good.
-    const { refusal } = state.offlineMode;
     const message = isGone ? 'This item is no longer on the bill.' : 'The record of this change was refused.';
-    await refuse(run, { kind: 'mutation', id: change.mutationId, change }, message);
-    // The cashier needs the reason, which is that of the record.
-    if (refusal) state.offlineMode.refusal = refusal;
+    await setAside(run, change, message);
   }
+}
+
+async function setAside(run: Run, change: StoredMutation, message: string): Promise<void> {
+  const { refusal } = state.offlineMode;
+  await refuse(run, { kind: 'mutation', id: change.mutationId, change }, message);
+  // The cashier needs the reason, which is that of the record.
+  if (refusal) state.offlineMode.refusal = refusal;
+}
+
+/** Somebody has corrected an order that the service refused: it may be welcome now. */
+async function sendsCorrected(run: Run, change: StoredMutation): Promise<boolean> {
+  if (!isCorrection(change)) return false;
+  const order = (await refusedEntries()).find(entry => entry.kind === 'order' && isOf(change, entry.order));
+  if (!order || !(await deliver(run, order))) return false;
+  run.held.release(change);
+  return true;
 }
 
 function isPrepared(change: StoredMutation): boolean {
@@ -169,25 +195,19 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
 
 async function deliver(run: Run, entry: Entry): Promise<boolean> {
   try {
-    if (!(await sendEntry(entry, run))) return false;
+    if (!(await sendOrSettle(run, entry))) return false;
     run.synced += 1;
     return true;
   } catch (thrown) {
-    let failure = thrown as ApiError;
-    try {
-      if (run.isCurrent() && isRefused(failure) && entry.kind === 'mutation')
-        if (await settleShift(entry.change, failure, run)) {
-          run.synced += 1;
-          return true;
-        }
-    } catch (other) {
-      failure = other as ApiError;
-    }
+    const failure = thrown as ApiError;
     noteSilentFailure(failure);
     const { status } = failure;
     run.authFailed = status === 401;
     run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
-    if (run.isCurrent() && isRefused(failure)) await refuse(run, entry, failure.message);
+    if (run.isCurrent() && isRefused(failure)) {
+      await refuse(run, entry, failure.message);
+      noteApprovalOf(entry.id, failure);
+    }
     const { offlineMode } = state;
     const delay = 2 * (offlineMode.localRetryDelay ?? 0);
     offlineMode.localRetryDelay = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, delay));
@@ -195,9 +215,24 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
   }
 }
 
-/** Only an answer of the service about the entry itself decides what becomes of it. */
-function isRefused(failure: ApiError): boolean {
-  return isRefusal(failure) && failure.status !== 401 && !PASSING_CODES.includes(failure.code!);
+async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
+  try {
+    return await sendEntry(entry, run);
+  } catch (thrown) {
+    const failure = thrown as ApiError;
+    // The app itself names the records of linked registers.
+    if (!run.isCurrent() || !isRefused(failure) || nativeLanSupported()) throw failure;
+    if (entry.kind === 'order') return sendWithCorrections(entry, failure, run);
+    const { change } = entry;
+    if (await settleShift(change, failure, run)) return true;
+    const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
+    const mended = await mend(change, { path, body }, failure, run.request);
+    if (!mended) throw failure;
+    if (mended !== 'moot') return sendEntry({ ...entry, change: mended }, run);
+    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
+    orders.storePushedOrder(Number(path.split('/')[3]));
+    return true;
+  }
 }
 
 /** It stays on the device, for somebody to see to it. */
@@ -208,11 +243,32 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
     : bridge.failOfflineMutation(entry.id, message));
   takeStatus(status);
   noteRefusal(run, { message, bill: billOfEntry(entry) }, entry.kind === 'mutation');
+  holdBackFor(run, entry);
+  if (entry.kind === 'order' || movesMoney(entry.change)) return;
+  // It isn't done: the bill is again as the service has it.
+  const named = /^\/api\/orders\/(-?\d+)/.exec(entry.change.request.path)?.[1] ?? '';
+  const id = Number(named) > 0 ? Number(named) : state.offlineMode.mappings?.orders?.[named];
+  if (id) orders.storePushedOrder(id);
+}
+
+/** A card or points were refused, and the guests have paid in another way since. */
+async function dropMootPayments(run: Run): Promise<void> {
+  for (const entry of await refusedEntries()) {
+    if (entry.kind === 'order' || !isPayment(entry.change) || movesMoney(entry.change)) continue;
+    if (isPrepared(entry.change) && (await isMoot(run, entry.change)))
+      takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
+  }
+}
+
+async function isMoot({ request }: Run, change: StoredMutation): Promise<boolean> {
+  const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
+  return (await mend(change, { path, body }, new Error(), request)) === 'moot';
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {
   const { synced, failed, networkFailed = false, authFailed = false, isCurrent } = run;
   if (isCurrent() && offlinePendingCount() === 0) await takeSettledShifts(run).catch(noteSilentFailure);
+  if (isCurrent() && !networkFailed && refusedCount()) await dropMootPayments(run).catch(noteSilentFailure);
   const pending = offlinePendingCount();
   const result = { synced, failed, pending, networkFailed, authFailed };
   if (!isCurrent()) return result;

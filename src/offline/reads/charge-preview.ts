@@ -1,9 +1,10 @@
 import { money, sum } from '../../shared/money/money';
+import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { sameId } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
 import { offlineData } from '../offline-data';
 
 /** What the outlet's saved fee settings make of a placed bill, for the charge engine. */
@@ -15,13 +16,16 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
   const charged = data.fees.filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
   const fees = chargeFees(charged, data, salesType?.fee_ids ?? []);
   const { rounding_rule: rule } = salesType ?? {};
+  const isOfLines = hasPromotionOfLines(order, data);
   return {
-    lines: order.lines.map(line => chargeLine(data, line)),
+    lines: order.lines.map(line => chargeLine(data, line, isOfLines)),
     fees: tableFees(fees, table, order.channel),
     rules: data.salesSettings!.rules,
     subtotal: order.subtotal,
     net: Math.max(0, Number(order.subtotal || 0) - Number(order.discount_total || 0)),
-    promotionDiscount: sum((order.promotions ?? []).map(({ discount_amount }) => Number(discount_amount || 0))),
+    promotionDiscount: isOfLines
+      ? 0
+      : sum((order.promotions ?? []).map(({ discount_amount }) => Number(discount_amount || 0))),
     deliveryFee: Number(order.delivery?.delivery_fee || 0),
     manualTip: Number(order.manual_tip_total || 0),
     roundingEnabled: !!salesType?.rounding_enabled,
@@ -29,12 +33,20 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
   };
 }
 
+/** Free units and repeated thresholds belong to the lines that got them; other offers lower all charges alike. */
+function hasPromotionOfLines({ promotions }: Order, { offlineViews }: PosData): boolean {
+  return (promotions ?? []).some(({ promotion_id, id }) => {
+    const promotion = rowById(offlineViews?.promotions, promotion_id ?? id);
+    return !!promotion && (countsUnits(promotion) || repeatsMinimum(promotion));
+  });
+}
+
 function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {
   return [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules;
 }
 
-function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
-  const { combo_id = null, is_custom, unit_price, quantity, discount_amount } = line;
+function chargeLine({ items }: PosData, line: OrderLine, withPromotions: boolean): ChargeLine {
+  const { combo_id = null, is_custom, unit_price, quantity, discount_amount, promotion_discount_amount } = line;
   const onMenu = !is_custom && !combo_id;
   const item = onMenu ? items.find(({ id }) => sameId(id, line.item_id)) : undefined;
   if (onMenu && !(item && 'tax_mode' in item))
@@ -43,7 +55,7 @@ function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
     item_id: onMenu ? (line.item_id ?? null) : null,
     combo_id,
     amount: money(unit_price * quantity),
-    discount: Number(discount_amount || 0),
+    discount: money(Number(discount_amount || 0) + (withPromotions ? Number(promotion_discount_amount || 0) : 0)),
     quantity,
     taxable: item?.tax_mode !== 'off',
   };

@@ -3,6 +3,7 @@ import type { Coupon, MemberCardAccount, MemberWallet, PaymentType, PointRules, 
 import { sameId } from '../../shared/row-by-id';
 import { availablePoints, isPlanFor } from '../member-balances';
 import { offlineData } from '../offline-data';
+import { savedViews } from '../saved-views';
 import { trustedClockNow } from '../trusted-clock';
 
 /** These can't pay for a top-up. */
@@ -26,6 +27,25 @@ export function offlineMemberWallet(memberId: number | string): MemberWallet | u
     point_rules: pointRules as PointRules,
     payment_methods: paymentMethods?.methods.filter(({ enabled, type }) => enabled && !NO_MONEY.includes(type)) ?? [],
   };
+}
+
+/** The device tops up from what the service has just said of a member: the screen shows that, and the guest pays it. */
+export function takeServedWallet({ member, cards }: MemberWallet): void {
+  const data = offlineData();
+  const saved = data?.members?.find(({ id }) => sameId(id, member.id));
+  if (!data || !saved) return;
+  const { points_balance, stored_value_balance } = member;
+  const member_cards = cards.map(({ plans, transactions, ...card }) => card);
+  const known = { points_balance, stored_value_balance, available_points: availablePoints(member), member_cards };
+  Object.assign(saved, Object.fromEntries(Object.entries(known).filter(([, value]) => value !== undefined)));
+
+  const views = savedViews(data);
+  views.memberPrograms ??= {};
+  const programs = views.memberPrograms;
+  const offered = cards.flatMap(({ card_type_id, plans = [] }) => plans.map(plan => ({ card_type_id, ...plan })));
+  const isOffered = ({ id }: TopupPlan) => offered.some(plan => sameId(plan.id, id));
+  const others = (programs.topupPlans ?? []).filter(plan => !isOffered(plan));
+  programs.topupPlans = [...new Map([...others, ...offered].map(plan => [plan.id, plan])).values()];
 }
 
 function withPlans(card: MemberCardAccount, plans: TopupPlan[]): MemberCardAccount {

@@ -3,7 +3,15 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { BookkeepingEntry, Coupon, MemberWallet, OfflineViews, Payment, Permissions } from '../../shared/records';
+import type {
+  BookkeepingEntry,
+  Coupon,
+  MemberWallet,
+  OfflineViews,
+  Payment,
+  Permissions,
+  SalesReport,
+} from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import { offlineReadResponse } from './read-responder';
@@ -73,17 +81,24 @@ describe('reads without the service', () => {
     assert.throws(() => read('/api/reports/sales'), { status: 403, code: 'POS_REPORT_ADMIN_REQUIRED' });
   });
 
-  test('a sales report is the saved one, else counts the saved orders that were not cancelled', () => {
-    const sold = { grand_total: 100, paid_total: 60, subtotal: 90, cogs_total: 45 };
-    state.posData!.orders = [savedOrder(sold), savedOrder({ ...sold, id: 102, status: 'cancelled' })];
+  test('a sales report is the saved one, else counts what the device has of that day', () => {
+    const create_time = Date.parse('2026-03-07T08:00+07:00');
+    const sold = { grand_total: 100, paid_total: 60, subtotal: 90, cogs_total: 45, create_time };
+    state.posData!.orders = [
+      savedOrder(sold),
+      savedOrder({ ...sold, id: 102, status: 'cancelled' }),
+      savedOrder({ ...sold, id: 103, create_time: create_time - 9 * 3_600_000 }),
+    ];
     const { range, summary } = read('/api/reports/sales').data as { range: { label: string }; summary: object };
     assert.equal(range.label, 'Saved Daily view · 2026-03-07');
     const { ordered_total, outstanding_total, order_count, gross_margin_percent } = summary as Record<string, number>;
     assert.deepEqual([ordered_total, outstanding_total, order_count, gross_margin_percent], [100, 40, 1, 50]);
 
-    views({ salesReports: { daily: 'of the saved day', 'daily:2026-03-06': 'of the 6th' } });
-    assert.equal(read('/api/pos/reports/sales?period=daily&anchor=2026-03-06').data, 'of the 6th');
-    assert.equal(read('/api/pos/reports/sales?period=daily&anchor=2026-03-01').data, 'of the saved day');
+    const saved = { summary: 'of the 6th' };
+    views({ salesReports: { daily: saved, 'daily:2026-03-06': saved } });
+    const countOn = (anchor: string): unknown => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
+    assert.deepEqual(countOn('2026-03-06'), { ...saved, offline: true });
+    assert.equal((countOn('2026-03-01') as SalesReport).summary.order_count, 0);
   });
 
   test("a shift's summary counts its operator's orders and cash", () => {

@@ -112,8 +112,8 @@ const ANSWERS = [
   read('attendance/history', ({ views }) => ({ data: views.attendanceHistory ?? [] })),
   read('register-shifts', ({ views }) => ({ data: views.registerShifts ?? [] })),
   read('register-shift-summary', shiftSummary),
-  read('bookkeeping', ({ data, views }) => ({ data: views.bookkeeping ?? emptyLedger(data) })),
-  read('pos/bookkeeping', ({ data, views }) => ({ data: views.bookkeeping ?? emptyLedger(data) })),
+  read('bookkeeping', ledger),
+  read('pos/bookkeeping', ledger),
   read('reports/sales', salesReport),
   read('pos/reports/sales', salesReport),
   read('receivables', ({ views }) => ({ data: views.receivables ?? { accounts: [], summary: {} } })),
@@ -160,12 +160,16 @@ function shiftSummary({ data, views, query }: SavedRead): object {
   return { data: offlineShiftSummary(shift, data) };
 }
 
-/** The one that was saved for the period, else what the saved orders come to. */
+function ledger({ data, views }: SavedRead): object {
+  return { data: { ...(views.bookkeeping ?? emptyLedger(data)), offline: true } };
+}
+
+/** The one that was saved for this day or month, else what its saved orders come to. */
 function salesReport({ data, views, query }: SavedRead): object {
   if (!ticket.cashierViewAllowed('reports'))
     throw forbidden('POS_REPORT_ADMIN_REQUIRED', 'Sales reports require an admin login.');
   const period = query.get('period') || 'daily';
   const anchor = query.get('anchor') || reports.defaultReportAnchor(period);
-  const { [`${period}:${anchor}`]: ofAnchor, [period]: ofSavedDay } = views.salesReports ?? {};
-  return { data: ofAnchor ?? ofSavedDay ?? offlineSalesReport(data, period, anchor) };
+  const report = (views.salesReports?.[`${period}:${anchor}`] as object) ?? offlineSalesReport(data, period, anchor);
+  return { data: { ...report, offline: true } };
 }

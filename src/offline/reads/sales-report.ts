@@ -1,12 +1,16 @@
 import type { Order, PosData } from '../../shared/records';
 import { methodKeyOf } from '../../shared/shifts/money-movements';
+import { businessDate } from '../../shared/time/business-date';
 import { currentStore } from '../../shell/current-outlet';
 import { titleCase } from '../../shell/texts/name-text';
 import { total } from './shift-summary';
 
-/** What the saved orders come to; those that were cancelled are no sales. */
+/** What the saved orders of a day or a month come to; those that were cancelled are no sales. */
 export function offlineSalesReport(data: PosData, period: string, anchor: string): object {
-  const orders = (data.orders ?? []).filter(({ status }) => status !== 'cancelled');
+  const outlet = currentStore() ?? {};
+  const isSale = ({ status, create_time }: Order) =>
+    status !== 'cancelled' && businessDate(create_time, outlet).startsWith(anchor);
+  const orders = (data.orders ?? []).filter(isSale);
   const ordered = total(orders, order => order.grand_total);
   const collected = total(orders, order => order.paid_total);
   const netSales = total(orders, order => order.net_sales ?? order.subtotal);

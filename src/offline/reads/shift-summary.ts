@@ -5,6 +5,7 @@ import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { state } from '../../shell/state';
 import { bookedHere } from '../copy/booked-here';
 import { offlineData } from '../offline-data';
+import { trustedClockNow } from '../trusted-clock';
 
 /**
  * The money of a shift: what the service said of it last, and what happened on this device since. The copy lacks bills
@@ -16,7 +17,7 @@ export function offlineShiftSummary(
 ): ShiftSummary {
   const operatorId = Number(shift?.operator_id || state.boot?.user.id);
   if (!shift) return shiftSummary({ orders: [] }, { operatorId, start: 0, end: 0 });
-  const end = shift.end_time ? Number(shift.end_time) + 1 : Date.now() + 1;
+  const end = shift.end_time ? Number(shift.end_time) + 1 : Math.floor(trustedClockNow()) + 1;
   const { topups, entries: booked } = bookedHere();
   const isBooked = ({ id }: BookkeepingEntry) => booked.some(entry => entry.id === id);
   const saved = data?.offlineViews?.bookkeeping?.entries ?? [];

@@ -1,13 +1,15 @@
-import type { Refusal, SplitBills, StoredMutation } from '../../shared/records';
+import type { Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
-import { offlineQueuedMutations } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
+import { type Failure, HeldBack, isPassing, isRefused, mend } from './change-life';
 import { overNewest } from './document-change';
-import { blocksRun, type End, endOf, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
+import { noteApprovalOf, withNewApprovals } from './price-approvals';
+import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 
@@ -16,83 +18,136 @@ const FIRST_PAUSE_MS = 30_000;
 const LONGEST_PAUSE_MS = 300_000;
 const DEVICE_MADE = /\/-\d+(\/|\?|$)/;
 
-/** Sends the saved changes in their order. The first that doesn't get through holds up all later ones. */
+/** Sends the saved changes in their order. One that the service refuses holds back only what needs it. */
 export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
   const changes = await offlineQueuedMutations();
   // The last of them may just have been taken by the device.
   await state.offlineMode.mutationSaveQueue;
   if (changes.length && state.offlineMode.copyLags) await keepInCopy();
+  const held = new HeldBack();
+  if (changes.length) for (const order of await offlineQueuedOrders()) held.addOrder(order);
   for (const entry of changes) {
     const end = endOf(run);
     if (end) return end;
     if (entry.lan) return 'deferred';
     // The register database will know its own records better.
     if (run.beforePreparation && DEVICE_MADE.test(entry.request.path)) return 'stopped';
-    try {
-      await deliver(run, entry);
-    } catch (failure) {
-      await keepChange(run, entry, failure as Failure);
-      return 'stopped';
+    if (held.holds(entry)) continue;
+    const isSetAside = run.tried.has(entry.mutationId) || (entry.refused !== undefined && !run.retries);
+    if (!isSetAside) {
+      run.tried.add(entry.mutationId);
+      try {
+        await deliver(run, entry);
+        run.syncedMutations += 1;
+        takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
+        continue;
+      } catch (failure) {
+        if (isDeviceFailure(failure)) throw failure;
+        if (!(await refuse(run, entry, failure as Failure))) return 'stopped';
+      }
     }
-    run.syncedMutations += 1;
-    takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.mutationId)).status);
+    held.add(entry);
   }
   return undefined;
 }
 
 async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
+  const send = (change: StoredMutation) => sendChange(run, change);
   try {
-    await sendChange(run, entry);
-  } catch (failure) {
-    const again = (other: StoredMutation) => sendChange(run, other);
-    if (!(await settlesShift(run, entry, failure as Failure, again))) throw failure;
+    await send(entry);
+  } catch (thrown) {
+    const failure = thrown as Failure;
+    if (!isRefused(failure)) throw failure;
+    if (await settlesShift(run, entry, failure, send)) return;
+    const mended = await mend(entry, atService(entry), failure, run.request);
+    if (!mended) throw failure;
+    if (mended !== 'moot') await send(mended);
   }
+}
+
+/** A bill that the device made has another number by now. */
+function atService({ request }: StoredMutation): SavedRequest {
+  const known = state.offlineMode.mappings?.orders;
+  const path = request.path.replace(/^(\/api\/orders\/)(-\d+)/, (_, start, id) => start + (known?.[id] ?? id));
+  return { ...request, path };
 }
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
   const { method, path, body } = (await overNewest(entry, run.request)).request;
-  const reply = await run.request<{ data?: Partial<SplitBills> } | null>(path, {
-    method,
-    body: JSON.stringify(body ?? {}),
+  const request = { method, path, body: withNewApprovals(body ?? {}) };
+  const reply = await (entry.refused === undefined ? inOrder(run, entry, request) : late(run, entry, request));
+  const made = (entry.optimistic?.data ?? {}) as Made;
+  const { id, separated } = reply?.data ?? {};
+  if (made.separated && separated && made.separated.id < 0)
+    rememberLegacyOrderMappings({ orders: { [made.separated.id]: separated.id } });
+  if (path.endsWith('/reservations') && Number(made.id) < 0 && id)
+    rememberLegacyOrderMappings({ reservations: { [made.id!]: id } });
+}
+
+type Made = Partial<SplitBills & { id: number }>;
+type Reply = { data?: Made } | null;
+
+async function inOrder(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
+  const { method, path, body } = request;
+  try {
+    return await run.request<Reply>(path, {
+      method,
+      body: JSON.stringify(body),
+      offlineReplay: true,
+      timeoutMs: GIVE_UP_AFTER_MS,
+      headers: {
+        'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+        'X-Nalvo-Offline-Device-Id': entry.deviceId,
+        'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+        'X-Nalvo-Offline-Sequence': String(entry.sequence),
+        'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+      },
+    });
+  } catch (failure) {
+    // The app may have forgotten that this one was refused before.
+    if ((failure as Failure).code !== 'OFFLINE_SEQUENCE') throw failure;
+    return late(run, entry, request);
+  }
+}
+
+/** Later changes of the device have passed it: this address takes it all the same. */
+function late(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
+  const { mutationId: operation_id, deviceId: device_id, sequence, storeId: store_id, capturedAt: captured_at } = entry;
+  const marks = { operation_id, device_id, sequence, store_id, captured_at };
+  return run.request<Reply>('/api/pos/local-command', {
+    method: 'POST',
+    body: JSON.stringify({ ...marks, ...request, expected: null }),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
-    headers: {
-      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
-      'X-Nalvo-Offline-Device-Id': entry.deviceId,
-      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
-      'X-Nalvo-Offline-Sequence': String(entry.sequence),
-      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
-    },
   });
-  const made = (entry.optimistic?.data as Partial<SplitBills> | undefined)?.separated;
-  const separated = reply?.data?.separated;
-  if (made && separated && made.id < 0) rememberLegacyOrderMappings({ orders: { [made.id]: separated.id } });
 }
 
-type Failure = Error & { code?: string };
-
-async function keepChange(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<void> {
-  const { mutationId, request } = entry;
-  if (blocksRun(run, failure)) return;
+/** False when the service hasn't answered about the change itself: it waits, and so do all others. */
+async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
+  const { mutationId } = entry;
+  if (blocksRun(run, failure)) return false;
   noteSilentFailure(failure);
-  // The service still works on the first attempt; its reply will come with the next one.
-  if (failure.code === 'OFFLINE_OPERATION_IN_PROGRESS') return;
-  waitLonger(mutationId, failure.code);
+  // The service may still work on the first attempt; its reply will come with the next one.
+  if (isPassing(failure)) return false;
+  if (!run.refusedMutations) waitLonger(mutationId, failure.code);
+  run.refusedMutations += 1;
   const message = failure.message || 'The server rejected this offline change.';
   takeStatus((await globalThis.POSBridge!.failOfflineMutation(mutationId, message)).status);
-  noteRefusal(run, { message, bill: billOf(entry) }, DEVICE_MADE.test(request.path));
+  noteRefusal(run, { message, bill: billOf(entry) });
+  noteApprovalOf(mutationId, failure);
+  return true;
 }
 
-/** The bill as the change left it on the device. */
+/** The bill as it is now, else as the change left it on the device. */
 export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
   const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
-  const bills = [...billsIn(optimistic?.data), ...(offlineData()?.orders ?? [])];
+  const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
   const bill = bills.find(bill => Number(bill.id) === id);
   const { amount } = (request.body ?? {}) as { amount?: number };
   return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);
 }
 
-/** The pause doubles as long as the service refuses the same change for the same reason. */
+/** What was refused goes out again by itself, after a pause that doubles as long as it is the same, for the same reason. */
 function waitLonger(mutationId: string, code: string | undefined): void {
   const { syncRetry } = state.offlineMode;
   const again = syncRetry?.mutationId === mutationId && syncRetry.code === code;

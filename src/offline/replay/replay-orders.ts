@@ -2,8 +2,9 @@ import type { Boot, StoredOrder } from '../../shared/records';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
-import { offlineQueuedOrders } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount, takeStatus } from '../status/offline-status';
+import { noteApprovalOf } from './price-approvals';
 import {
   blocksRun,
   type End,
@@ -36,10 +37,13 @@ export async function sendOrders(run: ReplayRun): Promise<End | undefined> {
   return run.trouble && 'stopped';
 }
 
-/** Orders of a register database, and those of other registers, go their own way. */
+/** Orders of a register database, and those of other registers, go their own way. One for a reservation follows that. */
 export async function untriedOrders({ tried }: ReplayRun): Promise<StoredOrder[]> {
   const isOwn = ({ lan, payload }: StoredOrder) => !lan && payload?._offline?.local_first !== 1;
-  return (await offlineQueuedOrders()).filter(order => isOwn(order) && !tried.has(order.clientId));
+  const orders = (await offlineQueuedOrders()).filter(order => isOwn(order) && !tried.has(order.clientId));
+  if (!orders.some(({ payload }) => Number(payload.reservation_id) < 0)) return orders;
+  const made = (await offlineQueuedMutations()).map(({ optimistic }) => (optimistic?.data as { id?: number })?.id);
+  return orders.filter(({ payload }) => !made.includes(Number(payload.reservation_id)));
 }
 
 async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
@@ -51,6 +55,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     const message = (failure as Error).message || 'The server rejected this offline order.';
     takeStatus((await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message)).status);
     noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
+    noteApprovalOf(entry.clientId, failure as Error);
   }
 }
 

@@ -1,4 +1,4 @@
-import type { ReplayResult } from '../../shared/records';
+import type { ReplayResult, StoredMutation } from '../../shared/records';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
@@ -10,6 +10,7 @@ import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
+import { HeldBack, isPayment, movesMoney } from './change-life';
 import { pauseSync } from './replay-changes';
 import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
@@ -62,26 +63,34 @@ function pauseAfterTrouble(): void {
 }
 
 /**
- * Without the service or a session the register works on from its copy, and also while changes of this person wait:
- * newer ones would pass them, and a bill would be paid without its items. Else it goes back to live data, unless an
- * order came last, whose table would look free.
+ * Without the service or a session the register works on from its copy, and also while changes of this person wait that live data
+ * would lack: a bill would be paid twice, or without its items. Else it goes back to live data, unless an order came last, whose
+ * table would look free.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
   const orderWaits = Number(offlineMode.status?.pendingOrders) > 0 && (await untriedOrders(run)).length > 0;
-  if (run.trouble || (await changesWait())) await activateOfflineMode(new Error(offlineMode.lastError));
+  if (run.trouble || (await changesWait(run))) await activateOfflineMode(new Error(offlineMode.lastError));
   // The service knows a bill that the device made by another id: its payment ends on the device.
   else if (offlineMode.active && isPaymentOpen()) return;
-  else if (!orderWaits && (synced(run) || !run.failed)) return void workLive();
+  else if (!orderWaits && (synced(run) || run.failed === run.refusedMutations)) return void workLive();
   void reportOfflineSessionState(offlineMode.active, offlineMode.active ? offlineMode.lastError : '');
 }
 
-async function changesWait(): Promise<boolean> {
+async function changesWait({ tried }: ReplayRun): Promise<boolean> {
   const { offlineMode } = state;
   const { mutationSaveQueue } = offlineMode;
   // The device also counts those of others.
   if (!Number(offlineMode.status?.pendingMutations)) return false;
-  return (await offlineQueuedMutations()).length > 0 || mutationSaveQueue !== offlineMode.mutationSaveQueue;
+  const held = new HeldBack();
+  // What the service has refused isn't done, and the bill shows as it is. Only money that was taken stays taken.
+  const isMissed = (change: StoredMutation) => {
+    const isSetAside = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
+    if (isSetAside) held.add(change);
+    return isSetAside ? isPayment(change) && movesMoney(change) : true;
+  };
+  for (const order of await offlineQueuedOrders()) held.addOrder(order);
+  return (await offlineQueuedMutations()).some(isMissed) || mutationSaveQueue !== offlineMode.mutationSaveQueue;
 }
 
 async function reloadRegisterData({ isCurrent }: ReplayRun): Promise<void> {
@@ -105,9 +114,5 @@ function tellCashier(run: ReplayRun): void {
       `${operations} (${syncedOrders} orders, ${syncedMutations} changes).${refused}`,
       failed ? 'notice' : 'success',
     );
-  } else if (failed)
-    toast(
-      'The first offline change was rejected. It remains stored on this device so later changes cannot pass it out of order.',
-      'notice',
-    );
+  } else if (failed) toast(tr('The service refused a saved change. See to it in the register status.'), 'notice');
 }

@@ -1,4 +1,5 @@
 import type { Order, Refusal } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { api } from '../../shell/request/request';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -14,12 +15,16 @@ export interface ReplayRun {
   isPaused(): boolean;
   /** Ahead of a register database only a few operations are sent. */
   readonly beforePreparation: boolean;
-  /** The orders that were sent, by client id: each goes once in a run. */
+  /** What the service has refused before goes out again. */
+  readonly retries: boolean;
+  /** The orders and changes that were sent: each goes once in a run. */
   readonly tried: Set<string>;
   syncedOrders: number;
   syncedMutations: number;
   /** Refused by the service. */
   failed: number;
+  /** Those of them that aren't orders. */
+  refusedMutations: number;
   /** What keeps everything from the service, not just one operation. */
   trouble?: 'network' | 'session';
 }
@@ -28,7 +33,6 @@ export interface ReplayRun {
 export type End = 'stopped' | 'deferred';
 
 const SHORT_RUN = 8;
-const PASSES = [429, 502, 503, 504];
 
 export function synced({ syncedOrders, syncedMutations }: ReplayRun): number {
   return syncedOrders + syncedMutations;
@@ -45,7 +49,7 @@ export function endOf(run: ReplayRun): End | undefined {
 export function blocksRun(run: ReplayRun, failure: unknown): boolean {
   const { status } = failure as { status?: number };
   if (status === 401) loseSession(run);
-  else if (offlineNetworkFailure(failure) || PASSES.includes(Number(status))) {
+  else if (offlineNetworkFailure(failure) || (!!status && !isRefusal(failure))) {
     run.trouble = 'network';
     noteSilentFailure(failure);
   }

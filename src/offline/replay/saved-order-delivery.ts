@@ -1,8 +1,11 @@
-import type { LocalChange, LocalIdMappings, Order, StoredOrder } from '../../shared/records';
+import type { LocalChange, LocalIdMappings, Order, OrderPayload, StoredOrder } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
 import { isSavedOrderUuid } from '../device-ids';
 import { takeStatus } from '../status/offline-status';
+import { withNewApprovals } from './price-approvals';
 
 const GIVE_UP_AFTER_MS = 12_000;
 
@@ -24,7 +27,7 @@ export async function replayLegacyOfflineOrder(
   const identity = identityOf(entry);
   const { data: order } = await request<{ data: Order }>('/api/orders', {
     method: 'POST',
-    body: JSON.stringify(entry.payload),
+    body: JSON.stringify(orderBody(entry)),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
   });
@@ -39,7 +42,16 @@ export async function replayLegacyOfflineOrder(
   rememberLegacyOrderMappings(acknowledgement?.mappings ?? newIdOf(entry, order));
   takeStatus(status);
   noteNewTotal(entry, order);
+  if (entry.localOrder && sameId(state.cashierSelectedOrderId, entry.localOrder.id))
+    workspace.followDeliveredOrder(entry.localOrder, order);
   return order;
+}
+
+/** A saved order as it goes to the service, which has numbers of its own for what the device made before it. */
+export function orderBody({ payload }: StoredOrder): OrderPayload {
+  const { reservation_id: reservation } = payload;
+  const known = state.offlineMode.mappings?.reservations?.[String(reservation)];
+  return withNewApprovals(Number(reservation) < 0 ? { ...payload, reservation_id: known ?? null } : payload);
 }
 
 function newIdOf({ localOrder }: StoredOrder, { id }: Order): LocalIdMappings {

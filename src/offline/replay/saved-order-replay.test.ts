@@ -143,32 +143,84 @@ describe('sending saved work', () => {
     assert.deepEqual(put!.body, { store_id: 7, behavior, printers: newest.printers });
   });
 
-  test('lets no change pass one that the service refuses, and tries again after ever longer pauses', async t => {
+  test('holds back only later changes of the same bill, and tries the refused one again after ever longer pauses', async t => {
     t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 1_000_000 });
-    saveChange(1);
-    saveChange(2);
-    refuse = () => [409, 'RECORD_CHANGED'];
+    saveChange(1, '/api/orders/11/lines', 'PATCH');
+    saveChange(2, '/api/orders/11/lines', 'PATCH');
+    saveChange(3, '/api/orders/11/payments');
+    saveChange(4, '/api/orders/12/payments');
+    refuse = ({ body }) => (body['position'] === 1 || body['sequence'] === 1 ? [409, 'RECORD_CHANGED'] : undefined);
     const pauses: number[] = [];
     for (let attempt = 0; attempt < 6; attempt++) {
       const result = await syncOfflineOrders({ notify: true });
-      assert.match(document.querySelector('.toast')!.textContent, /^The first offline change was rejected\./);
-      assert.deepEqual([result.failed, result.pending], [1, 2]);
-      assert.equal((await syncOfflineOrders()).deferred, true);
+      assert.deepEqual([result.synced, result.failed, result.pending], [attempt ? 0 : 2, 1, 2]);
+      assert.match(toasts().join(), /One change needs attention\.|The service refused a saved change\./);
+      assert.equal((await syncOfflineOrders()).failed, 0);
       pauses.push(state.offlineMode.syncRetry!.delay / 1000);
       t.mock.timers.tick(state.offlineMode.syncRetry!.delay);
     }
     assert.deepEqual(pauses, [30, 60, 120, 240, 300, 300]);
-    assert.equal(new Set(sentRequests()).size, 1);
-    // Live data would show the bills without what waits.
-    saveOrder(3);
-    refuse = ({ request }) => (request === 'POST /api/orders' ? undefined : [409, 'TABLE_OCCUPIED']);
-    assert.equal((await syncOfflineOrders({ force: true })).synced, 1);
-    assert.deepEqual([state.offlineMode.syncRetry!.delay, state.offlineMode.active], [30_000, true]);
-    // That is for whoever made it: the next person goes on with live data.
-    for (const entry of device.mutations) entry.userId = 4;
-    saveOrder(4);
+    assert.deepEqual(sentRequests().slice(0, 4), [
+      'PATCH /api/orders/11/lines',
+      'POST /api/orders/11/payments',
+      'POST /api/orders/12/payments',
+      'POST /api/pos/local-command',
+    ]);
+    // The bill shows as the service has it. What is taken after that goes out at once.
+    assert.equal(state.offlineMode.active, false);
+    saveChange(5, '/api/orders/13/payments');
+    assert.equal((await syncOfflineOrders()).synced, 1);
+    refuse = () => undefined;
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    assert.deepEqual(sentRequests().slice(-2), ['POST /api/pos/local-command', 'PATCH /api/orders/11/lines']);
+  });
+
+  test('lays a change over a bill that others have changed, unless they have changed the same', async () => {
+    const wanted = [
+      { id: 5, quantity: 0 },
+      { id: 6, quantity: 2 },
+    ];
+    const change = (quantities: number[]) => {
+      saveChange(1, '/api/orders/11/lines', 'PATCH');
+      const body = { expected_update_time: 7, lines: wanted };
+      const request = { ...device.mutations[0]!.request, body };
+      Object.assign(device.mutations[0]!, { request, optimistic: { was: { fields: {}, quantities } } });
+    };
+    const lines = [
+      { id: 5, quantity: 1 },
+      { id: 6, quantity: 3 },
+      { id: 7, quantity: 1 },
+    ];
+    replies['GET /api/orders/11'] = () => ({ data: { id: 11, status: 'open', update_time: 9, lines } });
+    refuse = ({ body }) => (body['expected_update_time'] === 7 ? [409, 'ORDER_CHANGED'] : undefined);
+    change([1, 2]);
+    assert.equal((await syncOfflineOrders()).pending, 0);
+    const { lines: sentLines, expected_update_time } = sent.at(-1)!.body;
+    // Somebody else ordered one more of the other dish.
+    assert.deepEqual([sentLines, expected_update_time], [[wanted[0], { id: 6, quantity: 3 }], 9]);
+    change([2, 2]);
+    assert.equal((await syncOfflineOrders()).failed, 1);
+  });
+
+  test('drops a refused card payment once the bill is paid, and never cash', async () => {
+    const pay = (position: number, payment_method_type: string) => {
+      saveChange(position, '/api/orders/11/payments');
+      device.mutations.at(-1)!.optimistic = { data: { payments: [{ payment_method_type }] } };
+    };
+    let status = 'open';
+    replies['GET /api/orders/11'] = () => ({ data: { id: 11, status, lines: [] } });
+    refuse = ({ request }) => (request.startsWith('POST') ? [409, 'NO'] : undefined);
+    pay(1, 'member_card');
+    await syncOfflineOrders();
+    assert.deepEqual([device.mutations.length, state.offlineMode.active], [1, false]);
+    status = 'completed';
+    pay(2, 'cash');
     await syncOfflineOrders({ force: true });
-    assert.deepEqual([device.mutations.length, state.offlineMode.active], [2, false]);
+    // Live data would ask the guest for the cash again.
+    assert.deepEqual(
+      [device.mutations.map(({ mutationId }) => mutationId), state.offlineMode.active],
+      [['change-2'], true],
+    );
   });
 
   test('goes on after a shift that the cashier had open already, or that has ended meanwhile', async () => {
@@ -201,9 +253,8 @@ describe('sending saved work', () => {
     // It is still open: something else is wrong with its close.
     open = [{ id: 77, start_time: 500 }];
     saveChange(5, `${path}/77/close`, 'PATCH');
-    saveChange(6);
     await syncOfflineOrders();
-    assert.equal(device.mutations.length, 2);
+    assert.equal(device.mutations.length, 1);
   });
 
   test('keeps everything, and the register offline, while the service or the session is away', async t => {
@@ -268,14 +319,6 @@ describe('sending saved work', () => {
     assert.deepEqual([(await syncOfflineOrders()).pending, sent.length], [0, 3]);
   });
 
-  test('goes back to the copy when a change is refused after a new sign-in: live bills lack it', async () => {
-    state.offlineMode.active = false;
-    saveChange(1);
-    refuse = () => [409, 'TABLE_OCCUPIED'];
-    await syncOfflineOrders();
-    assert.equal(state.offlineMode.active, true);
-  });
-
   test('shows no live data without an order that came last', async () => {
     device.before['getOfflineModeStatus'] = () => {
       device.before = {};
@@ -318,11 +361,11 @@ describe('sending saved work', () => {
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
   });
 
-  test('says why an order was refused, not that the service then misses it', async () => {
+  test('sends no change of an order that was refused', async () => {
     saveOrder(2);
     saveChange(3, '/api/orders/-2/lines');
     refuse = ({ request }) => (request === 'POST /api/orders' ? [422, 'SOLD_OUT'] : [404, 'NOT_FOUND']);
-    assert.equal((await syncOfflineOrders()).failed, 2);
+    assert.equal((await syncOfflineOrders()).failed, 1);
     assert.match(state.offlineMode.refusal!.message, /SOLD_OUT/);
   });
 

@@ -32,9 +32,10 @@ export async function syncOfflineOrders(options: ReplayOptions = {}): Promise<Re
 
   const { offlineMode, storeId, boot } = state;
   const userId = boot?.user?.id;
-  const run = newRun(beforePreparation);
+  const run = newRun(beforePreparation, force || !waitsForRetry(offlineMode, storeId, userId));
   if (!storeId || !userId || boot.session?.offline_allowed === false || run.isPaused()) return deferred();
-  if (!force && waitsForRetry(offlineMode, storeId, userId)) return deferred();
+  // The pause after a refusal is only for what was refused.
+  if (!run.retries && !offlineMode.syncRetry?.mutationId) return deferred();
   if (!offlineMode.syncPromise && hasDatabase()) {
     const replayable = run.isCurrent() && (await hasLegacyOrderSnapshot(offlineMode, storeId, userId));
     if (run.isPaused()) return deferred();
@@ -61,7 +62,7 @@ async function sendSavedWork(run: ReplayRun): Promise<End | undefined> {
   }
 }
 
-function newRun(beforePreparation: boolean): ReplayRun {
+function newRun(beforePreparation: boolean, retries: boolean): ReplayRun {
   const { offlineMode } = state;
   const sameOwner = noteOwner();
   const database = hasDatabase();
@@ -70,8 +71,8 @@ function newRun(beforePreparation: boolean): ReplayRun {
   const isCurrent = () => sameOwner() && !databaseTakesOver();
   const isPaused = () => offlineMode.checkoutReplay === true || (beforePreparation && cashierIsBusy());
   const request = withSessionRecovery(isCurrent);
-  const nothingYet = { tried: new Set<string>(), syncedOrders: 0, syncedMutations: 0, failed: 0 };
-  return { request, isCurrent, isPaused, beforePreparation, ...nothingYet };
+  const nothingYet = { tried: new Set<string>(), syncedOrders: 0, syncedMutations: 0, failed: 0, refusedMutations: 0 };
+  return { request, isCurrent, isPaused, beforePreparation, retries, ...nothingYet };
 }
 
 function cashierIsBusy(): boolean {
@@ -79,7 +80,7 @@ function cashierIsBusy(): boolean {
   return posPendingWrites > 0 || !!submittingOrder || !!checkoutOpening || isPaymentOpen();
 }
 
-function waitsForRetry({ syncRetry }: OfflineModeState, storeId: number, userId: number): boolean {
+function waitsForRetry({ syncRetry }: OfflineModeState, storeId?: number | null, userId?: number): boolean {
   if (!syncRetry || syncRetry.storeId !== storeId || syncRetry.userId !== userId) return false;
   const left = syncRetry.after - Date.now();
   // A longer pause comes from a clock that was set back.

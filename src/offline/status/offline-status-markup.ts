@@ -11,6 +11,7 @@ import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
 import { offlinePendingCount, refusedCount } from './offline-status';
+import { REMEDIES } from './remedies';
 
 export const POPOVER = 'cashier-offline-popover';
 
@@ -36,14 +37,18 @@ interface SavedWork {
 }
 
 function savedWork(): SavedWork {
-  const { status, snapshot } = state.offlineMode;
+  const { status, snapshot, refusals } = state.offlineMode;
   const savedAt = Number(status?.snapshotSavedAt) || snapshot?.savedAt;
   return {
     waiting: offlinePendingCount(),
-    failed: refusedCount(),
+    // What only waits for another refused change is seen to with that.
+    failed: refusedCount() && (refusals?.length || refusedCount()),
     savedAt: savedAt ? dateTime(savedAt) : undefined,
   };
 }
+
+/** The register may be drawn anew while somebody reads the details. */
+const isOpen = () => !!$(`#${POPOVER}:not([hidden])`);
 
 function stateWord({ failed }: SavedWork): string {
   if (state.offlineMode.syncing) return 'SYNCING';
@@ -64,7 +69,7 @@ function toggle(work: SavedWork): Markup {
     .filter(Boolean)
     .join('. ');
   const count = html`<b class="offline-count" aria-label="${waiting} waiting">${waiting > 99 ? '99+' : waiting}</b>`;
-  return html`<button type="button" class="offline-toggle" data-offline-status-toggle aria-expanded="false" aria-controls="${POPOVER}" aria-haspopup="dialog" aria-label="${name}" title="${name}">
+  return html`<button type="button" class="offline-toggle" data-offline-status-toggle aria-expanded="${String(isOpen())}" aria-controls="${POPOVER}" aria-haspopup="dialog" aria-label="${name}" title="${name}">
     <i class="offline-dot" aria-hidden="true"></i><span>${tr(word)}</span>${raw(waiting > 0 && count)}
   </button>`;
 }
@@ -74,7 +79,7 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
   const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
   const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncing ? 'Synchronizing…' : 'Try sync now')}</button>`;
   const settings = html`<a class="button" href="#pos/settings" data-action="cashier-settings">${tr('Offline settings')}</a>`;
-  return html`<section class="offline-popover" id="${POPOVER}" role="dialog" aria-label="${tr('Offline status details')}" hidden>
+  return html`<section class="offline-popover" id="${POPOVER}" role="dialog" aria-label="${tr('Offline status details')}"${raw(!isOpen() && html` hidden`)}>
     <header>
       <div>
         <small class="quiet">${tr('Register status')}</small>
@@ -95,12 +100,18 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
   </section>`;
 }
 
-/** Everything after it waits: whoever stands here can see to it. */
-function refusalNotice({ message, bill }: Refusal): Markup {
+/** Whoever stands here can see to it. */
+function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal): Markup {
   const named = bill && html`<strong data-no-translate>${refusedBillText(bill)}</strong>`;
-  const open =
-    bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`;
-  return html`<div class="note warn offline-refusal">${raw(named)}<span>${message}</span>${raw(bill?.isPayment && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}${raw(open)}</div>`;
+  const takenMoney = bill?.isPayment && !remedies.includes('drop');
+  return html`<div class="note warn offline-refusal">
+    ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>
+    ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}
+    <div class="offline-remedies">
+      ${raw(bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
+      ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
+    </div>
+  </div>`;
 }
 
 /** What mostly stands against a payment is what somebody did to the bill elsewhere. */

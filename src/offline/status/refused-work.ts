@@ -1,9 +1,16 @@
+import type { OrderPayloadLine, Refusal, StoredMutation } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, refusedEntries } from '../local-register/refused-entries';
+import type { Entry } from '../local-register/sync-entry';
+import { HeldBack } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
+import { remediesFor } from './remedies';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {
@@ -11,14 +18,62 @@ export async function readRefusals(): Promise<void> {
   const sameOwner = noteOwner();
   try {
     const entries = await refusedEntries();
+    const changes = await offlineQueuedMutations();
     if (!sameOwner()) return;
-    state.offlineMode.refusals = entries.map(entry => ({ message: reasonOf(entry), bill: billOfEntry(entry) }));
+    const held = new HeldBack();
+    state.offlineMode.refusals = entries
+      .filter(entry => !isBehind(held, entry))
+      .map(entry => refusalOf(entry, changes));
     paintOfflineStatus();
   } catch (failure) {
     noteSilentFailure(failure);
   }
 }
 
-function reasonOf(entry: Awaited<ReturnType<typeof refusedEntries>>[number]): string {
-  return (entry.kind === 'order' ? entry.order : entry.change).refused ?? '';
+/** Nobody can do anything about it before what it waits for is seen to. */
+function isBehind(held: HeldBack, entry: Entry): boolean {
+  if (entry.kind === 'order') {
+    held.addOrder(entry.order);
+    return false;
+  }
+  const isHeld = held.holds(entry.change);
+  held.add(entry.change);
+  return isHeld;
+}
+
+function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
+  return {
+    entryId: entry.id,
+    message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? '',
+    bill: billOfEntry(entry),
+    ...(entry.kind === 'mutation' && { what: whatOf(entry.change) }),
+    remedies: remediesFor(entry, changes),
+  };
+}
+
+const KINDS: [request: RegExp, name: string][] = [
+  [/^POST .*\/lines$/, 'Items added'],
+  [/^PATCH .*\/lines$/, 'Quantities changed'],
+  [/\/payments$/, 'Payment'],
+  [/\/checkout-adjustments$/, 'Charges changed'],
+  [/\/split$/, 'Bill split'],
+  [/\/status$/, 'Status changed'],
+  [/\/orders\//, 'Table or guests changed'],
+  [/\/reservations/, 'Reservation'],
+  [/\/register-shifts/, 'Register shift'],
+  [/\/topups$/, 'Top-up'],
+  [/\/members\//, 'Member'],
+  [/\/bookkeeping\//, 'Bookkeeping entry'],
+];
+
+/** What was to be done, in a few words. */
+function whatOf({ request: { method, path, body } }: StoredMutation): string {
+  const [, name = 'Settings or prices'] = KINDS.find(([request]) => request.test(`${method} ${path}`)) ?? [];
+  const lines = (method === 'POST' && path.endsWith('/lines') && (body['lines'] as OrderPayloadLine[])) || [];
+  const { items, combos } = state.posData ?? {};
+  const dishes = lines.map(({ item_id, combo_id, custom_item, quantity }) => {
+    const product = combo_id ? rowById(combos, combo_id) : rowById(items, item_id);
+    return `${custom_item?.name ?? product?.name ?? ''} × ${quantity}`;
+  });
+  return [tr(name), dishes.join(', ')].filter(Boolean).join(': ');
 }

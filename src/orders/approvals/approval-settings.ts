@@ -1,6 +1,7 @@
 import { Bike, type IconNode, ShoppingBag, Store, Utensils } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import { documentSaver } from '../../shared/screen/document-saver';
 import { switchField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import type { Services, Translate } from '../../shared/screen/services';
@@ -24,14 +25,16 @@ const ORDER_TYPES: readonly [field: string, label: string, shape: IconNode][] = 
 /** Asks which types of customers' orders the outlet accepts by itself. */
 export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
   const { api, toast, storeId, tr = String } = page;
-  let settings: ApprovalSettings;
+  const readNow = async () =>
+    (await api<{ data: ApprovalSettings }>(`/api/qr-approvals/settings?store_id=${storeId}`)).data;
+  let stored: ApprovalSettings;
   try {
-    const { data } = await api<{ data: ApprovalSettings }>(`/api/qr-approvals/settings?store_id=${storeId}`);
-    settings = { ...data };
+    stored = await readNow();
   } catch (failure) {
     toast(tr((failure as Error).message), 'error');
     return;
   }
+  const settings = { ...stored };
   formDialog(
     { ...page, tr },
     {
@@ -40,10 +43,16 @@ export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
       body: settingsMarkup(settings, tr),
       submit: tr('Save settings'),
       bind: form => form.addEventListener('change', ({ target }) => follow(form, target as HTMLInputElement, settings)),
-      save: () =>
-        api('/api/settings', {
-          method: 'PUT',
-          body: JSON.stringify({ store_id: storeId, scope: 'online', key: 'auto_approval', value: settings }),
+      saver: form =>
+        documentSaver(form, {
+          stored: { value: stored },
+          read: () => ({ value: { ...settings } }),
+          readNow: async () => ({ value: await readNow() }),
+          write: ({ value }) =>
+            api('/api/settings', {
+              method: 'PUT',
+              body: JSON.stringify({ store_id: storeId, scope: 'online', key: 'auto_approval', value }),
+            }),
         }),
       saved: () => toast(tr('Approval settings saved.')),
     },

@@ -1,5 +1,7 @@
+import { drawIfChanged } from '../../shared/page/draw-if-changed';
 import { every } from '../../shared/page/every';
-import { draw, html } from '../../shared/page/html';
+import { draw, html, type Markup } from '../../shared/page/html';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
 import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';
@@ -11,6 +13,8 @@ const POLL_MS = 5000;
 /** While the order stream tells of every change, a read now and then will do. */
 const LIVE_MS = 30_000;
 const SIDE_READ_MS = 4500;
+/** What is older than this may lack an order: then the cashier hears that it can't be read. */
+const STALE_MS = 60_000;
 const ANSWERS = '[data-qr-review], [data-queue-status]';
 
 /** The customers' orders on the screen. Loads and answers never overlap. */
@@ -20,6 +24,8 @@ export class QrInbox {
   private readonly count: HTMLElement;
   private readonly stopPolling: (() => void) | undefined;
   private readonly sideReads = new Set<HTMLElement>();
+  private readonly readSideLists = new Set<Element>();
+  private readonly steady: SteadyList;
   private requests: QrRequest[] = [];
   private filter = 'all';
   private isLoading = false;
@@ -37,6 +43,7 @@ export class QrInbox {
     this.host = host;
     this.storeId = storeId;
     draw(host, inboxMarkup(inbox));
+    this.steady = steadyList(host, ANSWERS);
     // The register may move it to where it is seen from every list.
     this.count = this.part('[data-qr-count]');
     for (const fold of this.folds()) {
@@ -49,7 +56,7 @@ export class QrInbox {
   }
 
   /** Reads the requests again, at once or as soon as what is going on has ended. */
-  refresh = async (): Promise<void> => {
+  refresh = async (isAsked = false): Promise<void> => {
     if (!this.isCurrent()) return;
     if (this.isLoading || this.isReviewing) {
       this.isWantedAgain = true;
@@ -60,10 +67,10 @@ export class QrInbox {
     button.disabled = true;
     try {
       const { data = [] } = await this.inbox.loadRequests();
-      if (this.isReviewing) this.isWantedAgain = true;
-      else if (this.isCurrent()) this.show(data);
+      this.change(this.part('[data-qr-list]'), () => this.show(data));
     } catch (failure) {
-      if (this.isCurrent()) this.tellFailure((failure as Error).message);
+      const isOld = Date.now() - this.loadedAt > STALE_MS;
+      if (this.isCurrent() && (isAsked || isOld)) this.tellFailure((failure as Error).message);
     } finally {
       this.isLoading = false;
       button.disabled = false;
@@ -104,13 +111,22 @@ export class QrInbox {
     void this.refresh();
   }
 
+  /** Others change these lists: under a finger, or during an answer, they stay as they are. */
+  private change(part: Element, work: () => void): void {
+    const change = () => {
+      if (this.isReviewing) this.isWantedAgain = true;
+      else if (this.isCurrent()) work();
+    };
+    this.steady.change(change, part);
+  }
+
   private show(requests: QrRequest[]): void {
     this.requests = requests;
     this.loadedAt = Date.now();
     this.part('[data-qr-error]').hidden = true;
     this.count.textContent = String(requests.length);
     this.count.hidden = false;
-    draw(this.part('[data-qr-list]'), requestsMarkup(requests, this.inbox));
+    drawIfChanged(this.part('[data-qr-list]'), requestsMarkup(requests, this.inbox));
     this.applyFilter();
     for (const fold of this.folds()) void this.loadSideList(fold);
   }
@@ -143,11 +159,14 @@ export class QrInbox {
     const rows = fold.querySelector('[data-qr-rows]')!;
     if (!rows.childElementCount) draw(rows, html`<p class="quiet">${tr('Loading…')}</p>`);
     const options = { signal, timeoutMs: SIDE_READ_MS, backgroundRead: true, cache: 'no-store' } as const;
+    const show = (markup: Markup) => this.change(rows, () => drawIfChanged(rows, markup));
     try {
       const { data } = await api<{ data?: never[] }>(`${list.address}?store_id=${this.storeId}`, options);
-      if (this.isCurrent() && !this.isReviewing) draw(rows, list.markup(data ?? [], tr));
+      show(list.markup(data ?? [], tr));
+      this.readSideLists.add(rows);
     } catch (failure) {
-      if (this.isCurrent()) draw(rows, html`<p class="quiet">${tr((failure as Error).message)}</p>`);
+      // Nobody asked for a second reading.
+      if (!this.readSideLists.has(rows)) show(html`<p class="quiet">${tr((failure as Error).message)}</p>`);
     } finally {
       this.sideReads.delete(fold);
     }
@@ -156,12 +175,13 @@ export class QrInbox {
   private readonly onClick = ({ target }: Event): void => {
     const button = (target as Element).closest<HTMLButtonElement>('button');
     if (!button || button.disabled || !this.isCurrent() || this.isReviewing) return;
+    if (button.matches(ANSWERS) && !this.steady.takes(button)) return;
     const { qrFilter, qrSettings, qrRefresh, qrReview, queueStatus, id } = button.dataset;
     if (qrFilter) {
       this.filter = qrFilter;
       this.applyFilter();
     } else if (qrSettings !== undefined) void openApprovalSettings(this.inbox);
-    else if (qrRefresh !== undefined) void this.refresh();
+    else if (qrRefresh !== undefined) void this.refresh(true);
     else if (qrReview && this.inbox.canReview)
       void this.answer(() => this.reviewRequest(Number(id), qrReview as Answer));
     else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus));

@@ -1,5 +1,6 @@
 import { draw, type Markup, nodesOf } from '../../shared/page/html';
 import { type NamedPart, partsAfter, patchElement } from '../../shared/page/patch';
+import { steadyList } from '../../shared/page/steady-list';
 
 export interface GridCard {
   id: number;
@@ -8,13 +9,6 @@ export interface GridCard {
   markup: (named: NamedPart) => Markup;
   age: string;
 }
-
-/** So long must a button have stood under a finger before it takes a press: a double tap is one press. */
-export const SETTLED_AFTER_MS = 600;
-/** The page may never hear that a finger was lifted, such as where the browser's own menu opened under it. */
-export const LONGEST_PRESS_MS = 3000;
-/** A touch becomes a click a little after the finger left. */
-const CLICK_FOLLOWS_WITHIN_MS = 60;
 
 /** Cards in their places: a redraw touches only what changed, and waits as long as a finger is down. */
 export interface CardGrid {
@@ -29,30 +23,10 @@ interface ShownCard {
   version: string;
 }
 
-export function cardGrid(host: Element): CardGrid {
+/** `drawn` is called after each redraw, which may come later than it was asked for. */
+export function cardGrid(host: Element, drawn?: () => void): CardGrid {
   const shown = new Map<number, ShownCard>();
-  /** What stands in each place, and since when. */
-  let places: { button: string; since: number }[] = [];
-  let isTouched = false;
-  let waiting: (() => void) | undefined;
-
-  let forgotten: ReturnType<typeof setTimeout> | undefined;
-
-  const letGo = () => {
-    clearTimeout(forgotten);
-    isTouched = false;
-    waiting?.();
-    waiting = undefined;
-  };
-  const hold = ({ button }: PointerEvent) => {
-    if (button) return;
-    isTouched = true;
-    clearTimeout(forgotten);
-    forgotten = setTimeout(letGo, LONGEST_PRESS_MS);
-  };
-  document.addEventListener('pointerdown', hold, true);
-  document.addEventListener('pointerup', () => setTimeout(letGo, CLICK_FOLLOWS_WITHIN_MS), true);
-  document.addEventListener('pointercancel', letGo, true);
+  const steady = steadyList(host, '[data-next]', button => `${orderOf(button)} ${button.dataset['next']}`);
 
   function paint(cards: GridCard[], empty: Markup): void {
     const kept = new Set(cards.map(({ id }) => id));
@@ -67,13 +41,6 @@ export function cardGrid(host: Element): CardGrid {
     cards.forEach((card, index) => {
       const element = paintCard(card);
       if (host.children[index] !== element) host.insertBefore(element, host.children[index] ?? null);
-    });
-    const now = Date.now();
-    places = cards.map(({ id }, index) => {
-      const step = shown.get(id)!.element.querySelector<HTMLElement>('[data-next]')?.dataset['next'];
-      const button = `${id} ${step}`;
-      const before = places[index];
-      return before?.button === button ? before : { button, since: now };
     });
   }
 
@@ -94,15 +61,15 @@ export function cardGrid(host: Element): CardGrid {
   }
 
   return {
-    show(cards, empty) {
-      if (isTouched) waiting = () => paint(cards, empty);
-      else paint(cards, empty);
-    },
-    pressed(button) {
-      const card = button.closest<HTMLElement>('[data-order]')!;
-      const place = places[[...host.children].indexOf(card)];
-      if (!place || Date.now() - place.since < SETTLED_AFTER_MS) return undefined;
-      return Number(card.dataset['order']);
-    },
+    show: (cards, empty) =>
+      steady.change(() => {
+        paint(cards, empty);
+        drawn?.();
+      }),
+    pressed: button => (steady.takes(button) ? orderOf(button) : undefined),
   };
+}
+
+function orderOf(button: Element): number {
+  return Number(button.closest<HTMLElement>('[data-order]')!.dataset['order']);
 }

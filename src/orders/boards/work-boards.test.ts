@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { after, afterEach, before, beforeEach, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../../tools/testing/page-globals';
+import { SETTLED_AFTER_MS } from '../../shared/page/steady-list';
 import { orderCard } from './board-cards';
 import type { BoardOrder } from './board-orders';
 import { boardTitle, copy, label, short } from './board-texts';
-import { SETTLED_AFTER_MS } from './card-grid';
 import { startWorkBoard } from './work-boards';
 
 const line = { quantity: 2, item_name: 'Sate <Ayam>', toppings: [], ingredients: [] };

@@ -1,14 +1,14 @@
 import { closeModal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
+import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
-import { decideOnce } from '../decide-once';
 import { viewOrder } from '../detail/order-detail';
 import type { ImportedRequest } from './imported-request';
-import { openImportedOrderRequests, readImportedRequests } from './imported-requests';
+import { openImportedOrderRequests } from './imported-requests';
 
 type Action = 'restored' | 'dismissed';
 
@@ -50,7 +50,7 @@ export function bindReview(request: ImportedRequest, needsTable: boolean): void 
     const table_id = chosenTable();
     if (needsTable && !table_id) throw new Error(tr('Choose a current table.'));
     const body = JSON.stringify({ table_id });
-    const { data } = await sendChange<{ data: Total }>(`${address}/preview`, { method: 'POST', body });
+    const { data } = await api<{ data: Total }>(`${address}/preview`, { method: 'POST', body });
     if (!stillShown() || chosenTable() !== table_id) return;
     $('#current-total')!.textContent =
       `${tr('Current total')} ${idr(data.grand_total ?? data.grandTotal ?? data.total)}`;
@@ -58,21 +58,13 @@ export function bindReview(request: ImportedRequest, needsTable: boolean): void 
     restore!.disabled = false;
   }
 
-  const findDecision = (action: Action) => async (): Promise<Decided | undefined> => {
-    const now = (await readImportedRequests()).find(({ id }) => id === request.id);
-    return now?.decision?.action === action ? {} : undefined;
-  };
-  const once = { restored: decideOnce(findDecision('restored')), dismissed: decideOnce(findDecision('dismissed')) };
-
   async function decide(action: Action): Promise<void> {
     const table_id = chosenTable();
     const isRestored = action === 'restored';
     if (isRestored && previewed !== table_id) throw new Error(tr('Preview the current bill first.'));
     const fields = { action, expected_update_time: request.update_time, reason: fieldValue('reason'), table_id };
     const body = JSON.stringify({ ...fields, accept_current_prices: isRestored });
-    const { order } = await once[action](
-      async () => (await sendChange<{ data: Decided }>(`${address}/review`, { method: 'POST', body })).data,
-    );
+    const { order } = (await sendChange<{ data: Decided }>(`${address}/review`, { method: 'POST', body })).data;
     beginCacheGeneration();
     toast(tr(DONE[action]));
     if (!stillShown()) return;

@@ -28,6 +28,7 @@ describe('a live change', () => {
       [html`<section id="cashier-product-editor"><button autofocus></button></section>`, true],
       [html`<div class="modal-backdrop"></div>`, true],
       [html`<select autofocus></select>`, true],
+      [html`<div class="cashier-table-layout"><select autofocus></select></div>`, false],
       [html`<input id="pos-search" autofocus>`, false],
       [html`<input id="pos-search" autofocus value="kopi">`, true],
       [html`<input id="pos-search" autofocus data-pos-search-editing="true">`, true],

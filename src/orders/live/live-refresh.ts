@@ -1,4 +1,4 @@
-import { isInHand } from '../../shared/page/in-hand';
+import { hasTyped, isInHand } from '../../shared/page/in-hand';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
@@ -8,6 +8,8 @@ import { liveDrawing } from './live-drawing';
 
 const SOON_MS = 120;
 const LATER_MS = 250;
+/** The floor and the orders are patched in their places. */
+const PATCHED = '.cashier-table-layout, .orders-view';
 
 const burst = createBurst();
 
@@ -17,10 +19,11 @@ const drawRegister = liveDrawing(async () => {
 
 /** Lists of the office that show orders. */
 export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
-  if (state.route === 'orders') await orders.renderOrders(true);
-  const drawAnew = { 'library-orders': orders.renderLibraryOrders, receivables: reports.renderReceivables }[
-    state.route
-  ];
+  const drawAnew = {
+    orders: orders.renderOrders,
+    'library-orders': orders.renderLibraryOrders,
+    receivables: reports.renderReceivables,
+  }[state.route];
   if (!drawAnew) return;
   if (isDialogOpen() || isInHand($('#main-content')!)) setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
   else await drawAnew(true);
@@ -50,6 +53,8 @@ function isViewLoading(): boolean {
 export function posLiveInputFocused(): boolean {
   if (isDialogOpen() || $('#cashier-product-editor')) return true;
   const view = $('#main-content');
+  // People watch these all day, and a field may keep the focus for hours.
+  if (view && $(PATCHED, view)) return hasTyped(view);
   const search = $<HTMLInputElement>('#pos-search', view ?? undefined);
   if (!search || search !== document.activeElement) return !!view && isInHand(view);
   const { posSearchEditing, posComposing } = search.dataset;

@@ -12,16 +12,20 @@ export async function settled(): Promise<void> {
   for (let round = 0; round < 5; round++) await new Promise(setImmediate);
 }
 
-/** Sari's register, with bill 101 in hand; `isLocal` has it work from a database of its own. */
-export function useLiveRegister(): { isLocal: boolean; caughtUp: number } {
-  const register = { isLocal: false, caughtUp: 0 };
+/**
+ * Sari's register, with bill 101 in hand; `isLocal` has it work from a database of its own, `isMain` also for lite
+ * registers.
+ */
+export function useLiveRegister(): { isLocal: boolean; isMain: boolean; caughtUp: number } {
+  const register = { isLocal: false, isMain: false, caughtUp: 0 };
   usePage(`${MAIN_PAGE}<div id="main-content"></div>`);
   beforeEach(() => {
-    Object.assign(register, { isLocal: false, caughtUp: 0 });
+    Object.assign(register, { isLocal: false, isMain: false, caughtUp: 0 });
     connectAllBut({
       registerCatalog: { renderPOS: async () => undefined },
       offline: {
         localFirstEnabled: () => register.isLocal,
+        nativeLanSupported: () => register.isMain,
         catchUpLocalRegister: async () => void register.caughtUp++,
       },
     });

@@ -44,6 +44,16 @@ describe('a change elsewhere', () => {
     assert.deepEqual([of('order'), of('kitchen_order'), of('table'), kept({ store_id: 8 })], [1, 1, 0, 2]);
   });
 
+  test('of what a ticket is charged has it priced again', t => {
+    useTimers(t);
+    const dropped = (entity_type: string) => {
+      state.cartPreview = { key: 'known', data: {} };
+      change({ entity_type, order_id: null });
+      return state.cartPreview === null;
+    };
+    assert.deepEqual(['fee', 'sales_type', 'promotion', 'payment'].map(dropped), [true, true, true, false]);
+  });
+
   test('reaches the bill in hand, also when another order changes right after it', async t => {
     useTimers(t);
     const sent = answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2, guest_count: 6 }) } });
@@ -137,5 +147,11 @@ describe('a change elsewhere', () => {
       'watermark',
     ]);
     assert.equal(register.caughtUp, 1);
+
+    // With the sign-in of this register, a lite one may have changed the bill.
+    register.isMain = true;
+    change({ order_id: 9, origin_device_id: 'till' });
+    await settled();
+    assert.equal(device.length, 8);
   });
 });

@@ -38,10 +38,12 @@ export function handleOutletSync(change: OrderEvent): void {
     scheduleQrInboxRefresh(Number(store_id));
     return;
   }
-  if (['order', 'payment', 'kitchen_order'].includes(entity)) invalidatePosTransactionData();
+  const isOrderWork = ['order', 'payment', 'kitchen_order'].includes(entity);
+  if (isOrderWork) invalidatePosTransactionData();
   else beginCacheGeneration();
   if (state.offlineMode.active) return;
-  if (['promotion', 'promotions'].includes(entity)) priceAgain();
+  // Fees, sales types, tables and cards have a part in a ticket's total, as prices and promotions do.
+  if (!isOrderWork) priceAgain();
   if (['payment_method_settings', 'sales_settings', 'setting'].includes(entity))
     refreshPaymentMethodSettings().catch(() => console.warn('Checkout settings synchronization failed.'));
   refreshSoon(change);
@@ -52,9 +54,14 @@ export function isOwnChange({ origin_device_id: origin }: OrderEvent): boolean {
   return !!origin && origin === state.offlineMode.status?.deviceId;
 }
 
+/** A main register also hands over what lite ones did, with its own sign-in: that it doesn't know. */
+function mayBePassedOn({ order_id }: OrderEvent): boolean {
+  return Number(order_id) > 0 && offline.nativeLanSupported() && !offline.zazavevoRequired();
+}
+
 /** A register that works from its own database brings that up to date. */
 function followInDatabase(change: OrderEvent): void {
-  if (isOwnChange(change)) return;
+  if (isOwnChange(change) && !mayBePassedOn(change)) return;
   if (Number(change.order_id) > 0) storePushedOrder(Number(change.order_id));
   else if (change.entity_type === 'qr_customer_request') scheduleQrInboxRefresh(Number(change.store_id));
   else catchUpSoon(change);
@@ -73,7 +80,7 @@ function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
 function priceAgain(): void {
   ticket.dropCartPreview();
   if (state.route !== 'pos' || !state.cart.length) return;
-  ticket.requestCartPreview().catch(() => console.warn('Promotion pricing synchronization failed.'));
+  ticket.requestCartPreview().catch(() => console.warn('Ticket pricing synchronization failed.'));
 }
 
 /** Changes come in bursts: they are read together. */

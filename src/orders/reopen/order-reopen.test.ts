@@ -46,25 +46,20 @@ describe('reopening a paid order', () => {
   }
   const complaint = () => $('.form-failure:not([hidden])')?.textContent;
 
-  test('an answer that got lost is looked up, and nothing is reopened twice', async t => {
-    let now = paid();
-    let reads: () => object = () => ({ data: now });
+  test('an answer that got lost is that of the next press, whoever approves it', async t => {
+    const reply = { data: paid({ status: 'confirmed', update_time: 2000 }) };
+    const known = refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply });
+    const answers = [lost, lost, () => known];
     const sent = answerRequests(t, {
-      'GET /api/orders/101': () => reads(),
-      'POST /api/orders/101/reopen': () => {
-        now = paid({ status: 'confirmed', update_time: 2000 });
-        reads = lost;
-        return lost();
-      },
+      'GET /api/orders/101': { data: paid() },
+      'POST /api/orders/101/reopen': () => answers.shift()!(),
     });
     await openPaidOrderReopen(101);
     await confirm('Tamu menambah kopi');
     assert.ok(complaint());
-    // Now the service can be reached again.
-    reads = () => ({ data: now });
     await confirm('Tamu menambah kopi');
     assert.deepEqual(reopened, [101]);
-    assert.equal(sent.filter(({ request }) => request.startsWith('POST')).length, 1);
+    assert.equal(sent.filter(({ request }) => request.startsWith('POST')).length, 3);
     assert.match(toasts().at(-1)!, /^Order reopened\./);
   });
 

@@ -1,4 +1,3 @@
-import { CLOSED } from '../../shared/closed-orders';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { textArea } from '../../shared/screen/fields';
@@ -9,12 +8,12 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
+import { orEarlier } from '../../shell/request/unanswered';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { dateTime } from '../../shell/texts/store-time';
 import { ticket, workspace } from '../../subsystems';
-import { decideOnce, readAgain } from '../decide-once';
 import { isAdmin, LIMITED, RECONNECT } from './reopen-button';
 
 const [SHORTEST, LONGEST] = [3, 500];
@@ -36,10 +35,6 @@ export async function openPaidOrderReopen(orderId: number): Promise<void> {
 
 function showReopenForm(order: Order): void {
   const sameOwner = noteOwner();
-  const reopenOnce = decideOnce(async () => {
-    const now = await readAgain(order.id);
-    return now.update_time !== order.update_time && !CLOSED.includes(now.status) ? now : undefined;
-  });
   formDialog<Order>(services, {
     title: tr('Reopen paid order'),
     subtitle: order.order_number,
@@ -52,10 +47,7 @@ function showReopenForm(order: Order): void {
       const isWrong = length < SHORTEST || length > LONGEST;
       return isWrong ? tr('Enter a reopening reason between 3 and 500 characters.') : null;
     },
-    save: form => {
-      const reason = reasonIn(form);
-      return reopenOnce(() => reopen(order, reason, sameOwner)).catch(withoutCancelling);
-    },
+    save: form => reopen(order, reasonIn(form), sameOwner).catch(withoutCancelling),
     saved: showReopened,
   });
 }
@@ -80,7 +72,7 @@ async function reopen({ id, update_time }: Order, reason: string, sameOwner: () 
   if (!sameOwner()) throw new Error(tr('Outlet changed. Open the order again.'));
   const fields = { reason, expected_update_time: update_time, admin_approval_token: token };
   const body = JSON.stringify(fields);
-  return (await sendChange<{ data: Order }>(`/api/orders/${id}/reopen`, { method: 'POST', body })).data;
+  return (await orEarlier(sendChange<{ data: Order }>(`/api/orders/${id}/reopen`, { method: 'POST', body }))).data;
 }
 
 /** Whoever closes the question for the PIN knows that nothing was reopened. */

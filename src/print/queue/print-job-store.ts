@@ -38,6 +38,7 @@ function ended(record: PrintJob): PrintJob {
   return {
     ...record,
     status: 'interrupted',
+    updatedTime: Date.now(),
     error: 'Printing was interrupted. Check the printer before retrying.',
   };
 }

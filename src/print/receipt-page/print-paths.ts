@@ -2,10 +2,10 @@ import type { PrinterTarget, PrintJob } from '../../bridge/bridge-records';
 import { toBase64 } from '../../shared/base64';
 import { isOff } from '../../shared/flags';
 import type { Markup } from '../../shared/page/html';
-import { requestJson } from '../../shared/requests/module-request';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';
+import { registerRequest } from './register-request';
 import { languageCopies, type ShownDocument } from './shown-document';
 import { onePageEach, sheetsOf, ticketsOf } from './tickets';
 
@@ -108,7 +108,7 @@ export async function printThroughService(shown: ShownDocument, routeId: string)
         route_id: routeId || profile?.printer_route?.id || null,
         kitchen_revision_line_ids,
       };
-      await requestJson(address, { body });
+      await registerRequest(address, { body });
     }
   }
 }

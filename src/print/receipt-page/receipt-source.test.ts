@@ -66,6 +66,23 @@ describe('what the receipt page prints', () => {
     await assert.rejects(read('?order=6'), { message: 'Request failed.' });
   });
 
+  test('comes with the proof of a cashier nearby, where the register needs one', async t => {
+    const headers: unknown[] = [];
+    globalThis.fetch = (async (_address: string, options: RequestInit) => {
+      headers.push((options.headers as Record<string, string>)['X-ZazaVevo-Cashier-Proof']);
+      return Response.json({ data: receiptData('kitchen') });
+    }) as never;
+    const register = { KuvoCashierProof: async (method: string, url: string) => `${method} ${url}` };
+    const { parent } = window;
+    const showIn = (value: unknown) => Object.defineProperty(window, 'parent', { value, configurable: true });
+    showIn(register);
+    t.after(() => showIn(parent));
+    await read('?order=5');
+    register.KuvoCashierProof = () => Promise.reject(new Error('Locked.'));
+    await assert.rejects(read('?order=5'), { message: 'Locked.' });
+    assert.deepEqual(headers, ['GET /api/orders/5/receipt?type=bill']);
+  });
+
   test('of kitchen changes, only those that its plan covers', () => {
     const of = (lineIds: number[]) => receiptData('kitchen', { document: { kitchen_revision_line_ids: lineIds } });
     assert.deepEqual(shownDocument(of([2, 3]), CHANGES, false).selection, {

@@ -1,9 +1,7 @@
 import { takeStaged } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
-import { moduleRequest } from '../../shared/requests/module-request';
 import type { ReceiptData } from '../document/receipt-data';
-
-const readOrder = moduleRequest('/api/orders', 'Request failed.');
+import { registerRequest } from './register-request';
 
 /** What the address of the receipt page asks for. */
 export interface PageRequest {
@@ -60,7 +58,8 @@ export async function readDocument(
     routeId && `route_id=${encodeURIComponent(routeId)}`,
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
-  const data = await readOrder<ReceiptData>(`/${orderId}/receipt?${query.filter(Boolean).join('&')}`);
+  const url = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
+  const { data } = await registerRequest<{ data: ReceiptData }>(url, { unreadable: 'Request failed.' });
   return { data, selection };
 }
 

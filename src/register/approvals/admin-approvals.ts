@@ -1,13 +1,15 @@
 import { deepCopy } from '../../shared/deep-copy';
 import { lineVariantIds } from '../../shared/prices/line-choices';
-import type { AdminApproval, ApprovalScope, CartLine } from '../../shared/records';
+import type { AdminApproval, ApprovalScope, CartLine, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { CodedError } from '../../shared/requests/coded-error';
 import { noteOwner } from '../../shell/late-replies';
 import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { offline } from '../../subsystems';
+import { cartLineOf } from '../ticket/drafts/taken-back';
 import { askAdminPin } from './admin-pin-dialog';
 
 const GIVE_UP_AFTER_MS = 15_000;
@@ -19,7 +21,12 @@ type Details = Record<string, unknown>;
  * Asks an admin to approve, with a PIN on this register, what the signed-in person may not do alone. A store admin
  * needs no PIN. `submitCancellation` does the step itself, with the PIN in its own request.
  */
-export function requestPosAdminApproval(scope: ApprovalScope, details?: Details): Promise<AdminApproval>;
+export function requestPosAdminApproval(
+  scope: ApprovalScope,
+  details?: Details,
+  submitCancellation?: undefined,
+  about?: string,
+): Promise<AdminApproval>;
 export function requestPosAdminApproval<Result>(
   scope: ApprovalScope,
   details: Details,
@@ -29,6 +36,7 @@ export async function requestPosAdminApproval(
   scope: ApprovalScope,
   details: Details = {},
   submitCancellation?: (pin?: string) => Promise<unknown>,
+  about?: string,
 ): Promise<unknown> {
   const isAdmin = state.boot?.user.role === 'admin_store';
   if (isAdmin && !submitCancellation && mayApproveOnDevice(scope, details)) return approveOnDevice(scope, details);
@@ -44,7 +52,7 @@ export async function requestPosAdminApproval(
       mayTryAgain: failure => (failure as CodedError).code === 'INVALID_ADMIN_PIN',
     });
   const cancelsOrder = scope === 'order_cancel';
-  return askAdminPin({ submit: approve, waitingNote: cancelsOrder, mayStopWaiting: cancelsOrder });
+  return askAdminPin({ submit: approve, about, waitingNote: cancelsOrder, mayStopWaiting: cancelsOrder });
 }
 
 function mayApproveOnDevice(scope: ApprovalScope, { cancellation_type }: Details): boolean {
@@ -93,12 +101,20 @@ export function approvalCancelled(failure: unknown): boolean {
   return (failure as CodedError).code === 'ADMIN_APPROVAL_CANCELLED';
 }
 
+/** Asks again for the price of a line that was ordered already; answers the new approval's token. */
+export async function approveLinePrice(asked: OrderPayloadLine, made: OrderLine | undefined): Promise<string> {
+  const line = cartLineOf(asked, made);
+  const { token = '' } = (await authorizePosLinePrice(line, asked.unit_price_override!)) ?? {};
+  return token;
+}
+
 /** The leave to sell a line at this price, for this order only; nothing when the user needs none. */
 export async function authorizePosLinePrice(line: CartLine, value: number): Promise<AdminApproval | null> {
   if (posDirectEdit('item_prices')) return null;
   const { name, custom_category_id = null } = line;
   const custom = line.is_custom && { custom_item: { name, category_id: custom_category_id } };
-  return requestPosAdminApproval('order_price', { line: { ...pricedLine(line, value), ...custom } });
+  const details = { line: { ...pricedLine(line, value), ...custom } };
+  return requestPosAdminApproval('order_price', details, undefined, `${name} · ${idr(value)}`);
 }
 
 export interface MenuPrices {

@@ -1,4 +1,5 @@
 import type { Order } from '../../shared/records';
+import { contextChanged } from '../views/opening/hedged-read';
 import { outletAddress } from './kept-reads';
 import type { Load } from './load';
 import type { Read } from './view-reads';
@@ -42,7 +43,8 @@ async function readPages(load: Load, read: Read, query: { page_size: number; sum
     const place = { page, ...query, ...(cursor && { cursor }) };
     const url = outletAddress('orders', { flow: 'open', view: 'pos-floor', ...place });
     const { data, meta = {} } = await read<OrderPage>(url, options);
-    if (!load.isCurrent()) return [];
+    // Somebody else may wait for the same read: no orders would be free tables.
+    if (!load.isCurrent()) throw contextChanged();
     // An order that moved to the next page meanwhile comes twice; its place stays, its newer copy counts.
     for (const order of data) if (!order.closed_time) orders.set(order.id, order);
     cursor = meta.next_cursor;

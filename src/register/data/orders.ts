@@ -85,7 +85,11 @@ async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
     fromService,
     FLOOR_FRESH_MS,
     load.signal,
-  );
+  ).catch(failure => {
+    // Nothing of a load that was given up is drawn.
+    if (load.isCurrent()) throw failure;
+    return [];
+  });
   return { orders, complete: false };
 }
 

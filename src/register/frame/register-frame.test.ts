@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
+import type { PrintOwner } from '../../print/queue/print-job';
 import { draw, html, raw } from '../../shared/page/html';
 import type { PermissionAction, Permissions, Resource, Role } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
@@ -84,12 +85,14 @@ describe("the register's frame", () => {
 
   test('the rail says how many prints have failed, until somebody looks at the print tasks', () => {
     const { storeId, boot } = state;
-    const owner = { storeId: Number(storeId), userId: boot!.user.id };
-    const job = { ...owner, status: 'failed', updatedTime: Date.now() + 1000 };
-    globalThis.NalvoPrint = { history: [job, { ...job, status: 'sent' }, { ...job, userId: -1 }] } as never;
+    const job = { status: 'failed', updatedTime: Date.now() + 1000, retriedBy: null };
+    const interrupted = { ...job, status: 'interrupted' };
+    const jobs = [job, interrupted, { ...job, status: 'sent' }, { ...job, retriedBy: 'again' }];
+    const isOwner = (owner: PrintOwner) => owner.userId === boot!.user.id && owner.storeId === Number(storeId);
+    globalThis.NalvoPrint = { list: (owner: PrintOwner) => (isOwner(owner) ? jobs : []) } as never;
     tools();
-    assert.equal($('[href="#pos/print-tasks"]')!.textContent, 'Print tasks1');
-    job.updatedTime = Date.now() - 1;
+    assert.equal($('[href="#pos/print-tasks"]')!.textContent, 'Print tasks2');
+    job.updatedTime = interrupted.updatedTime = Date.now() - 1;
     tools('print-tasks');
     tools();
     assert.equal($('.rail-failed'), null);

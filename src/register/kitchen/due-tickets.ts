@@ -1,31 +1,71 @@
+import { newUuid } from '../../shared/uuid';
 import { pageStorage } from '../../shell/page-storage';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 
-/** Lines that the kitchen has yet to hear of. */
+/** Lines that the kitchen has yet to hear of. They stay here until they are print tasks, whatever becomes of the page. */
 export interface DueTicket {
+  id: string;
   orderId: number;
   lineIds: readonly number[];
+  orderNumber?: string | undefined;
   /** Whose: that of one person in one outlet. */
   owner: string;
+  time: number;
 }
 
 const KEY = 'kuvo.kitchen-tickets-due';
 
-/** Keeps a ticket until it is with the printers, also when the page goes away meanwhile. Answers how to forget it. */
-export function keepDueTicket(orderId: number, lineIds: readonly number[]): () => void {
-  const ticket: DueTicket = { orderId, lineIds, owner: owner() };
-  const text = JSON.stringify(ticket);
-  write([...read(), ticket]);
-  return () => write(read().filter(other => JSON.stringify(other) !== text));
+/** Somebody in this page sees to them right now. */
+const inHand = new Set<string>();
+
+/**
+ * Keeps a ticket until `print` has made print tasks of it, whatever becomes of the page meanwhile. While that has no
+ * answer, it waits for somebody who looks for such tickets; a failure is for the caller to see to.
+ */
+export async function whileDue<Jobs>(
+  ticket: Pick<DueTicket, 'orderId' | 'lineIds' | 'orderNumber'>,
+  print: () => Promise<Jobs | null>,
+): Promise<Jobs | null> {
+  const due = { ...ticket, id: newUuid(), owner: owner(), time: Date.now() };
+  inHand.add(due.id);
+  write([...read(), due]);
+  try {
+    const jobs = await print();
+    if (jobs) forgetDueTicket(due);
+    else leaveDueTicket(due);
+    return jobs;
+  } catch (failure) {
+    forgetDueTicket(due);
+    throw failure;
+  }
 }
 
-/** The tickets that a page of this person left behind, which then are forgotten. */
+/** This person's tickets that nobody sees to, such as those of the page before. Whoever takes them does. */
 export function takeDueTickets(): DueTicket[] {
-  const all = read();
-  const own = all.filter(ticket => ticket.owner === owner());
-  if (own.length) write(all.filter(ticket => !own.includes(ticket)));
-  return own;
+  const left = read().filter(ticket => ticket.owner === owner() && !inHand.has(ticket.id));
+  for (const { id } of left) inHand.add(id);
+  return left;
+}
+
+/** They are with the printers, or somebody was told. */
+export function forgetDueTicket({ id }: DueTicket): void {
+  inHand.delete(id);
+  write(read().filter(ticket => ticket.id !== id));
+}
+
+/** Nobody could say where to print: somebody has to see to it later. */
+export function leaveDueTicket({ id }: DueTicket): void {
+  inHand.delete(id);
+}
+
+export function isOwnTicket(ticket: DueTicket): boolean {
+  return ticket.owner === owner();
+}
+
+/** What isn't even a print task yet. */
+export function countDueTickets(): number {
+  return read().filter(isOwnTicket).length;
 }
 
 function owner(): string {

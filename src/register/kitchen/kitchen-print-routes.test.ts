@@ -7,9 +7,11 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../shared/records';
 import { $ } from '../../shell/dom';
+import { pageStorage } from '../../shell/page-storage';
 import { state } from '../../shell/state';
 import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
 import { printPlacedCashier } from '../ticket/placing/placed-order-prints';
+import { countDueTickets } from './due-tickets';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { printDueTickets, printForKitchen } from './placed-kitchen-print';
 
@@ -52,7 +54,7 @@ describe('printing a placed order', () => {
     const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1] }, { route_id: 'bar' }] } };
     const answers = [refused(503, 'AWAY'), jobs, refused(400, 'NO_PLAN', 'No plan.')];
     const sent = answerRequests(t, { [PLAN]: () => answers.shift()! });
-    assert.equal((await printKitchenRoutes(101, [1])).length, 2);
+    assert.equal((await printKitchenRoutes(101, [1]))?.length, 2);
     assert.deepEqual(printed, ['kitchen 101 now 1 grill', 'kitchen 101 now bar']);
     await assert.rejects(printKitchenRoutes(101), { message: 'No plan.' });
     assert.equal(sent.length, 3);
@@ -63,6 +65,9 @@ describe('printing a placed order', () => {
     answerRequests(t, { [PLAN]: () => new Promise(() => {}) });
     void printForKitchen(savedOrder(), [1011]);
     await new Promise(done => setTimeout(done, 20));
+    const storage = pageStorage();
+    const kept = storage.getItem('kuvo.kitchen-tickets-due')!;
+    storage.setItem('kuvo.kitchen-tickets-due', kept.replace(/"id":"[^"]+"/, '"id":"of another page"'));
     answerRequests(t, { [PLAN]: jobs });
     state.storeId = 8;
     printDueTickets();
@@ -72,6 +77,49 @@ describe('printing a placed order', () => {
       await new Promise(done => setTimeout(done, 20));
     }
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
+  });
+
+  test('a ticket is tried again until it is known where to print, and given up with a word after an hour', async t => {
+    t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 9e12 });
+    const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
+    const pass = async (ms: number) => {
+      t.mock.timers.tick(ms);
+      for (let round = 0; round < 5; round++) await new Promise(setImmediate);
+    };
+    const left = (id: string, time: number) => {
+      const ticket = {
+        id,
+        orderId: 101,
+        lineIds: [1011],
+        orderNumber: 'M-101',
+        owner: `${state.boot!.user.id}.7`,
+        time,
+      };
+      pageStorage().setItem('kuvo.kitchen-tickets-due', JSON.stringify([ticket]));
+      printDueTickets();
+    };
+    const { cashierProfile } = state;
+    state.cashierProfile = null;
+    left('early', 9e12);
+    await pass(0);
+    state.cashierProfile = cashierProfile;
+    answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
+    await pass(10_000);
+    assert.deepEqual([printed, countDueTickets()], [[], 1]);
+    answerRequests(t, { [PLAN]: jobs });
+    await pass(10_000);
+    assert.deepEqual([printed, countDueTickets()], [['kitchen 101 now 1011 grill'], 0]);
+    left('old', 9e12 - 3_700_000);
+    await pass(0);
+    assert.match(toasts().join(), /never got its ticket of M-101/);
+    assert.equal(countDueTickets(), 0);
+  });
+
+  test('while the service can’t say where, the register goes by its own plans', async t => {
+    answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
+    const bill = savedOrder();
+    await printForKitchen(bill, [1011]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], []]);
   });
 
   test('the kitchen gets its ticket when the cashier has gone on to the office meanwhile', async t => {
@@ -92,7 +140,7 @@ describe('printing a placed order', () => {
         return { data: { jobs: [{ route_id: 'grill' }] } };
       },
     });
-    assert.deepEqual(await printKitchenRoutes(101), []);
+    assert.equal(await printKitchenRoutes(101), null);
     setUp([plan('grill')], { print_rules: {} });
     assert.deepEqual([await printKitchenRoutes(101), printed, sent.length], [[], [], 1]);
   });

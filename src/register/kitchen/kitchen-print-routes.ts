@@ -1,10 +1,12 @@
-import type { Order, PrintPlan } from '../../shared/records';
+import type { Order, OrderLine, PrintPlan } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
+import { lookUpBill } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { devices, offline, print } from '../../subsystems';
+import { devices, offline, orders, print } from '../../subsystems';
 
 /** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
 export interface KitchenJob {
@@ -37,22 +39,43 @@ export function reserveKitchenPrintWindow(): Window | null {
 }
 
 /**
- * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Fails
- * when the service doesn't say where that is. The order's number is for the list of print tasks.
+ * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Nothing
+ * while that isn't known: the outlet's profile or the order is still missing, or the cashier has left. Fails when the
+ * service doesn't say where. The order's number is for the list of print tasks.
  */
 export async function printKitchenRoutes(
   orderId: number,
   lineIds: readonly (number | string)[] = [],
   reserved: Window | null = null,
   orderNumber?: string,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
   const ownPrinter = devices.registerKitchenPrinter();
   if (printsForKitchen() && !ownPrinter && !worksFromDevice)
     return printServicePlan(orderId, lineIds, reserved, orderNumber);
   reserved?.close();
+  if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];
-  return ownPrinter ? printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber) : printOwnPlan(orderId, lineIds);
+  const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
+  if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
+  return order ? printOwnPlan(order, lineIds) : null;
+}
+
+/** What the service made of a guest's order, the register's own database may not have yet. */
+async function orderToPrint(orderId: number, lineIds: readonly (number | string)[]): Promise<Order | undefined> {
+  const isIt = ({ id, server_id }: Order) => sameId(id, orderId) || sameId(server_id, orderId);
+  const id = offline.offlineData()?.orders.find(isIt)?.id;
+  const known = id === undefined ? undefined : offline.offlineFindOrder(id);
+  const isWhole = known && linesOf(known, lineIds).length >= lineIds.length;
+  if (isWhole || orderId < 1 || state.offlineMode.active) return known;
+  // The device sets it aside while something of its own waits there.
+  return (await orders.refreshLocalPushedOrder({ order_id: orderId })) ?? (await lookUpBill(orderId)) ?? known;
+}
+
+/** Under the ids of the register or of the service. */
+function linesOf({ lines }: Order, ids: readonly (number | string)[]): OrderLine[] {
+  const asked = ids.map(Number);
+  return lines.filter(({ id, server_id }) => asked.includes(Number(id)) || asked.includes(Number(server_id)));
 }
 
 function printsForKitchen(): boolean {
@@ -65,10 +88,13 @@ function printOnRegister(
   lineIds: readonly (number | string)[],
   printer_name: string,
   orderNumber: string | undefined,
+  order: Order | undefined,
 ): KitchenJob[] {
-  const line_ids = [...new Set(lineIds.map(Number))].filter(id => Number.isSafeInteger(id) && id !== 0);
+  const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : lineIds.map(Number);
+  const line_ids = [...new Set(ids)].filter(id => Number.isSafeInteger(id) && id !== 0);
   if (!line_ids.length) return [];
-  print.openReceipt(orderId, 'kitchen', true, null, line_ids, {
+  print.openReceipt(order?.id ?? orderId, 'kitchen', true, null, line_ids, {
+    orderSnapshot: order,
     registerKitchen: true,
     printerName: printer_name,
     orderNumber,
@@ -77,24 +103,28 @@ function printOnRegister(
 }
 
 /** Without the service, the register finds the plans of each line itself. */
-function printOwnPlan(orderId: number, lineIds: readonly (number | string)[]): KitchenJob[] {
-  const order = offline.offlineFindOrder(orderId);
-  if (!order) return [];
+function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
   const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
-  const jobs = plans.flatMap(plan => ticketsOfPlan(plan, order, lineIds.map(Number)));
-  if (jobs.length) printJobs(orderId, jobs);
-  else
+  const jobs = printByOwnPlans(order, lineIds);
+  if (!jobs.length)
     notifyKitchenPrintSetup(
       plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
     );
   return jobs;
 }
 
-function ticketsOfPlan(plan: PrintPlan, { lines }: Order, asked: number[]): KitchenJob[] {
-  const categories = offline.offlineData()?.categories;
+/** Prints them on the plans that the register knows. */
+export function printByOwnPlans(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
+  const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
+  const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => ticketsOfPlan(plan, lines));
+  if (jobs.length) printJobs(order.id, jobs, order.order_number, order);
+  return jobs;
+}
+
+function ticketsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
+  const categories = (offline.offlineData() ?? state.posData)?.categories;
   const ids = lines
-    .filter(line => !line.kitchen_hold && (!asked.length || asked.includes(Number(line.id))))
-    .filter(line => print.kitchenPrinterMatches(plan, line, categories))
+    .filter(line => !line.kitchen_hold && print.kitchenPrinterMatches(plan, line, categories))
     .map(({ id }) => id);
   return print.ticketsOf(plan, ids, 'last').map(line_ids => ({ route_id: plan.id, line_ids }));
 }
@@ -104,7 +134,7 @@ async function printServicePlan(
   lineIds: readonly (number | string)[],
   reserved: Window | null,
   orderNumber: string | undefined,
-): Promise<KitchenJob[]> {
+): Promise<KitchenJob[] | null> {
   // Whoever has gone on to the office still has guests who wait for their food.
   const isWanted = noteOwner();
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
@@ -114,7 +144,7 @@ async function printServicePlan(
   } finally {
     reserved?.close();
   }
-  if (!isWanted()) return [];
+  if (!isWanted()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
   else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
   return jobs;
@@ -131,10 +161,15 @@ async function readPlan(address: string, isWanted: () => boolean): Promise<Kitch
   return reply?.data?.jobs ?? [];
 }
 
-function printJobs(orderId: number, jobs: readonly KitchenJob[], orderNumber?: string): void {
+function printJobs(
+  orderId: number,
+  jobs: readonly KitchenJob[],
+  orderNumber?: string,
+  orderSnapshot?: Order | undefined,
+): void {
   notified = '';
   for (const { line_ids = [], route_id: routeId } of jobs)
-    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber });
+    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber, orderSnapshot });
 }
 
 /** The outlet and the message that were shown last. */

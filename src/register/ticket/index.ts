@@ -1,4 +1,4 @@
-export { approvalCancelled, requestPosAdminApproval } from '../approvals/admin-approvals';
+export { approvalCancelled, approveLinePrice, requestPosAdminApproval } from '../approvals/admin-approvals';
 export {
   dropPosSettingsApproval,
   lockPosSettings,
@@ -11,6 +11,7 @@ export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
+export { countDueTickets } from '../kitchen/due-tickets';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
@@ -37,6 +38,7 @@ export { holdCurrentTicket } from './drafts/hold-ticket';
 export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { showCashierServiceDrafts } from './drafts/service-drafts';
+export { takeBackToTicket } from './drafts/taken-back';
 export { cashierSavedDrafts, preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
 export { billInHand, deselectBill, forgetBill, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';

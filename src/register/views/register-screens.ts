@@ -7,7 +7,7 @@ import { patchCashierFloor } from '../ticket/channel/floor-actions';
 import { renderCashierBookkeeping } from '../workspace/bookkeeping/cashier-bookkeeping';
 import { cashierTableSetup } from '../workspace/floor/table-floor';
 import { renderCashierMembers } from '../workspace/members/render-members';
-import { cashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
+import { cashierMessages, patchCashierMessages, renderCashierMessages } from '../workspace/messages/messages-view';
 import { patchOrdersView } from '../workspace/orders/orders-view';
 import { reservationPage } from '../workspace/reservations/reservation-page';
 import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sales-reports';
@@ -37,6 +37,7 @@ export interface FramedScreen {
 /** A view that reads its own data and paints itself. */
 export interface OwnScreen {
   draw(drawing: Drawing, reads?: OpeningReads): Promise<unknown>;
+  patch?: FramedScreen['patch'];
 }
 
 const FLOOR = {
@@ -74,6 +75,7 @@ const SCREENS: Record<string, FramedScreen | OwnScreen> = {
 
   messages: {
     draw: ({ force, local, isCurrent, signal }) => renderCashierMessages(force, local, isCurrent, signal),
+    patch: patchCashierMessages,
   },
   shift: {
     draw: ({ force, isCurrent, signal }, reads) => renderCashierShift(force, isCurrent, reads?.shifts ?? null, signal),

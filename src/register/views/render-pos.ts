@@ -4,7 +4,7 @@ import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { framework, offline } from '../../subsystems';
+import { framework, offline, orders } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
@@ -12,7 +12,8 @@ import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
-import { repriceCart } from '../ticket/prices/reprice-cart';
+import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
+import { followMenuPrices } from '../ticket/prices/reprice-cart';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isPlacing } from '../ticket/ticket-state';
 import {
@@ -48,6 +49,16 @@ export async function renderPOS(
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 
+/** After a change that was saved and told: red words about its reading would make people do it again. */
+export async function drawSaved(force = true): Promise<void> {
+  try {
+    await renderPOS(force);
+  } catch (failure) {
+    if (!offline.offlineNetworkFailure(failure)) throw failure;
+    orders.refreshPosFromLiveEvent();
+  }
+}
+
 async function drawCurrentView(options: DrawingOptions, startup: boolean): Promise<unknown> {
   const drawing = beginDrawing(options);
   const knownCheck = drawing.local ? (page.posViewDataContext?.accessCheckedAt ?? 0) : 0;
@@ -64,8 +75,11 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   drawing.startReading();
   const sameOwner = noteOwner();
   // A change was saved or delivered meanwhile, and what was read is out of date. Nobody else would draw the view.
-  const startOver = () =>
-    drawing.isCurrent() && sameOwner() ? drawCurrentView({ ...options, local: false }, startup) : undefined;
+  const startOver = () => {
+    if (drawing.isCurrent() && sameOwner()) return drawCurrentView({ ...options, local: false }, startup);
+    // The cashier's own press was drawn from what was loaded before.
+    return drawing.background ? orders.refreshPosFromLiveEvent() : undefined;
+  };
   const worksOffline = state.offlineMode.active && !drawing.local;
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
@@ -148,7 +162,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  if (view === 'catalog' && mayReprice()) repriceCart();
+  if (view === 'catalog' && mayReprice()) followMenuPrices();
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
@@ -163,11 +177,12 @@ function leaveSelectedBill(): void {
 
 let isOpened = false;
 
-/** What the page was doing when it went away the last time. */
+/** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
+  printDueTickets();
   if (isOpened) return;
   isOpened = true;
-  printDueTickets();
+  void finishUnheardOrders();
   void resumeInterruptedPlacement();
 }
 

@@ -29,8 +29,9 @@ const WITH_DOCK = ['catalog', 'sale', 'tables'];
 /** Puts a view into the register's frame. `actions` stand in the title bar. */
 export function paintInFrame(view: string, content: Markup, title: string, actions?: Markup): void {
   const host = $('#main-content')!;
-  // Somebody may be writing in the search of the orders.
-  if (view !== 'catalog' && !(view === 'orders' && isShown(host, view))) globalThis.NalvoHtmlKeyboard?.dismissForBack();
+  // Somebody may be writing in a field that stays.
+  const isPatched = isShown(host, view) && 'patch' in screenOf(view);
+  if (view !== 'catalog' && !isPatched) globalThis.NalvoHtmlKeyboard?.dismissForBack();
   drawFrame(host, view, content, title, actions);
   globalThis.VezERIR18a?.syncSwitchers(host);
   restoreOrderPushBanner();

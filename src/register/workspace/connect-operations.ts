@@ -6,7 +6,7 @@ import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
 import { renderPOS } from '../views/render-pos';
-import { cashierShiftRecords, lookUpOpenShift } from './shifts/register-shifts';
+import { cashierShiftRecords } from './shifts/register-shifts';
 import { loadCashierShiftSummary } from './shifts/shift-summary';
 
 /** Lends the register's operations, which are a script of their own, what they work with. */
@@ -24,8 +24,8 @@ export function connectOperations(): void {
     registerReceiptPrinter: devices.registerReceiptPrinter,
     cashierShiftRecords,
     loadCashierShiftSummary,
-    lookUpOpenShift,
     sendChange,
+    noteTopup: offline.noteTopup,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

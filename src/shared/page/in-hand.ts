@@ -7,8 +7,17 @@ const IN_FORMS = ['input', 'select', 'textarea'].map(field => `form:not([role="s
 export function isInHand(part: Element): boolean {
   const focused = document.activeElement as HTMLElement | null;
   if (focused && part.contains(focused) && (focused.matches(FIELDS) || focused.isContentEditable)) return true;
-  // A keypad on the screen types without the focus.
-  return [...part.querySelectorAll(IN_FORMS)].some(saysSomethingElse);
+  return hasTyped(part);
+}
+
+/**
+ * Whether something was typed there, apart from the field in which somebody is: that stays as it is where a part is
+ * patched. A keypad on the screen types without the focus.
+ */
+export function hasTyped(part: Element): boolean {
+  return [...part.querySelectorAll(IN_FORMS)].some(
+    field => field !== document.activeElement && saysSomethingElse(field),
+  );
 }
 
 /** Than it was drawn with. */

@@ -11,6 +11,8 @@ export interface BookkeepingLedger {
   expenses: ExpenseType[];
   payment_methods: Pick<PaymentMethod, 'key' | 'name'>[];
   summary: { income: number; expenditure: number; net: number };
+  /** As the device knows them. */
+  offline?: boolean;
 }
 
 export interface BookkeepingEntry extends DeviceMarks {

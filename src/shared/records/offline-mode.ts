@@ -6,8 +6,16 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
+export type RemedyName = 'approve' | 'ticket' | 'drop' | 'give-up';
+
 export interface Refusal {
   message: string;
+  /** In the device's queue. */
+  entryId?: string;
+  /** What was to be done, where it is no whole order. */
+  what?: string;
+  /** What helps, beside sending it again. */
+  remedies?: RemedyName[];
   /** The bill that it is about, and the amount of the payment or of the bill. */
   bill?: { id: number; number: string; amount: number; isPayment?: boolean } | undefined;
 }
@@ -230,6 +238,8 @@ export interface OfflineSnapshot {
   schema: 1;
   binding: SnapshotBinding;
   savedAt: Epoch;
+  /** It has the changes up to then, by the clock that they are stamped with. */
+  changedUntil?: Epoch;
   storeId: number;
   boot: Boot;
   posData: PosData;

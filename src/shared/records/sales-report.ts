@@ -13,6 +13,8 @@ export interface SalesReport {
   top_items: { name: string; quantity: number; sales: number; cogs?: number; gross_profit?: number }[];
   channels: { channel: string; orders: number; sales: number }[];
   orders: ReportedOrder[];
+  /** Made of what the device knows. */
+  offline?: boolean;
 }
 
 export interface SalesSummary {

@@ -133,8 +133,10 @@ export interface DeliveryContact {
 export interface LocalPlacement {
   clientId: string;
   capturedAt: number;
-  /** The order's JSON text; a changed ticket is a new order. */
+  /** The order's JSON text as it was sent last. */
   key: string;
+  /** What it said when it was sent before, while nobody has heard what became of it. */
+  earlier?: string[];
   /** It left for the service, and nobody has heard what became of it. */
   sent?: boolean;
   /** The service knows the order by this register and `clientId`. */

@@ -51,7 +51,7 @@ export function reportFrame(frame: ReportFrame): Markup {
   return html`<div class="report-screen${(!kinds || !!kinds.above) && ' without-menu'}" data-report-screen>
     ${raw(nav)}
     ${raw(head ?? html`<h1 class="unseen">${title}</h1>`)}
-    <form class="report-form" novalidate>
+    <form class="report-form" role="search" novalidate>
       <div class="report-filters">${raw(filters)}<button type="submit" class="button primary">${raw(icon(Search))}${label(submit)}</button></div>
       <div class="report-tools" data-report-tools>${raw(download && exportButton(label(download)))}</div>
     </form>

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../page/html';
+import { steadyList } from '../page/steady-list';
 import type { Store } from '../records';
 import { downloadFile } from '../screen/csv';
 import { businessDate } from '../time/business-date';
@@ -39,6 +40,8 @@ export interface ReportScreenOptions {
 
 export interface ReportScreen {
   read: () => Promise<void>;
+  /** For changes elsewhere: what is on the page stays as it is until there is something newer. */
+  readAgain: () => Promise<void>;
   /** What is being read is no longer wanted. */
   forget: (status: string, isBusy: boolean) => void;
   /** Shows another message in place of the status. */
@@ -53,6 +56,7 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
   const results = part('.report-results');
   const status = part('.report-status');
   const download = part<HTMLButtonElement>('[data-report-export]');
+  const steady = steadyList(results, 'button');
   let reads = 0;
   let shown: ReportTable | undefined;
 
@@ -105,6 +109,14 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
       if (isWanted()) results.setAttribute('aria-busy', 'false');
     }
   };
+  const readAgain = async () => {
+    if (!shown) return read();
+    const own = reads;
+    const reply = await context.api<{ data: ReportTable }>(`${path}?${query()}`).catch(() => null);
+    steady.change(() => {
+      if (reply && own === reads && isCurrent()) keepingFocus(results, () => show(reply.data));
+    });
+  };
   const save = async () => {
     const refusal = label('Export failed.');
     download.disabled = true;
@@ -140,7 +152,18 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     readWith({ page_size: Number((event.target as HTMLSelectElement).value), page: 1 });
   });
   showOwnName(root);
-  return { read, forget, tell, isCurrent };
+  return { read, readAgain, forget, tell, isCurrent };
+}
+
+/** Whoever goes through a table with the keyboard goes on at the same button. */
+function keepingFocus(part: Element, change: () => void): void {
+  const focused = document.activeElement;
+  const nameOf = ({ dataset }: HTMLElement) => JSON.stringify(dataset);
+  const name = focused instanceof HTMLElement && part.contains(focused) && nameOf(focused);
+  change();
+  if (!name || focused!.isConnected) return;
+  const same = [...part.querySelectorAll<HTMLElement>(focused!.tagName)].find(other => nameOf(other) === name);
+  same?.focus({ preventScroll: true });
 }
 
 /** On a phone the names of the reports are one row, which begins with the first of them. */

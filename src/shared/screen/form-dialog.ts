@@ -1,5 +1,5 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
-import { html, type Markup, raw } from '../page/html';
+import { html, type Markup, nodesOf, raw } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -135,7 +135,14 @@ async function submitForm<Result>(
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
+    if ((failure as { status?: number }).status === 401) offerSignIn(dialog, tr);
   }
+}
+
+/** In a tab of its own, so that what was typed stays here and can be saved afterwards. */
+function offerSignIn(dialog: Element, tr: Page['tr']): void {
+  const link = html` <a href="${location.pathname}" target="_blank" rel="noopener">${tr('Sign in')}</a>`;
+  dialog.querySelector('.form-failure')?.append(nodesOf(link));
 }
 
 async function deleteShown(
@@ -200,7 +207,8 @@ export function unsavedMark(tr: Services['tr']): Markup {
 
 export function tellUnsaved(dialog: Element): void {
   let waiting: ReturnType<typeof setTimeout> | undefined;
-  for (const change of ['input', 'change'])
+  // A press may take a row away.
+  for (const change of ['input', 'change', 'click'])
     dialog.addEventListener(change, () => {
       // A large form takes a while to compare: the next key comes first.
       clearTimeout(waiting);

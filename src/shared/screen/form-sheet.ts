@@ -13,8 +13,17 @@ export function watchSheet(form: HTMLFormElement, tr: Services['tr']): void {
   tellUnsaved(form);
 }
 
-/** What stands in a sheet that stays on the page counts as saved. */
+/** Sheets with something that isn't saved. */
+export function unsavedSheets(): HTMLFormElement[] {
+  const sheets = [...document.querySelectorAll<HTMLFormElement>('[data-sheet-address]')];
+  return sheets.filter(sheet => globalThis.NalvoModalExit?.hasChanges(sheet));
+}
+
+const saved = new WeakSet<HTMLFormElement>();
+
+/** What stands in a sheet counts as saved as soon as the service has answered, whatever is still read after that. */
 export function sheetIsSaved(form: HTMLFormElement): void {
+  saved.add(form);
   globalThis.NalvoModalExit?.markClean(form);
   const mark = form.querySelector<HTMLElement>('.unsaved');
   if (mark) mark.hidden = true;
@@ -45,13 +54,15 @@ export function bindFormSheet(
   const submit = async () => {
     const button = form.querySelector<HTMLButtonElement>('[type="submit"]')!;
     const label = button.textContent;
+    saved.delete(form);
     const request = save(form);
     const unlock = lockControls(form);
     button.textContent = tr('Saving…');
     try {
       await request;
     } catch (failure) {
-      toast((failure as Error).message, 'error');
+      // What could not be read afterwards would sound as if it weren't saved.
+      if (!saved.has(form)) toast((failure as Error).message, 'error');
     }
     unlock();
     button.textContent = label;

@@ -89,6 +89,17 @@ describe('a new record', () => {
     assert.deepEqual([rows.length, rows[1]!.rate], [2, 5]);
   });
 
+  test("somebody else's of the same name is not taken for it", async () => {
+    const { rows, lost, save, type } = openForm();
+    type('name', 'Service');
+    type('rate', '5');
+    rows.push({ ...TAX, id: 2, name: 'Service', rate: 7 });
+    lost.push('before');
+    await assert.rejects(save());
+    assert.equal((await save()).rate, 5);
+    assert.equal(rows.length, 3);
+  });
+
   test('nothing is sent anew while it is not known whether the first attempt arrived', async () => {
     const { rows, sent, lost, save, type } = openForm();
     type('name', 'Service');

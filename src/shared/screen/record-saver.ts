@@ -1,3 +1,4 @@
+import { carryList } from '../carry-change';
 import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
@@ -23,6 +24,8 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   together?: readonly (readonly string[])[];
   /** Fields that hold many, each changed for itself; others are one value, whatever they hold. */
   groups?: readonly string[];
+  /** What tells the rows of its lists apart, where it is no id. */
+  nameOf?: (row: object) => unknown;
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
   /** The service refuses what is out of date by itself. */
@@ -35,7 +38,7 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   list: () => Promise<readonly Row[]>;
   /** One of them, where it can be read alone. */
   one?: (id: Row['id']) => Promise<Row | undefined>;
-  /** Whether this came of what was sent: by name, unless told otherwise. */
+  /** Whether this came of what was sent: all that it says has to be there, unless told otherwise. */
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
 
@@ -61,8 +64,9 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   record: SentRecord<Row, Fields>,
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
-  const { stored, url, send, list, wordsOf = row => row, isSame = hasSameName } = record;
-  const { together = [], groups = [], moving = [], versioned } = record;
+  const { stored, url, send, list, wordsOf = row => row } = record;
+  const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
+  const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
   /** All that went out so far. */
@@ -71,7 +75,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   let unheard: Fields | null = null;
   let isSure = true;
 
-  const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && isSame(row, sent));
+  const find = async (sent: Fields) => (await list()).find(row => !known.has(String(row.id)) && cameOf(row, sent));
 
   async function make(fields: Fields): Promise<Row> {
     let look: Promise<Row | undefined> | undefined;
@@ -106,11 +110,17 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       // One of several that stand for the same may have taken the place of another.
       const own = [...Object.keys(fields), ...together.flat()];
       for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
+      Object.assign(body, sharedLists(fields, versions, nameOf));
       for (const name of groups) {
         const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
         const [before, now] = [partOf(versions.before), partOf(versions.now)];
-        const theirs = othersChanges(partOf(fields), { readings: readings.map(partOf), before, now }, together);
-        body[name] = { ...partOf(fields), ...Object.fromEntries(theirs) };
+        const parts = { readings: readings.map(partOf), before, now };
+        const theirs = othersChanges(partOf(fields), parts, together);
+        body[name] = {
+          ...partOf(fields),
+          ...Object.fromEntries(theirs),
+          ...sharedLists(partOf(fields), parts, nameOf),
+        };
       }
     }
     for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
@@ -147,8 +157,24 @@ export function sendBy(api: Api) {
     (await api<{ data: Row } | null>(url, { method, body: JSON.stringify(fields) }))?.data as Row;
 }
 
-function hasSameName(row: { name?: unknown }, sent: { name?: unknown }): boolean {
-  return textOf(row.name).trim() === textOf(sent.name).trim();
+/** Whether a stored value says what was sent, as far as both name it. What was left empty, the service may have filled in. */
+function isSaid(sent: unknown, stored: unknown): boolean {
+  if ((sent ?? '') === '' || stored === undefined) return true;
+  if (typeof sent === 'boolean') return Boolean(stored) === sent;
+  if (Array.isArray(sent)) {
+    if (!Array.isArray(stored) || stored.length !== sent.length) return false;
+    const texts = stored.map(String);
+    return sent.every((one, at) => (typeof one === 'object' ? isSaid(one, stored[at]) : texts.includes(String(one))));
+  }
+  if (typeof sent === 'object')
+    return Object.entries(sent!).every(([name, value]) => isSaid(value, (stored as Values | null)?.[name]));
+  // Addresses are kept in small letters, and amounts with as many digits as there may be.
+  const [one, other] = [sent, stored].map(value => textOf(value).trim().toLowerCase());
+  return one === other || Number(one) === Number(other);
+}
+
+function withoutThese(fields: object, names: readonly string[]): object {
+  return Object.fromEntries(Object.entries(fields).filter(([name]) => !names.includes(name)));
 }
 
 interface Versions {
@@ -171,6 +197,29 @@ function othersChanges(
   return names
     .filter(name => textOf(before[name]) !== textOf(now[name]))
     .map(name => [name, inWordsOf((fields as Values)[name], now[name])]);
+}
+
+/** Lists that were changed here, and by somebody else as well. */
+function sharedLists(
+  fields: object,
+  { readings, before, now }: Versions,
+  nameOf: (row: object) => unknown,
+): Record<string, unknown[]> {
+  const lists = Object.entries(fields).filter(([name, typed]) => {
+    const isMineAlone = [before, ...readings.slice(1)].some(known => textOf(known[name]) === textOf(now[name]));
+    return !isMineAlone && isTouched(name, fields, readings) && [typed, now[name]].every(Array.isArray);
+  });
+  return Object.fromEntries(
+    lists.map(([name, typed]) => {
+      const first = (readings[0]?.[name] ?? before[name] ?? []) as unknown[];
+      const named = (row: unknown) => (typeof row === 'object' && row ? nameOf(row) : row);
+      return [name, carryList<unknown>(first, typed, now[name] as unknown[], named)];
+    }),
+  );
+}
+
+function idOf(row: { id?: unknown }): unknown {
+  return row.id;
 }
 
 function says(row: object, sent: object): boolean {

@@ -5,7 +5,7 @@ import { type Complaint, formDialog, whileLocked } from '../screen/form-dialog';
 import { ask } from '../screen/layer';
 import type { Services } from '../screen/services';
 import { onceOnly } from './once-only';
-import { type SentDocument, wasSaved } from './saved-document';
+import { isDraftChanged, type SentDocument, wasSaved } from './saved-document';
 
 export type DocumentStatus = 'draft' | 'posted' | 'cancelled';
 
@@ -93,7 +93,11 @@ function editDocument(options: DocumentForm): void {
       const url = stored ? `${path}/${stored.id}` : path;
       await sendOnce({
         text,
-        send: () => api(url, { method: stored ? 'PATCH' : 'POST', body: text }),
+        async send() {
+          if (stored && (await isDraftChanged(api, url, stored)))
+            throw new Error(tr('Somebody else has changed this draft. Open it again.'));
+          await api(url, { method: stored ? 'PATCH' : 'POST', body: text });
+        },
         wasDone: () => wasSaved(api, { path, listPath, id: stored?.id ?? null, knownIds }, sent),
       });
     },

@@ -2,13 +2,13 @@ import { X } from 'lucide';
 import { draw, html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
 import { quantity } from '../quantity';
-import { DECIMAL, moneyText, readNumber } from '../screen/fields';
+import { amountIn, DECIMAL, moneyText } from '../screen/fields';
 import type { Services } from '../screen/services';
 
 export interface StockLine {
   quantity: number;
   unit_cost: number;
-  /** As it was booked. */
+  /** As the service added it up: of a count, what was missing. */
   total_amount?: number;
 }
 
@@ -39,7 +39,7 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
   let shown: Line[] = [];
 
   const field = (index: number, name: string) => host.querySelector<HTMLInputElement>(`[name="${name}-${index}"]`);
-  const totalOf = (line: Line) => (isReadOnly && line.total_amount) || line.quantity * line.unit_cost;
+  const totalOf = (line: Line) => (sums && line.total_amount) || line.quantity * line.unit_cost;
   const showSums = () => {
     const total = (amount: (line: Line) => number) => shown.reduce((sum, line) => sum + amount(line), 0);
     const amounts = [
@@ -81,8 +81,7 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
     const line = shown[index]!;
     const [amount, cost] = [field(index, 'quantity'), field(index, 'cost')];
     if (amount && !isReadOnly) line.quantity = Number(amount.value) || 0;
-    // One that nobody has touched may be finer than people write it.
-    if (cost && cost.value !== cost.defaultValue) line.unit_cost = readNumber(cost.value) || 0;
+    if (cost && !isReadOnly) line.unit_cost = Number(amountIn(cost)) || 0;
     return line;
   }
 }

@@ -37,6 +37,17 @@ export async function wasSaved(api: Services['api'], place: Place, sent: SentDoc
   return false;
 }
 
+type Read = Pick<SentDocument, 'status' | 'document_time'> & { supplier_id?: number | null; notes?: string | null };
+
+/** Whether somebody else has changed a draft since it was opened. What has become of it otherwise, the service tells. */
+export async function isDraftChanged(api: Services['api'], path: string, opened: Read): Promise<boolean> {
+  const { data } = await api<{ data: Read }>(path);
+  const textOf = (read: Read) => [Number(read.supplier_id ?? 0), read.notes ?? ''].join(' ');
+  // Both were read by their own address, with their lines.
+  const isAsOpened = textOf(data) === textOf(opened) && isSame(data as SentDocument, opened as SentDocument);
+  return data.status === opened.status && !isAsOpened;
+}
+
 function isSame(stored: SentDocument, sent: SentDocument): boolean {
   return signs(stored) === signs(sent) && linesText(stored) === linesText(sent);
 }

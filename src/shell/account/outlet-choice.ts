@@ -17,6 +17,7 @@ import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { updateStoreClock } from '../texts/store-clock';
 import { signOutWorkAccount } from './sign-out';
+import { finishPrinting } from './unprinted-jobs';
 
 /** Lets the person choose where they work; only that or a sign-out leaves it. `goOn` runs after the choice. */
 export function openOutletSelector(goOn: () => Promise<void>): void {
@@ -98,6 +99,7 @@ async function switchTo(storeId: number, switcher: HTMLSelectElement): Promise<v
     return;
   }
   try {
+    await finishPrinting();
     await selectOutlet(storeId);
     workIn(storeId);
     showApp();

@@ -3,6 +3,7 @@ import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
 import { tr } from '../texts/language';
+import { unprintedJobs } from './unprinted-jobs';
 
 /** Asks before a sign-out; an open dialog stays where it is. */
 export function confirmWorkAccountSignOut(): Promise<boolean> {
@@ -13,6 +14,7 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
     backdrop,
     html`<section class="modal sign-out-question" role="dialog" aria-modal="true" aria-labelledby="sign-out-title">
       <h2 id="sign-out-title">${tr('Sign out of Kuvo POS?')}</h2>
+      <p class="note warn" data-unprinted hidden></p>
       <div class="sign-out-answers">
         <button type="button" class="button" data-sign-out-cancel>${tr('Cancel')}</button>
         <button type="button" class="button primary" data-sign-out-confirm>${tr('Sign out')}</button>
@@ -21,12 +23,21 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
   );
   document.body.append(backdrop);
   dropDoubleTap();
+  const tellUnprinted = () => {
+    const note = $('[data-unprinted]', backdrop)!;
+    const count = unprintedJobs();
+    note.hidden = !count;
+    note.textContent = tr('Not printed yet: {count}').replace('{count}', String(count));
+  };
+  tellUnprinted();
+  addEventListener('nalvo-print-jobs-changed', tellUnprinted);
   const cancel = $('[data-sign-out-cancel]', backdrop)!;
   cancel.focus();
 
   return new Promise(resolve => {
     const answer = (confirmed: boolean) => {
       document.removeEventListener('keydown', onKey, true);
+      removeEventListener('nalvo-print-jobs-changed', tellUnprinted);
       backdrop.remove();
       if (focused?.isConnected) focused.focus({ preventScroll: true });
       resolve(confirmed);

@@ -102,6 +102,24 @@ describe('signing out', () => {
     assert.deepEqual([sent.length, state.boot?.user.id], [0, 3]);
   });
 
+  test('says what isn’t printed yet, and gives the printers time for it', async t => {
+    let jobs = [{ status: 'printing' }, { status: 'pending' }, { status: 'sent' }];
+    globalThis.NalvoPrint = { list: () => jobs, configure: () => undefined } as never;
+    t.after(() => Reflect.deleteProperty(globalThis, 'NalvoPrint'));
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDueTickets: () => 0 } });
+    const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
+    const signedOut = signOutWorkAccount();
+    await settle();
+    const note = $('[data-unprinted]')!;
+    assert.deepEqual([note.hidden, note.textContent], [false, 'Not printed yet: 2']);
+    $('[data-sign-out-confirm]')!.click();
+    await new Promise(done => setTimeout(done, 250));
+    assert.deepEqual([sent.length, toasts()], [0, ['Waiting for the printers…']]);
+    jobs = [];
+    await signedOut;
+    assert.equal(sent.length, 1);
+  });
+
   test('leaves nothing behind that the device could reopen', async t => {
     answerRequests(t as TestContext, { 'POST /auth/logout': refused(500, 'BROKEN', 'Not now.') });
     await signOutWorkAccount({ confirmSignOut: false });

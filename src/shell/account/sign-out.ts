@@ -13,6 +13,7 @@ import { requireOnlineAccountChange } from './account-checks';
 import { showAuth } from './auth-screen';
 import { rememberSignOut } from './remembered-user';
 import { confirmWorkAccountSignOut } from './sign-out-question';
+import { finishPrinting } from './unprinted-jobs';
 
 let signingOut = false;
 
@@ -35,6 +36,7 @@ async function maySignOut(ask: boolean): Promise<boolean> {
   const onlyRefused = await offline.keepsOnlyRefusedOrders();
   if (!onlyRefused) await requireAllDelivered();
   if (ask && !(await confirmWorkAccountSignOut())) return false;
+  await finishPrinting();
   if (onlyRefused) {
     offline.setRefusedOrdersAside();
     await requireOnlineAccountChange('logout');

@@ -1,4 +1,5 @@
 import { oneAtATime } from '../../shared/page/one-at-a-time';
+import type { RemedyName } from '../../shared/records';
 import {
   bridge,
   devices,
@@ -25,6 +26,7 @@ export const REGISTER_CLICKS: ClickAction[] = [
   marked('data-offline-status-toggle', () => offline.toggleOfflineStatusPopover(), 'last'),
   marked('data-offline-status-close', () => offline.closeOfflineStatusPopover(true), 'last'),
   ofRecord('data-refused-bill', openRefusedBill, 'last'),
+  valued('data-refusal-remedy', (name, button) => offline.seeToRefusal(name as RemedyName, button), 'last'),
   marked('data-offline-sync-now', (_, button) => offline.syncSavedWorkNow(button), 'last'),
   ofRecord('data-menu-access', id => registerCatalog.openMenuAccess(id), 'last'),
   valued('data-menu-key', key => framework.recordUsage(key, 'click')),

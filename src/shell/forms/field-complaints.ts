@@ -1,5 +1,6 @@
 import { type FormField, namedComplaint } from '../../shared/screen/field-complaint';
 import { toast } from '../dialogs/notices';
+import { $$ } from '../dom';
 import { tr } from '../texts/language';
 
 /** A form complains about each of its fields at once; one thing at a time is enough. */
@@ -16,5 +17,9 @@ export function complainAboutField(event: Event): void {
     hasComplained = false;
   });
   field.focus();
-  toast(namedComplaint(field, tr), 'error');
+  const complaint = namedComplaint(field, tr);
+  toast(complaint, 'error');
+  // Sent at last, the form leaves nothing to complain about.
+  const notice = $$('#toast-stack .toast').find(({ firstChild }) => firstChild?.textContent === complaint);
+  field.form?.addEventListener('submit', () => notice?.remove(), { once: true });
 }

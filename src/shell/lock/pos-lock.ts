@@ -1,4 +1,4 @@
-import { offline, ticket } from '../../subsystems';
+import { devices, offline, ticket } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { signOutWorkAccount } from '../account/sign-out';
 import { currentStore } from '../current-outlet';
@@ -47,6 +47,7 @@ export function lockPos(): void {
   }
   // Whoever comes to a locked register must ask for the leave again.
   ticket.revokePosSettingsApproval();
+  if (state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings();
   showPosLock();
 }
 

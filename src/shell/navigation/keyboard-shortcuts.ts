@@ -14,8 +14,10 @@ export function onShortcut(event: KeyboardEvent): void {
   if (event.key === 'F1') {
     event.preventDefault();
     explainFocused();
-  } else if (event.key === 'Escape') closeTopmost();
-  else if (event.key.toLowerCase() === 'n' && mayOpenRegister(event)) location.hash = 'pos';
+  } else if (event.key === 'Escape') {
+    // The browser would close the question that a changed form opens with the same key press.
+    if (closeTopmost()) event.preventDefault();
+  } else if (event.key.toLowerCase() === 'n' && mayOpenRegister(event)) location.hash = 'pos';
 }
 
 function explainFocused(): void {
@@ -32,10 +34,16 @@ function mayOpenRegister({ ctrlKey, altKey, metaKey, target }: KeyboardEvent): b
   return !focused.isContentEditable && !focused.closest?.('input, textarea, select, [contenteditable]');
 }
 
-function closeTopmost(): void {
-  if (document.body.classList.contains('nav-open')) setMobileNavigation(false, true);
+/** Whether there was something of ours to close. */
+function closeTopmost(): boolean {
+  if (document.body.classList.contains('nav-open')) {
+    setMobileNavigation(false, true);
+    return true;
+  }
   // The browser closes its own dialogs; what lies below them stays.
-  else if ($('dialog[open]') || closeHelpSurface()) return;
+  if ($('dialog[open]') || closeHelpSurface()) return false;
   // A locked dialog has no such button: only its own ones close it.
-  else $('#modal-root .modal-close')?.click();
+  const button = $('#modal-root .modal-close');
+  button?.click();
+  return !!button;
 }

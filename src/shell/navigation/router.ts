@@ -1,5 +1,5 @@
 import type { Company, Table, TableGroup } from '../../shared/records';
-import { framework, orders, registerCatalog, settings, workspace } from '../../subsystems';
+import { framework, offline, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
 import { androidPosHost } from '../android-host';
@@ -34,6 +34,8 @@ let endLastLoading = (): void => undefined;
 let shown: ChildNode | null = null;
 /** What the office shows, while it is complete. */
 let shownPlace = '';
+/** The same of the register. */
+let shownView = '';
 
 /** Draws the screen that the address names. `force` reads its data anew. */
 export async function route(force = false): Promise<void> {
@@ -115,7 +117,10 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
   if (place && !isReadAnew && page.routeCompleted) forgetWhatOthersChange();
   if (isReadAnew) host.style.minHeight = `${host.offsetHeight}px`;
   const endLoading = showsLoaded || isReadAnew ? () => {} : loading(changesView);
+  const view = toRegister ? `${state.storeId} ${state.posView}` : '';
+  const staysInSight = !!view && view === shownView;
   shownPlace = '';
+  shownView = '';
   endLastLoading = endLoading;
   try {
     if (!state.storeId && !screen.withoutOutlet) {
@@ -134,12 +139,19 @@ async function drawScreen(screen: Route, navigation: Navigation): Promise<void> 
     if (!toRegister) syncActiveNavigation();
     complete(run, host);
     shownPlace = place;
+    shownView = view;
     // Some screens begin in a field of theirs.
     if (!host.contains(document.activeElement) && !isDialogOpen()) host.focus({ preventScroll: true });
     followUp(navigation, result !== false);
     if (showsLoaded && !isUpToDate) await registerCatalog.refreshShownView();
   } catch (failure) {
-    if (run === page.routeRequest) showFailure(run, host, failure as ApiError);
+    if (run !== page.routeRequest) return;
+    if (staysInSight && offline.offlineNetworkFailure(failure)) {
+      // An old floor is better than none; it is read again as soon as something changes.
+      complete(run, host);
+      shownView = view;
+      toast((failure as Error).message, 'error');
+    } else showFailure(run, host, failure as ApiError);
   } finally {
     host.style.minHeight = '';
     endLoading();

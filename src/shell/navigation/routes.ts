@@ -53,16 +53,20 @@ export const DASHBOARD = ROUTES['dashboard']!;
 
 /** Milliseconds before each new try. */
 const PAUSES = [700, 2000];
+/** Whoever has waited so long wants to know. */
+const LONGEST_MS = 10_000;
 
 /** Draws the register's view. A service that is just coming back, or still preparing, gets another chance. */
 async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Promise<unknown> {
   const { signal } = state.posNavigationController!;
+  const begun = performance.now();
   for (let attempt = 0; ; attempt++) {
     try {
       return await registerCatalog.renderPOS(force, showLoaded, false, signal);
     } catch (failure) {
       if (signal.aborted) return false;
-      if (attempt === PAUSES.length || !passesSoon(failure)) throw failure;
+      const isLate = performance.now() - begun > LONGEST_MS;
+      if (isLate || attempt === PAUSES.length || !passesSoon(failure)) throw failure;
     }
     await new Promise(done => setTimeout(done, PAUSES[attempt]));
     if (signal.aborted) return false;
@@ -70,5 +74,7 @@ async function renderPosRouteWithRetry(force: boolean, showLoaded: boolean): Pro
 }
 
 function passesSoon(failure: unknown): boolean {
-  return (failure as { code?: string }).code === 'POS_DATA_PREPARING' || offline.posGatewayUnavailable(failure);
+  const isCut = navigator.onLine !== false && offline.offlineNetworkFailure(failure);
+  const isPreparing = (failure as { code?: string }).code === 'POS_DATA_PREPARING';
+  return isCut || isPreparing || offline.posGatewayUnavailable(failure);
 }

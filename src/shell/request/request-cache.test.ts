@@ -35,6 +35,14 @@ describe('cached reads', () => {
     assert.equal(loads.length, 3);
   });
 
+  test('whoever shares a load that was given up loads anew', async () => {
+    const [owner, other] = [read(), read()];
+    loads[0]!.fail(new DOMException('Left.', 'AbortError'));
+    await assert.rejects(owner);
+    loads[1]!.finish('orders');
+    assert.equal(await other, 'orders');
+  });
+
   test('only the newest load of this generation counts, and only while somebody wants it', async () => {
     const [old, forced] = [read(), read(undefined, true)];
     loads[1]!.finish('new');

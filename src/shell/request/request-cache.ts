@@ -19,7 +19,12 @@ export function cachedPosRequest<Value>(
   const { cache } = state;
   const reads = readsOf(cache);
   const known = reads.get(key);
-  if (!force && known?.pending && !known.signal?.aborted) return known.pending as Promise<Value>;
+  if (!force && known?.pending && !known.signal?.aborted)
+    return (known.pending as Promise<Value>).catch((failure: Error) => {
+      // Whoever began it has left; others still wait for it.
+      if (failure.name !== 'AbortError' || signal?.aborted) throw failure;
+      return cachedPosRequest(key, force, load, maxAgeMs, signal);
+    });
   if (!force && known && Object.hasOwn(cache, key) && Date.now() < known.expiresAt)
     return Promise.resolve(cache[key] as Value);
 

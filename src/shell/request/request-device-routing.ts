@@ -1,10 +1,36 @@
+import type { CodedError } from '../../shared/requests/coded-error';
+import { isRefusal } from '../../shared/requests/refusal';
 import { offline } from '../../subsystems';
 import { page, state } from '../state';
+import type { ApiError } from './api-error';
 import { type Answer, type ApiRequest, isWrite, transportOptions } from './api-request';
 import { readLocalRegister } from './local-register-reads';
 import { needsApproval } from './request-checks';
 
-/** The second stage: while the register works from the device, the device answers what it can. */
+type Ask = (request: ApiRequest) => Promise<Answer>;
+
+/** How long a screen waits for the service when the device has an answer as well. */
+const SERVICE_MS = 4000;
+/** Refusals that say nothing about what was asked for. */
+const NOT_HEARD = [401, 409];
+
+/** The second stage: what the device knows less well is asked of the service, as long as that answers. */
+export async function askServiceFirst(request: ApiRequest, ask: Ask): Promise<Answer | undefined> {
+  const { method, options, url } = request;
+  if (method !== 'GET' || !worksFromDevice(request) || !(await offline.isServiceFirst(url))) return undefined;
+  const timeoutMs = Math.min(options.timeoutMs || SERVICE_MS, SERVICE_MS);
+  try {
+    const answer = await ask({ ...request, options: { ...options, timeoutMs, backgroundRead: true } });
+    offline.takeServedAnswer(url, answer.body);
+    return answer;
+  } catch (failure) {
+    const isAnswer = isRefusal(failure) && !NOT_HEARD.includes((failure as ApiError).status!);
+    if (options.signal?.aborted || isAnswer) throw failure;
+    return undefined;
+  }
+}
+
+/** The third stage: while the register works from the device, the device answers what it can. */
 export async function answerFromDevice(request: ApiRequest): Promise<Answer | undefined> {
   if (!worksFromDevice(request) || request.method !== 'GET') return undefined;
   const answer = (offline.localFirstEnabled() && (await readLocalRegister(request))) || readSavedCopy(request.url);
@@ -16,16 +42,34 @@ export async function answerFromDevice(request: ApiRequest): Promise<Answer | un
   return answer;
 }
 
-/** The third stage: the device applies the writes that it may and keeps them for the service. */
+/** The fourth stage: the device applies the writes that it may and keeps them for the service. */
 export async function queueOnDevice(request: ApiRequest): Promise<Answer | undefined> {
   if (!worksFromDevice(request) || !isWrite(request)) return undefined;
-  if (mayWait(request)) return queue(request);
+  if (mayWait(request))
+    return queue(request).catch(failure => {
+      const { code } = failure as CodedError;
+      if (!offline.localFirstEnabled() || cutOff() || !ONLY_AT_SERVICE.includes(code)) throw failure;
+      return undefined;
+    });
   if (cutOff())
     throw refusal(
       'This action needs a live connection and is not safe to queue offline.',
       'OFFLINE_OPERATION_NOT_ALLOWED',
     );
   return undefined;
+}
+
+/** The last stage. The service knows nothing of the names that the device gave. */
+export async function askByServiceIds(request: ApiRequest, ask: Ask): Promise<Answer> {
+  const { options, url, method } = request;
+  if (!offline.localFirstEnabled()) return ask(request);
+  if (!isWrite(request)) return ask({ ...request, url: offline.serviceAddress(url) });
+  if (!worksFromDevice(request) || options.backgroundRead) return ask(request);
+  const body = await offline.doAtService({ url, method, body: options.body }, async named => {
+    const sent = { ...options, body: named.body ?? null, noLiveWriteQueue: true };
+    return (await ask({ ...request, url: named.url, options: sent })).body;
+  });
+  return { body };
 }
 
 /** When the network failed on the way, the register goes over to the device if it can; else the failure stands. */
@@ -39,6 +83,9 @@ export async function fallBackToDevice(request: ApiRequest, failure: unknown): P
   if (!answer) throw failure;
   return answer;
 }
+
+/** What the device doesn't do because it can't be sure of the service's result. */
+const ONLY_AT_SERVICE = ['OFFLINE_SPLIT_RECALC_REQUIRED'];
 
 function worksFromDevice({ options, accountChange }: ApiRequest): boolean {
   return !options.offlineReplay && !accountChange && (state.offlineMode.active || offline.localFirstEnabled());

@@ -56,8 +56,18 @@ function cancellation(signal: AbortSignal): Promise<never> {
   return new Promise((_, reject) => signal.addEventListener('abort', () => reject(requestCancelled())));
 }
 
-/** The last stage. */
+/** The last stage. On a poor line one reply in ten gets lost: a read whose line was cut is repeated once. */
 export async function send(request: ApiRequest, wire: Wire): Promise<ServiceReply> {
+  try {
+    return await sendOnce(request, wire);
+  } catch (failure) {
+    const isOver = wire.abandoned() || wire.timedOut() || navigator.onLine === false;
+    if (request.method !== 'GET' || isOver || !(failure instanceof TypeError)) throw failure;
+    return sendOnce(request, wire);
+  }
+}
+
+async function sendOnce(request: ApiRequest, wire: Wire): Promise<ServiceReply> {
   const catalog = posCatalogRequest(request.url, request.options);
   try {
     const response = await dispatch(request, wire, catalog);

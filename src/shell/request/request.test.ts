@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, type TestContext, test } from 'node:te
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import * as offline from '../../offline';
+import { CodedError } from '../../shared/requests/coded-error';
 import { connectDoubles } from '../../subsystems';
 import { page, state } from '../state';
 import { ApiError } from './api-error';
@@ -49,7 +50,12 @@ describe('requests', () => {
         offlineBridgeAvailable: () => true,
         offlineReadResponse: (_url, accessOnly) => (accessOnly ? undefined : more.saved),
         readInteractiveLocalPosData: async <Reply>() => ({ order: 'in the database' }) as Reply,
-        queueOfflineApiMutation: async () => 'queued',
+        queueOfflineApiMutation: async url => {
+          if (url.endsWith('/split')) throw new CodedError('OFFLINE_SPLIT_RECALC_REQUIRED', 'Only the service can.');
+          return 'queued';
+        },
+        isServiceFirst: async url => localFirst && !active && url.startsWith('/api/attendance'),
+        doAtService: (deed, send) => send({ ...deed, url: deed.url.replace('/-5/', '/95/') }),
         activateOfflineMode: async () => {
           noticed.push('offline');
           return more.canGoOffline === true;
@@ -110,7 +116,11 @@ describe('requests', () => {
       [{ localFirst: true }, 'GET /api/orders/-5', { data: 'in the database' }],
       [{ localFirst: true }, 'GET /api/reports', 'sent'],
       [{ localFirst: true }, 'PATCH /api/orders/5/status', 'queued'],
-      [{ localFirst: true }, 'POST /api/orders/5/merge', 'sent'],
+      [{ localFirst: true }, 'POST /api/orders/-5/merge', 'sent'],
+      [{ localFirst: true }, 'POST /api/orders/-5/split', 'sent'],
+      [{ localFirst: true, active: true }, 'POST /api/orders/-5/split', 'OFFLINE_SPLIT_RECALC_REQUIRED'],
+      [{ localFirst: true, saved }, 'GET /api/attendance/me', 'sent'],
+      [{ localFirst: true, saved }, 'GET /api/sales-types', saved],
       [{ lite: true }, 'POST /api/pos/local-proxy', 'sent'],
       [{ active: true }, 'PUT /api/cashier-profile', 'queued'],
       [{ active: true, role: 'staff', approval: true }, 'PUT /api/cashier-profile', 'ADMIN_APPROVAL_REQUIRED'],
@@ -146,6 +156,20 @@ describe('requests', () => {
       };
       assert.deepEqual([await outcome('DELETE /api/resources/suppliers/4'), left], [result, []], replies.join());
     }
+  });
+
+  test('repeat a read whose line was cut, once, and no change', async () => {
+    const cases: [request: string, cuts: number, result: string][] = [
+      ['GET /api/orders', 1, 'sent'],
+      ['GET /api/orders', 2, 'The POS server cannot be reached. Check the connection, then try again.'],
+      ['POST /api/orders', 1, 'The POS server cannot be reached. Check the connection, then try again.'],
+    ];
+    for (const [request, cuts, result] of cases) {
+      let left = cuts;
+      reply = () => (left-- > 0 ? Promise.reject(new TypeError('Failed to fetch')) : Response.json('sent'));
+      assert.equal(await outcome(request), result, `${request} ${cuts}`);
+    }
+    assert.equal(sent.length, 5);
   });
 
   test('name an order that the device made as the service does, once it has it', async () => {

@@ -4,7 +4,13 @@ import { apiErrorOf } from './api-error';
 import { type Answer, type ApiRequest, apiRequest } from './api-request';
 import { refuse, requestCancelled } from './request-checks';
 import { deleteOnce } from './request-deletion';
-import { answerFromDevice, fallBackToDevice, queueOnDevice } from './request-device-routing';
+import {
+  answerFromDevice,
+  askByServiceIds,
+  askServiceFirst,
+  fallBackToDevice,
+  queueOnDevice,
+} from './request-device-routing';
 import { heedRefusal, heedReply } from './request-outcomes';
 import { relay, type ServiceReply, send } from './request-transport';
 import { openWire, type Wire } from './request-wire';
@@ -41,7 +47,12 @@ export async function api<Reply = unknown>(url: string, options: RequestOptions 
 
 async function answerTo(request: ApiRequest): Promise<Answer> {
   await refuse(request);
-  return (await answerFromDevice(request)) ?? (await queueOnDevice(request)) ?? (await askService(request));
+  return (
+    (await askServiceFirst(request, askService)) ??
+    (await answerFromDevice(request)) ??
+    (await queueOnDevice(request)) ??
+    (await askByServiceIds(request, askService))
+  );
 }
 
 async function askService(request: ApiRequest): Promise<Answer> {

@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
+import { refused } from '../../../tools/testing/main-page';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import * as offline from '../../offline';
-import type { Order } from '../../shared/records';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
-import { sendBillChange, sendChange } from './send-change';
+import { isUnsure, sendBillChange, sendChange } from './send-change';
+import { earlierReply } from './unanswered';
 
 const OPERATION = 'X-Nalvo-Offline-Operation-Id';
 const EXPENSE = { method: 'POST', body: '{"amount":5000}' };
@@ -21,7 +22,6 @@ describe('a change that may wait', () => {
   const lost = (): Response => {
     throw new TypeError('Failed to fetch');
   };
-  const now = (bill: Partial<Order>) => Response.json({ data: savedOrder({ update_time: 2000, ...bill }) });
 
   beforeEach(t => {
     sent = [];
@@ -41,50 +41,62 @@ describe('a change that may wait', () => {
     await sendChange('/api/pos/bookkeeping/entries', EXPENSE);
     await sendChange('/api/pos/bookkeeping/entries', EXPENSE);
     const [first, next] = device.mutations;
-    assert.deepEqual([first!.mutationId], sent);
+    assert.deepEqual([first!.mutationId, first!.mutationId], sent);
     assert.notEqual(next!.mutationId, first!.mutationId, 'another expense of the same amount');
   });
 
-  test('is one operation in a browser, however often it is tried', async () => {
-    connectDoubles({ offline: { ...offline, offlineBridgeAvailable: () => false } });
-    const send = () => sendChange('/api/register-shifts', { method: 'POST', body: '{"opening_cash":0}' });
-    answer = lost;
-    await assert.rejects(send);
-    answer = () => Response.json({ data: {} });
-    await send();
-    assert.equal(new Set(sent).size, 1);
-    await send();
-    assert.equal(new Set(sent).size, 2);
-  });
+  describe('in a browser', () => {
+    const open = (opening_cash: number) =>
+      sendChange('/api/register-shifts', { method: 'POST', body: JSON.stringify({ opening_cash }) });
+    const done = () => Response.json({ data: {} });
+    const changed = () => refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply: { data: { id: 7 } } });
+    beforeEach(() => connectDoubles({ offline: { ...offline, offlineBridgeAvailable: () => false } }));
 
-  test('of a bill is found there when only the reply was lost, and then waits nowhere', async () => {
-    connectDoubles({ offline });
-    answer = request => (request.startsWith('GET') ? now({ guest_count: 4 }) : lost());
-    const move = { method: 'PATCH', body: '{"guest_count":4}' };
-    const bill = await sendBillChange(savedOrder(), '/api/orders/101', move, found => found);
-    assert.deepEqual([bill.guest_count, device.mutations], [4, []]);
-  });
+    test('is one operation until somebody hears of it, however often it is sent', async () => {
+      const answers = [lost, done];
+      answer = () => answers.shift()!();
+      await open(0);
+      assert.deepEqual([sent.length, new Set(sent).size], [2, 1], 'the same press');
+      answer = lost;
+      await assert.rejects(open(0), /cannot be reached/);
+      answer = done;
+      await open(0);
+      await open(0);
+      const [, , second, again, pressed, next] = sent;
+      assert.deepEqual([again, pressed, new Set(sent).size], [second, second, 3]);
+      assert.notEqual(next, second);
+    });
 
-  test('of a bill lets no other one pass in a browser until somebody knows what became of it', async () => {
-    connectDoubles({ offline: { ...offline, offlineBridgeAvailable: () => false } });
-    const pay = (amount: number) => {
-      const payment = { method: 'POST', body: JSON.stringify({ amount }) };
-      return sendBillChange(savedOrder(), '/api/orders/101/payments', payment, found =>
-        found.paid_total === amount ? found : undefined,
-      );
-    };
-    const writes = () => sent.filter(name => !name.startsWith('/')).length;
-    answer = lost;
-    await assert.rejects(pay(5000), /cannot be reached/);
-    await assert.rejects(pay(9000), /cannot be reached/);
-    assert.equal(writes(), 1);
-    answer = () => now({ paid_total: 5000 });
-    await assert.rejects(pay(9000), /was saved. Open the bill again/);
+    test('that was changed goes out in the place of the first, and says when that had arrived', async () => {
+      answer = lost;
+      await assert.rejects(open(5000));
+      answer = changed;
+      const failure = await open(9000).catch((thrown: Error) => thrown);
+      assert.match((failure as Error).message, /^What you sent before had arrived/);
+      assert.deepEqual([earlierReply(failure), new Set(sent).size], [{ data: { id: 7 } }, 1]);
+      answer = done;
+      await open(9000);
+      assert.equal(new Set(sent).size, 2);
+    });
 
-    answer = lost;
-    await assert.rejects(pay(5000));
-    answer = () => now({ paid_total: 5000 });
-    assert.equal((await pay(5000)).paid_total, 5000);
-    assert.equal(writes(), 2);
+    test('keeps its name beside another one that is under way, and none for what the service refused', async () => {
+      answer = done;
+      await Promise.all([open(1), open(2)]);
+      assert.equal(new Set(sent).size, 2);
+      answer = () => refused(409, 'REGISTER_SHIFT_ALREADY_OPEN');
+      await assert.rejects(open(3));
+      assert.equal(sent.length, 3, 'asked once');
+    });
+
+    test('of a bill leaves a doubt when nobody hears of it', async () => {
+      const move = { method: 'PATCH', body: '{"guest_count":4}' };
+      const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);
+      answer = lost;
+      await assert.rejects(send);
+      assert.ok(isUnsure({ id: 101 }));
+      answer = done;
+      await send();
+      assert.deepEqual([isUnsure({ id: 101 }), new Set(sent).size], [false, 1]);
+    });
   });
 });

@@ -2,122 +2,125 @@ import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { offline } from '../../subsystems';
 import { tr } from '../texts/language';
+import type { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
-import { UNREACHABLE } from './request-transport';
+import { earlierReply, underName } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
-   * Asked when the reply got lost: what the service would have said, as far as the changed record tells; nothing when the
-   * change isn't there.
+   * For records of the office, whose names the service doesn't remember: what it would have said, as far as the records tell.
+   * Nothing is sent again then.
    */
   arrived?: () => Promise<Reply | undefined>;
+  /** False where the service may not remember the change's name: it goes out again with the next press only. */
+  resend?: false;
+  /** Told when no answer came, and the service is asked again. */
+  asksAgain?: () => void;
+  /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
+  isDeed?: boolean;
+  /** What can't reach the service waits on the tablet, by the caller's doing. */
+  waitsOnTablet?: boolean;
 }
 
-const LOOK_UP_MS = 4800;
-/** How long an unanswered addition keeps its name. */
-export const SAME_FOR_MS = 600_000;
-
-/** Additions that may have arrived, but nobody has heard of, by what they say. */
-const unanswered = new Map<string, { id: string; sentAt: number }>();
+const ASK_AGAIN_MS = 4800;
+/** The service is still at it. */
+const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
 
 /**
- * Sends a change that may wait on the tablet: of a bill, a shift, a small expense, a member's card. Until it is answered it
- * is one operation, however often and by whichever way it goes out, so that a lost reply never makes two of it:
+ * Sends a change under a name by which the service does it once. Without an answer the same goes out again, and that answer
+ * counts. Until one came, it keeps its name: for a second press, a dialog that is opened again, a page that is loaded anew.
  *
  *     const { data } = await sendChange<{ data: Shift }>('/api/register-shifts', { method: 'POST', body });
  */
-export async function sendChange<Reply = unknown>(
+export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
+  if (request.operationId) return sendNamed(url, request);
+  const { method = 'GET', body, arrived, isDeed } = request;
+  const send = (operationId: string) => sendNamed(url, { ...request, operationId });
+  // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
+  const adds = method === 'POST' || !!isDeed;
+  const takesOver = adds && !arrived && typeof body === 'string';
+  return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds });
+}
+
+/** Files are told apart by what the browser knows of them. */
+function textOf(body: RequestInit['body']): string {
+  if (!(body instanceof FormData)) return String(body ?? '');
+  const parts = [...body].map(([name, value]) =>
+    typeof value === 'string' ? [name, value] : [name, value.name, value.size, value.lastModified],
+  );
+  return JSON.stringify(parts);
+}
+
+async function sendNamed<Reply>(
   url: string,
-  { arrived, ...options }: ChangeRequest<Reply>,
-): Promise<Reply> {
-  const key = textOf(url, options);
-  const request = { ...options, operationId: operationOf(url, options, key) };
-  const reply = await (arrived ? sendOrFind(url, request, arrived) : api<Reply>(url, request));
-  forgetAddition(key);
-  return reply;
-}
-
-function textOf(url: string, { method, body }: RequestOptions): string {
-  return [method, url, body].join(' ');
-}
-
-/** The service remembers only operations that the tablet may also send later. */
-function operationOf(url: string, { method = 'GET', operationId }: RequestOptions, key: string): string | undefined {
-  if (operationId) return operationId;
-  if (!offline.offlineMutationAllowed(method, url)) return undefined;
-  // What sets a value does so as often as it is asked: the same value may be wanted again after another one.
-  if (method !== 'POST') return offline.offlineUuid();
-  return additionId(key);
-}
-
-/**
- * The name under which an addition goes out that says this: the same until `forgetAddition` tells that it was answered, also
- * when its dialog is closed and opened again.
- */
-export function additionId(text: string): string {
-  const known = unanswered.get(text);
-  if (known && Date.now() - known.sentAt < SAME_FOR_MS) return known.id;
-  const id = offline.offlineUuid();
-  unanswered.set(text, { id, sentAt: Date.now() });
-  return id;
-}
-
-export function forgetAddition(text: string): void {
-  unanswered.delete(text);
-}
-
-/** A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it. */
-async function sendOrFind<Reply>(
-  url: string,
-  request: RequestOptions,
-  arrived: () => Promise<Reply | undefined>,
+  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {
+    // A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it.
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });
   } catch (failure) {
-    const reply = isRefusal(failure) ? undefined : await arrived();
-    if (reply) return reply;
-    if (onTablet && offline.offlineNetworkFailure(failure)) return api<Reply>(url, request);
+    const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
+    if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
+    if (arrived || resend === false) {
+      const reply = await arrived?.();
+      if (reply) return reply;
+      // A tablet keeps the change until the service takes it.
+      if (!onTablet || !offline.offlineNetworkFailure(failure)) throw toldFailure(failure);
+    }
+  }
+  asksAgain?.();
+  try {
+    return await api<Reply>(url, { ...request, ...(onTablet && { timeoutMs: ASK_AGAIN_MS }) });
+  } catch (failure) {
+    throw toldFailure(failure);
+  }
+}
+
+function mayHaveArrived(failure: unknown): boolean {
+  const { name, status, code } = failure as { name?: string; status?: number; code?: string };
+  if (code === IN_PROGRESS) return true;
+  return status ? !isRefusal(failure) : name !== 'AbortError' && offline.offlineNetworkFailure(failure);
+}
+
+function toldFailure(failure: unknown): unknown {
+  const { code, message } = failure as ApiError;
+  // To callers, an answer that is none.
+  if (code === IN_PROGRESS) return new TypeError(message);
+  if (earlierReply(failure))
+    (failure as Error).message = tr(
+      'What you sent before had arrived, and was saved as it was then. Look at that first, then send what is still missing.',
+    );
+  return failure;
+}
+
+/** Bills whose last change may have arrived. */
+const unsure = new Set<number>();
+
+/** Sends a change of a placed bill. One that nobody has heard of lets the bill be read anew before it is shown again. */
+export async function sendBillChange<Reply>(
+  { id }: Pick<Order, 'id'>,
+  url: string,
+  options: ChangeRequest<Reply>,
+): Promise<Reply> {
+  try {
+    const reply = await sendChange<Reply>(url, options);
+    unsure.delete(id);
+    return reply;
+  } catch (failure) {
+    if (!isRefusal(failure) || earlierReply(failure)) unsure.add(id);
     throw failure;
   }
 }
 
-/** The last change of a bill, when neither its reply came nor the bill could be read. */
-const doubts = new Map<number, { text: string; find: (now: Order) => unknown }>();
-
-/** Sends a change of a placed bill. `arrived` tells from the bill as it is now. */
-export async function sendBillChange<Reply>(
-  { id, update_time }: Pick<Order, 'id' | 'update_time'>,
-  url: string,
-  options: RequestOptions,
-  arrived: (now: Order) => Reply | undefined,
-): Promise<Reply> {
-  const text = textOf(url, options);
-  const found = doubts.has(id) && (await clearDoubt(id, text));
-  if (found) return found as Reply;
-  const find = (now: Order) => (now.update_time === update_time ? undefined : arrived(now));
-  return sendChange<Reply>(url, {
-    ...options,
-    async arrived() {
-      const now = await lookUpBill(id);
-      // A tablet keeps the change under its name.
-      if (!now && !offline.offlineBridgeAvailable()) doubts.set(id, { text, find });
-      return now && find(now);
-    },
-  });
+/** The bill may differ from what this page knows of it. */
+export function isUnsure({ id }: Pick<Order, 'id'>): boolean {
+  return unsure.has(id);
 }
 
-/** Nothing more goes to a bill before it is known what became of the last change; answers that when it is the same. */
-async function clearDoubt(id: number, text: string): Promise<unknown> {
-  const doubt = doubts.get(id)!;
-  const now = await lookUpBill(id);
-  if (!now) throw new TypeError(UNREACHABLE);
-  doubts.delete(id);
-  const found = doubt.find(now);
-  if (found && doubt.text !== text)
-    throw new Error(tr('Your last change of this bill was saved. Open the bill again.'));
-  return found;
+/** The bill was read anew. */
+export function endDoubt({ id }: Pick<Order, 'id'>): void {
+  unsure.delete(id);
 }
 
 /** The bill as the service has it; nothing when that can't be told. */
@@ -127,7 +130,7 @@ export function lookUpBill(id: number): Promise<Order | undefined> {
 
 /** The same for any record. */
 export async function lookUp<Row>(url: string): Promise<Row | undefined> {
-  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_UP_MS } as const;
+  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: ASK_AGAIN_MS } as const;
   return api<{ data: Row }>(url, options).then(
     ({ data }) => data,
     () => undefined,

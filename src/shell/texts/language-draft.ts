@@ -18,8 +18,9 @@ const FIELDS = ['input:not([type="file"])', 'textarea', 'select:not(.language-sw
 
 const SEARCHES = '#main-content [type="search"], #main-content [inputmode="search"]';
 
+/** Boxes without a name can't be told apart: their screens draw them as they are. */
 function languageDraftFields(): Field[] {
-  return $$<Field>(FIELDS);
+  return $$<Field>(FIELDS).filter(field => !isChoice(field) || field.id || field.name);
 }
 
 /** Finds a field again after its screen was drawn anew. */

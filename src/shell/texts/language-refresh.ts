@@ -1,3 +1,4 @@
+import { unsavedSheets } from '../../shared/screen/form-sheet';
 import { $ } from '../dom';
 import { route } from '../navigation/router';
 import { onSignInScreen } from '../navigation/visible-screen';
@@ -47,7 +48,8 @@ function nameOrderButton(): void {
 function languageRefreshBlocked(): boolean {
   const locked = document.body.classList.contains('pos-locked') || $('#pos-lock-screen');
   const busy = $('#modal-root')?.childElementCount || $('#cashier-product-editor') || $('#customer-menu-form');
-  return !state.boot || state.outletSelectionRequired || onSignInScreen() || !!locked || !!busy || hasChosenFile();
+  const isTyped = unsavedSheets().length > 0 || hasChosenFile();
+  return !state.boot || state.outletSelectionRequired || onSignInScreen() || !!locked || !!busy || isTyped;
 }
 
 /** Who works where, on which screen. */

@@ -85,6 +85,31 @@ describe('the stock of an outlet', () => {
     assert.equal(left('ingredients', milk.id), 10);
   });
 
+  test('goes below zero only where the outlet sells like that; open bills have taken theirs', async () => {
+    const { records } = service;
+    const water = records.first<Item & Row>('items', { store: 1, where: { name: 'Air Mineral' } })!;
+    const stock = Number(water.stock_quantity);
+    const sell = (quantity: number) => {
+      const lines = [{ item_id: water.id, quantity, variant_ids: [], toppings: [] }];
+      return ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
+    };
+    const profile = records.get('cashier-profiles', 1)!;
+    const allow = (allow_negative_inventory: boolean) =>
+      records.change('cashier-profiles', profile, {
+        behavior: { ...(profile.behavior as object), allow_negative_inventory },
+      });
+    for (const order of records.list('orders', { store: 1, where: { closed_time: null } }))
+      records.remove('orders', order);
+    allow(false);
+    const statuses = [await sell(stock + 1), await sell(stock - 1), await sell(2), await sell(1)];
+    allow(true);
+    statuses.push(await sell(2));
+    assert.deepEqual(
+      statuses.map(({ status }) => status),
+      [409, 201, 409, 201, 201],
+    );
+  });
+
   test('a combo uses up what was chosen in it, and costs what its recipe says', async () => {
     const { records } = service;
     const coffee = records.first<Item & Row>('items', { store: 1, where: { name: 'Kopi Tubruk Gayo' } })!;

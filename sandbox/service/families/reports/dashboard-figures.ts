@@ -3,8 +3,8 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-c
 import type { ReportRange } from '../../rows/report-range';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
-import { IN_PERIOD, IN_TIME, PAID } from './sale-views';
-import { categorySales } from './sales-summaries';
+import { IN_TIME, PAID } from './sale-views';
+import { categorySalesOf } from './sales-summaries';
 
 const [HOUR, DAY] = [3_600_000, 86_400_000];
 const TOP = 10;
@@ -35,13 +35,16 @@ const CHANNELS = `SELECT channel AS label, total(amount) AS value
 const TREND = `SELECT CAST((time + @offset) / @step AS INTEGER) AS bucket, total(amount) AS revenue
   FROM bill_sales WHERE ${IN_TIME} GROUP BY bucket ORDER BY bucket`;
 
+/** All figures are about the same bills: those that were closed in the time. */
+const CLOSED = 'store_id = @store AND closed_time BETWEEN @from AND @to';
+
 /** Items by what they sold for, each with the sizes and variants of it that sold best. */
 const ITEMS = `SELECT name, sum(quantity) AS quantity, sum(revenue) AS revenue,
     (SELECT body ->> 'image_url' FROM items WHERE id = item_id) AS image_url,
     json_group_array(variant) FILTER (WHERE variant != '') AS variants
   FROM (SELECT item_name AS name, item_id, sum(quantity) AS quantity, sum(net_sales) AS revenue,
       coalesce(nullif(option_name, ''), variant_name, '') AS variant
-    FROM sold_lines WHERE ${IN_PERIOD} AND ${PAID} AND NOT coalesce(is_gift, 0)
+    FROM sold_lines WHERE ${CLOSED} AND ${PAID} AND NOT coalesce(is_gift, 0)
     GROUP BY item_name, variant ORDER BY quantity DESC)
   GROUP BY name ORDER BY revenue DESC LIMIT ${TOP}`;
 const SHOWN_VARIANTS = 3;
@@ -116,9 +119,9 @@ function trendOf(revenues: Bucket[], step: number, start: number, end: number): 
 /** The report's own rows and parts. */
 function topCategories(ask: (sql: string, more?: Fields) => Fields[]): Figures['top_categories'] {
   const asked = { category_name: '' };
-  const { sql, beside } = categorySales;
+  const { sql, beside } = categorySalesOf(CLOSED);
   const rows = ask(`${sql} ORDER BY net_sales DESC LIMIT ${TOP}`, asked);
-  const whole = beside!(query => ask(query, asked), rows).rows as Fields[];
+  const whole = beside(query => ask(query, asked), rows).rows as Fields[];
   const shown = ({ name, quantity, net_sales }: Fields) => ({ name, quantity, revenue: net_sales }) as RankedSales;
   return whole.map(row => ({
     ...shown(row),

@@ -116,12 +116,13 @@ describe('what a day earned', () => {
     (await (await ask(`finance?store_id=1&period=daily&anchor=${anchor}&scope=${scope}`)).json()).data;
   const formulaOf = ({ statement }: FinanceReport) => resultFormula(statement).replace(/<[^>]+>/g, '');
 
-  test('adds the books to the sales, and takes a refund off once', async () => {
+  test('adds the books to the sales, and takes a refund off on its own day', async () => {
     const today = await statementOf(TODAY);
     assert.equal(formulaOf(today), 'Rp60.000 + Rp20.000 − Rp500.000 = -Rp420.000');
-    assert.deepEqual([today.position.collections, today.position.receivables], [90_000, 40_000]);
-    const { operating_revenue, operating_expenses } = (await statementOf(YESTERDAY)).statement;
-    assert.deepEqual([operating_revenue, operating_expenses], [0, 0]);
+    assert.deepEqual([today.position.collections, today.position.receivables], [50_000, 40_000]);
+    const { statement, position } = await statementOf(YESTERDAY);
+    assert.deepEqual([statement.operating_revenue, statement.operating_expenses], [0, 0]);
+    assert.deepEqual([position.collections, position.receivables], [40_000, 0]);
 
     // The sales report says the same.
     const { summary } = (await (await ask(`sales?store_id=1&period=daily&anchor=${TODAY}`)).json()).data;
@@ -133,7 +134,7 @@ describe('what a day earned', () => {
     service.records.change('orders', service.records.get('orders', 2)!, { ...again, payments });
     const later = await statementOf(TODAY);
     assert.equal(formulaOf(later), 'Rp85.000 + Rp20.000 − Rp500.000 = -Rp395.000');
-    assert.deepEqual([later.position.collections, later.position.receivables], [130_000, 0]);
+    assert.deepEqual([later.position.collections, later.position.receivables], [90_000, 0]);
   });
 
   test('of the company are the outlets that the person works in', async () => {

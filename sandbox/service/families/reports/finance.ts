@@ -4,7 +4,7 @@ import type { PointRules } from '../../../../src/shared/records';
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';
 import { financeFile, financeSheets } from './finance-file';
-import { IN_OUTLETS, PAID, RECEIVED } from './sale-views';
+import { IN_OUTLETS, PAID } from './sale-views';
 import { topupFigures } from './topup-figures';
 
 /** Bills as they stand now, on the day they were closed: one whose payment went back is open again, and in no statement. */
@@ -15,18 +15,17 @@ const EARNED = `SELECT *, coalesce(closed_time, create_time) AS recognition_time
 /** Books go by the calendar: the rent of the first of January is none of December's, however late the outlet closes. */
 const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @day_from AND @day_to`;
 
-/** What was paid for bills, and what customers repaid of what they owed. */
-const COLLECTED = `SELECT store_id, order_number, payment_number, paid_time, payment_method_name, method, method_key,
-    points_used, amount
-  FROM order_payments WHERE ${IN_OUTLETS} AND ${RECEIVED} AND paid_time BETWEEN @from AND @to
-  UNION ALL SELECT store_id, order_number, payment_number, time, method_name, payment_type, method_key, 0,
-    iif(event_type = 'paid', amount, -amount)
-  FROM payment_events WHERE order_id IS NULL AND ${IN_OUTLETS} AND time BETWEEN @from AND @to`;
+/** What was paid for bills, and what customers repaid of what they owed; what went back counts on the day when it did. */
+const COLLECTED = `SELECT store_id, order_number, payment_number, time AS paid_time,
+    method_name AS payment_method_name, payment_type AS method, method_key, event_type,
+    iif(event_type = 'paid', points_used, -points_used) AS points_used, iif(event_type = 'paid', amount, -amount) AS amount
+  FROM payment_events WHERE ${IN_OUTLETS} AND NOT excluded AND time BETWEEN @from AND @to`;
 
 /** Bills of that time or before which weren't paid in full at its end. */
 const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_name, member_name, grand_total,
       grand_total - (SELECT total(amount + coalesce(points_amount, 0)) FROM order_payments
-        WHERE order_id = sold_orders.id AND coalesce(status, 'paid') != 'refunded' AND paid_time <= @to) AS outstanding
+        WHERE order_id = sold_orders.id AND paid_time <= @to
+          AND (coalesce(status, 'paid') != 'refunded' OR refunded_time > @to)) AS outstanding
     FROM sold_orders WHERE ${IN_OUTLETS} AND status != 'cancelled' AND create_time <= @to
       AND (closed_time IS NULL OR closed_time > @to))
   WHERE outstanding > 0.009`;
@@ -86,7 +85,7 @@ export const finance: FigureReport = {
     bookkeeping_entries: `SELECT *, ${OUTLET} FROM (${BOOKED}) AS own ORDER BY occurred_at DESC`,
     payments: `SELECT payment_number, order_number, paid_time, payment_method_name, amount, ${OUTLET}
       FROM (${COLLECTED}) AS own ORDER BY paid_time DESC`,
-    payment_methods: `SELECT coalesce(method_key, method) AS method, count(*) AS count,
+    payment_methods: `SELECT coalesce(method_key, method) AS method, count(*) FILTER (WHERE event_type = 'paid') AS count,
         total(points_used) AS points_used, total(amount) AS collected_amount
       FROM (${COLLECTED}) GROUP BY 1 ORDER BY collected_amount DESC`,
     receivables: `SELECT *, ${OUTLET} FROM (${OWED}) AS own ORDER BY create_time`,

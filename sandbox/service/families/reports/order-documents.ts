@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { money } from '../../../../src/shared/money/money';
 import type { DocumentSection, ReportDocument } from '../../../../src/shared/reports/report-document';
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import { requireRight, requireStore } from '../../access';
@@ -80,6 +81,7 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
       ['Extra Fee', order.fee_total, 'money'],
       ['Taxes', order.tax_total, 'money'],
       ['Tip', order.tip_total, 'money'],
+      ['Rounding', order.rounding_adjustment ?? 0, 'money'],
       ['Total', order.grand_total, 'money'],
     ]),
     {
@@ -91,11 +93,12 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
         column('status', 'Status', 'enum'),
         column('amount', 'Amount', 'money'),
       ],
-      rows: order.payments.map(({ payment_method_name, method, paid_time, status, amount }) => ({
+      rows: order.payments.map(({ payment_method_name, method, paid_time, status, amount, points_amount }) => ({
         method: payment_method_name ?? method,
         time: paid_time,
         status,
-        amount,
+        // Points have no other worth than what they paid.
+        amount: money(amount + (points_amount ?? 0)),
       })),
     },
     ...(cancellation

@@ -5,14 +5,16 @@ const event = (type: string, time: string, condition: string) => `SELECT orders.
     body ->> 'staff_name' AS staff_name, payment.value ->> 'payment_number' AS payment_number,
     coalesce(payment.value ->> 'payment_method_name', payment.value ->> 'method') AS method_name,
     payment.value ->> 'method' AS payment_type,
-    payment.value ->> 'method' = 'credit' OR coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
+    payment.value ->> 'method' IN ('credit', 'free') OR coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
     payment.value ->> 'method_key' AS method_key, payment.value ->> 'reference' AS reference,
     payment.value ->> 'card_last6' AS card_last6, payment.value ->> 'sold_time' AS sold_time,
-    payment.value ->> 'amount' AS amount, coalesce(payment.value ->> 'points_amount', 0) AS points_amount
+    payment.value ->> 'amount' AS amount, coalesce(payment.value ->> 'points_used', 0) AS points_used,
+    coalesce(payment.value ->> 'points_amount', 0) AS points_amount
   FROM orders, json_each(body, '$.payments') AS payment
   WHERE delete_time IS NULL AND ${condition}`;
 
-const refunded = `coalesce(payment.value ->> 'refunded_time', payment.value ->> 'refund_event_time', body ->> 'closed_time')`;
+/** When a payment was given back. */
+export const REFUNDED_TIME = `coalesce(payment.value ->> 'refunded_time', payment.value ->> 'refund_event_time', body ->> 'closed_time')`;
 
 /** Customers who pay later bring money without a bill. What is taken back of it counts on its own day. */
 const REPAID = `SELECT NULL AS order_id, entry.store_id, iif(entry.id = paid.id, 'paid', 'refunded') AS event_type,
@@ -22,7 +24,7 @@ const REPAID = `SELECT NULL AS order_id, entry.store_id, iif(entry.id = paid.id,
     coalesce(known.value ->> 'name', paid.body ->> 'payment_method_key', 'Repayment') AS method_name,
     known.value ->> 'type' AS payment_type, 0 AS excluded, paid.body ->> 'payment_method_key' AS method_key,
     entry.body ->> 'reference' AS reference, NULL AS card_last6, NULL AS sold_time, entry.body ->> 'amount' AS amount,
-    0 AS points_amount
+    0 AS points_used, 0 AS points_amount
   FROM receivable_entries AS entry
     JOIN receivable_entries AS paid ON paid.id = coalesce(entry.body ->> 'reversed_transaction_id', entry.id)
     LEFT JOIN receivables AS account ON account.id = entry.body ->> 'account_id'
@@ -31,9 +33,9 @@ const REPAID = `SELECT NULL AS order_id, entry.store_id, iif(entry.id = paid.id,
   WHERE entry.delete_time IS NULL AND paid.body ->> 'transaction_type' = 'repayment'`;
 
 export const paymentViews: Record<string, string> = {
-  /** What brings no money is excluded: what was put on account, and methods that don't count. */
+  /** What brings no money is excluded: what was put on account or given away, and methods that don't count. */
   payment_events: `${event('paid', "coalesce(payment.value ->> 'paid_time', body ->> 'create_time')", 'true')}
-    UNION ALL ${event('refunded', refunded, "payment.value ->> 'status' = 'refunded'")}
+    UNION ALL ${event('refunded', REFUNDED_TIME, "payment.value ->> 'status' = 'refunded'")}
     UNION ALL ${REPAID}`,
   /**
    * What bills were sold for when they were closed, and what went back of it later. A bill that was open in between

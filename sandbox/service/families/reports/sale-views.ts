@@ -1,3 +1,5 @@
+import { REFUNDED_TIME } from './payment-views';
+
 const fields = (source: string, names: string) =>
   names
     .split(' ')
@@ -35,7 +37,8 @@ export const saleViews: Record<string, string> = {
       FROM orders, json_each(body, '$.lines') AS line WHERE delete_time IS NULL)`,
   order_payments: `SELECT orders.id AS order_id, store_id, company_id, ${fields('body', 'order_number staff_name')},
       ${fields('payment.value', 'id payment_number status method method_key payment_method_name')},
-      ${fields('payment.value', 'amount points_used points_amount reference paid_time created_by')}
+      ${fields('payment.value', 'amount points_used points_amount reference paid_time created_by')},
+      ${REFUNDED_TIME} AS refunded_time
     FROM orders, json_each(body, '$.payments') AS payment WHERE delete_time IS NULL`,
   /**
    * Categories with the topmost above them, the one below that, and all on the way down: as "/1/5/", and by name.
@@ -68,8 +71,8 @@ export const found = (...columns: string[]): string => `(${columns.map(column =>
 /** What counts as revenue. */
 export const PAID = `status IN ('paid', 'completed')`;
 
-/** Payments that brought money. Points and what is still owed are none. */
-export const RECEIVED = `coalesce(status, 'paid') != 'refunded' AND method != 'credit'`;
+/** Payments that brought money. Points, what is still owed and what was given away are none. */
+export const RECEIVED = `coalesce(status, 'paid') != 'refunded' AND method NOT IN ('credit', 'free')`;
 
 /** The outlets that were asked for; the service has made sure that the person works in them. */
 export const IN_OUTLETS = 'store_id IN (SELECT value FROM json_each(@outlets))';

@@ -121,25 +121,33 @@ const saleColumns: Columns = {
 };
 const saleTotals = ['quantity', 'sales', 'discount', 'net_sales', 'cogs', 'gross_profit'];
 
-const byCategory = (group: string) => `SELECT *, ${MARGIN} FROM (SELECT coalesce(CAST(top_id AS TEXT), '') AS key,
+const byCategory = (
+  group: string,
+  condition: string,
+) => `SELECT *, ${MARGIN} FROM (SELECT coalesce(CAST(top_id AS TEXT), '') AS key,
     coalesce(top_category, 'Uncategorized') AS category, coalesce(${group}, 'Uncategorized') AS name, ${SUMS}
-  FROM (${LINES}) WHERE ${IN_PERIOD} AND ${PAID} GROUP BY key, ${group})
+  FROM (${LINES}) WHERE ${condition} AND ${PAID} GROUP BY key, ${group})
   WHERE ${has('category', 'category_name')}`;
 
-export const categorySales = summary('category-sales', {
-  filters: ['category_name'],
-  columns: { name: ['Category Name', 'text'], ...saleColumns },
-  totals: saleTotals,
-  sort: '-net_sales',
-  notes: [NOTES.paid, NOTES.times, NOTES.later, NOTES.net, NOTES.cost],
-  sql: byCategory('top_category'),
+/** Categories by what the paid bills that fit the condition sold of them, with their parts. */
+export const categorySalesOf = (condition: string): Required<Pick<TableReport, 'sql' | 'beside'>> => ({
+  sql: byCategory('top_category', condition),
   beside(ask, rows) {
-    const parts = ask(`${byCategory('part_category')} ORDER BY net_sales DESC`);
+    const parts = ask(`${byCategory('part_category', condition)} ORDER BY net_sales DESC`);
     const below = ({ key, name }: Fields) => parts.filter(part => part.key === key && part.name !== name);
     // What was sold of the category itself stands beside its parts.
     const children = (row: Fields) => (below(row).length ? parts.filter(({ key }) => key === row.key) : []);
     return { rows: rows.map(row => ({ ...row, children: children(row) })) };
   },
+});
+
+const categorySales = summary('category-sales', {
+  filters: ['category_name'],
+  columns: { name: ['Category Name', 'text'], ...saleColumns },
+  totals: saleTotals,
+  sort: '-net_sales',
+  notes: [NOTES.paid, NOTES.times, NOTES.later, NOTES.net, NOTES.cost],
+  ...categorySalesOf(IN_PERIOD),
 });
 
 const CATEGORIES = `SELECT id, body ->> 'name' AS name, body ->> 'parent_category_id' AS parent_category_id
@@ -268,7 +276,7 @@ const memberList = summary('member-list', {
   columns: { ...person, registered: ['Date', 'date'], points: ['Points', 'number'] },
   sort: 'name',
   sql: `SELECT body ->> 'name' AS name, body ->> 'phone' AS phone, body ->> 'email' AS email,
-      body ->> 'create_time' AS registered, body ->> 'points' AS points
+      body ->> 'create_time' AS registered, body ->> 'points_balance' AS points
     FROM members WHERE company_id = @company AND delete_time IS NULL AND coalesce(body ->> 'create_time', 0) <= @to`,
 });
 

@@ -17,13 +17,14 @@ import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-texts';
 import { language, tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
+import { chosenFeeIds } from '../catalog-fee-section';
 import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
 import { bindCatalogRelationshipControls } from '../item-editor-sections';
 import { MOST_PICTURES } from '../item-form';
 import { ensurePictureEditor } from '../item-modules';
 import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
 import { type ComboSources, comboFormMarkup } from './combo-form-markup';
-import { type ComboEdit, comboSender, saveCombo } from './save-combo';
+import { type ComboEdit, comboFeeSaver, comboSender, saveCombo } from './save-combo';
 
 /** Opens a combo in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openComboEditor(id: number | null = null): Promise<void> {
@@ -62,6 +63,7 @@ function drawEditor(id: number | null, sources: ComboSources): void {
     id,
     record: { ...record, items: linked },
     known,
+    fees: '',
     lost: {},
     isHalfSaved: false,
     pictureIds: new Set(pictures.map(picture => Number(picture.id))),
@@ -88,9 +90,10 @@ function drawEditor(id: number | null, sources: ComboSources): void {
       bindEditor(form, sources);
     },
     saver(form) {
-      const send = comboSender(form, edit);
+      const [send, sendFees] = [comboSender(form, edit), comboFeeSaver(edit, sources.linkedFees)];
+      edit.fees = String(chosenFeeIds(form));
       return async () => {
-        await saveCombo(form, edit, send);
+        await saveCombo(form, edit, send, sendFees);
         return form.isConnected;
       };
     },

@@ -1,6 +1,7 @@
 import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import type { Combo, ComboItem } from '../../../shared/records';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { listSaver } from '../../../shared/screen/list-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { api } from '../../../shell/request/request';
@@ -9,6 +10,7 @@ import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import type { SentRecord } from '../../framework';
 import { chosenFeeIds } from '../catalog-fee-section';
+import type { Fee } from '../catalog-records';
 import { dataOf } from '../item-relations';
 import { type PicturesEdit, savePictures } from '../item-save/save-pictures';
 
@@ -16,6 +18,8 @@ import { type PicturesEdit, savePictures } from '../item-save/save-pictures';
 export interface ComboEdit extends SentRecord, PicturesEdit {
   id: number | null;
   readonly record: Partial<Combo> & { items: ComboItem[] };
+  /** The ids of its fees as the form had them when they were last known to be saved. */
+  fees: string | null;
   /** Something was sent, and not all that belongs to the combo is known to be saved. */
   isHalfSaved: boolean;
 }
@@ -30,6 +34,21 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
       items: row.items?.map(partAsSent),
     }),
     readParts: async id => ({ items: await dataOf<ComboItem[]>(`/api/combos/${id}/items`) }),
+    groups: ['menu_access'],
+    // An item, or one variant of it, is part of a combo once.
+    nameOf: part => [(part as ComboItem).item_id, (part as ComboItem).variant_id ?? 0].join(':'),
+  });
+}
+
+/** What sends the fees that a combo is charged with. */
+export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: number[]) => Promise<void> {
+  const idsOf = (fees: readonly Fee[]) => fees.map(({ id }) => Number(id));
+  const address = () => `/api/combos/${edit.id}/fees`;
+  return listSaver<number>({
+    stored: idsOf(linked),
+    nameOf: Number,
+    readNow: async () => idsOf(await dataOf<Fee[]>(address())),
+    write: fee_ids => api(address(), { method: 'PUT', body: JSON.stringify({ fee_ids }) }),
   });
 }
 
@@ -39,14 +58,24 @@ function partAsSent(part: ComboItem): Omit<ComboItem, 'id'> {
 }
 
 /** Saves the combo with its contents, then its fees and pictures. The next press goes on with the same combo. */
-export async function saveCombo(form: HTMLFormElement, edit: ComboEdit, send: () => Promise<unknown>): Promise<void> {
+export async function saveCombo(
+  form: HTMLFormElement,
+  edit: ComboEdit,
+  send: () => Promise<unknown>,
+  sendFees: (ids: number[]) => Promise<void>,
+): Promise<void> {
   // The form's controls are off as soon as this waits.
   const sending = send();
   const fee_ids = chosenFeeIds(form);
   edit.isHalfSaved = true;
   try {
     await sending;
-    await api(`/api/combos/${edit.id}/fees`, { method: 'PUT', body: JSON.stringify({ fee_ids }) });
+    if (String(fee_ids) !== edit.fees) {
+      // What gets no answer may be stored, and is sent again in any case.
+      edit.fees = null;
+      await sendFees(fee_ids);
+      edit.fees = String(fee_ids);
+    }
     await savePictures(form, edit);
     edit.isHalfSaved = false;
   } catch (failure) {

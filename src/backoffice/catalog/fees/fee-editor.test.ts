@@ -68,6 +68,22 @@ describe('the form of an extra fee', () => {
     assert.ok($('[name="fee_type"][value="tip"]').checked);
   });
 
+  test('reads an amount anew that was typed before its unit was chosen', () => {
+    const typed: [text: string, shown: string, stored: string | undefined][] = [
+      ['5.000', '5.000', '5000'],
+      ['2.500', '2.500', '2500'],
+      ['12.5', '12,5', '12.5'],
+      ['5 ribu', '5 ribu', undefined],
+    ];
+    for (const [text, shown, stored] of typed) {
+      open();
+      type(text);
+      $('[value="fixed"]').click();
+      const field = $('[name="value"]');
+      assert.deepEqual([field.value, field.dataset['stored']], [shown, stored]);
+    }
+  });
+
   test('explains itself, one thing at a time', () => {
     open();
     const shown = () => [...document.querySelectorAll<HTMLElement>('[role="tooltip"]')].map(tip => !tip.hidden);

@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { amountIn, checkNumber, fieldIn, moneyText } from '../../../shared/screen/fields';
+import { amountIn, checkNumber, fieldIn, moneyText, readNumber } from '../../../shared/screen/fields';
 import { type FeeCopy, feeCopy } from './fee-editor-texts';
 import { bindHelpTips, helpTip } from './help-tips';
 
@@ -127,14 +127,22 @@ function takeUnit(field: HTMLInputElement, isPercentage: boolean): void {
   if (isPercentage) field.max = '100';
   else field.removeAttribute('max');
   const kind = isPercentage ? 'percent' : 'money';
-  if (field.dataset['number'] !== kind) {
-    const amount = amountIn(field);
-    field.dataset['number'] = kind;
-    field.value = isPercentage ? amount : moneyText(amount);
-    field.defaultValue = field.value;
-    field.dataset['stored'] = amount;
-  }
+  if (field.dataset['number'] !== kind) writeAnew(field, kind);
   checkNumber(field);
+}
+
+/** People type the amount before they choose its unit: "5.000" was meant as money then. What is no number stays as typed. */
+function writeAnew(field: HTMLInputElement, kind: 'percent' | 'money'): void {
+  const isTyped = field.value !== field.defaultValue;
+  const amount = kind === 'money' && isTyped ? String(readNumber(field.value) ?? '') : amountIn(field);
+  field.dataset['number'] = kind;
+  if (Number.isNaN(Number(amount))) {
+    delete field.dataset['stored'];
+    return;
+  }
+  field.value = kind === 'money' ? moneyText(amount) : amount;
+  field.defaultValue = field.value;
+  field.dataset['stored'] = amount;
 }
 
 /** What the fee comes to, if there is an amount to count with. */

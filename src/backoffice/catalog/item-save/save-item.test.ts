@@ -237,6 +237,73 @@ describe('saving an item', () => {
     );
   });
 
+  describe('beside somebody else', () => {
+    /** An item with three sizes, a topping, a fee and an ingredient, open in its dialog. */
+    async function open(name: string) {
+      const own = { store_id: 1, company_id: 1 };
+      const { id } = service.records.create('items', { ...own, name, sell_price: 20_000 });
+      for (const [sort_order, size] of ['Kecil', 'Sedang', 'Besar'].entries())
+        service.records.create('options', { ...own, item_id: id, name: size, general_price: 20_000, sort_order });
+      await put(id, 'toppings', { toppings: [{ topping_id: 1, required: false, max_quantity: 3 }] });
+      await put(id, 'fees', { fee_ids: [1] });
+      await put(id, 'recipe', { ingredients: [{ ingredient_id: 1, quantity: 18 }] });
+      await openItemEditor(id);
+      return { id, size: (name: string) => rowsOf('options', id).find(row => row.name === name)! };
+    }
+    const put = (id: number, part: string, fields: object) =>
+      routes.request(`/api/items/${id}/${part}`, {
+        method: 'PUT',
+        headers: { Cookie },
+        body: JSON.stringify(fields),
+      });
+    const removeRow = (at: number) => $$('.catalog-option-row')[at]!.remove();
+    const sizes = (id: number) => rowsOf('options', id).map(row => [row.name, row.general_price]);
+
+    test('keeps the price of a size that was only moved here', async () => {
+      const { id, size } = await open('Es Jeruk');
+      service.records.change('options', size('Besar'), { general_price: 31_000 });
+      removeRow(0);
+      type('.catalog-option-general', '21.000');
+      await save();
+      assert.deepEqual(sizes(id), [
+        ['Sedang', 21_000],
+        ['Besar', 31_000],
+      ]);
+    });
+
+    test('goes on without a size that was deleted, and makes it anew when it was changed here', async () => {
+      const { id, size } = await open('Es Teler');
+      for (const name of ['Kecil', 'Sedang', 'Besar']) service.records.remove('options', size(name));
+      removeRow(1);
+      type('.catalog-option-general', '25.000');
+      await save();
+      assert.equal($('#resource-form'), null);
+      assert.deepEqual(sizes(id), [['Kecil', 25_000]]);
+    });
+
+    test('toppings, fees and the recipe keep what both have chosen', async () => {
+      const own = { store_id: 1, company_id: 1 };
+      const more = (kind: string, fields: object) => {
+        for (const name of ['Jelly', 'Susu oat']) service.records.create(kind, { ...own, name, ...fields });
+      };
+      more('toppings', { price: 4000 });
+      more('fees', { fee_type: 'other', calculation: 'fixed', value: 500 });
+      more('ingredients', { symbol: 'g', cost_per_unit: 10 });
+      const { id } = await open('Es Campur');
+      await put(id, 'toppings', { toppings: [1, 3].map(topping_id => ({ topping_id, required: false })) });
+      await put(id, 'fees', { fee_ids: [1, 3] });
+      await put(id, 'recipe', { ingredients: [1, 3].map(ingredient_id => ({ ingredient_id, quantity: 18 })) });
+      tick('.item-topping-check[data-topping-id="2"]');
+      tick('.catalog-fee-check[value="2"]');
+      type('.recipe-qty', '20');
+      await save();
+      const stored = (kind: string, name: string) => rowsOf(kind, id).map(row => row[name]);
+      assert.deepEqual(stored('item-toppings', 'topping_id'), [1, 3, 2]);
+      assert.deepEqual(stored('item-fees', 'fee_id'), [1, 3, 2]);
+      assert.deepEqual(stored('item-recipes', 'quantity'), [20, 18]);
+    });
+  });
+
   test('the price of the item shows itself when it is what a save lacks', async () => {
     const own = { store_id: 1, company_id: 1 };
     const { id } = service.records.create('items', { ...own, name: 'Teh', sell_price: null });

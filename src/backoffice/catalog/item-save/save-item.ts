@@ -2,12 +2,11 @@ import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
-import { chosenFeeIds } from '../catalog-fee-section';
 import type { Item } from '../catalog-records';
-import { collectItemSaleSchedules } from '../item-sale-windows';
 import { itemBody } from './item-body';
-import { changesSince, type ItemPart, itemRelationshipDraft, tickedIngredients, toppingLinksIn } from './item-draft';
+import { changesSince, itemRelationshipDraft } from './item-draft';
 import type { ItemEdit } from './item-edit';
+import type { ItemList } from './item-lists';
 import { saveOptions, settleOptions } from './save-options';
 import { savePictures } from './save-pictures';
 import { saveVariants, settleVariants } from './save-variants';
@@ -48,21 +47,17 @@ async function saveItemCatalogRelationships(form: HTMLFormElement, edit: ItemEdi
   await settleVariants(form, edit);
   const current = itemRelationshipDraft(form);
   const changes = changesSince(edit.baseline, current);
-  const replace = async (part: Exclude<ItemPart, 'options' | 'variants'>, body: () => object) => {
+  const replace = async (part: ItemList) => {
     if (!changes[part]) return;
-    await api(`/api/items/${edit.id}/${part}`, { method: 'PUT', body: JSON.stringify(body()) });
+    // What gets no answer may be stored, and is sent again in any case.
+    edit.baseline[part] = '';
+    await edit.lists[part](form);
     edit.baseline[part] = current[part];
   };
-  if (can('ingredients'))
-    await replace('recipe', () => ({
-      ingredients: tickedIngredients(form).map(({ id, quantity }) => ({
-        ingredient_id: id,
-        quantity: Number(quantity?.value),
-      })),
-    }));
-  await replace('toppings', () => ({ toppings: toppingLinksIn(form) }));
+  if (can('ingredients')) await replace('recipe');
+  await replace('toppings');
   if (changes.options) await saveOptions(form, edit);
   if (changes.variants) await saveVariants(form, edit);
-  await replace('fees', () => ({ fee_ids: chosenFeeIds(form) }));
-  await replace('schedules', () => ({ schedules: collectItemSaleSchedules(form) }));
+  await replace('fees');
+  await replace('schedules');
 }

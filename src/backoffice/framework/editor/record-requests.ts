@@ -3,7 +3,6 @@ import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
-import type { FieldDefinition } from './form-definitions';
 import type { RecordBody } from './record-edit';
 import { readList } from './record-reads';
 import type { RecordRow } from './record-row';
@@ -29,7 +28,7 @@ const TOGETHER: Readonly<Partial<Record<string, readonly string[][]>>> = {
   fees: [['calculation', 'value']],
   promotions: [['discount_type', 'value']],
   stores: [
-    ['latitude', 'longitude'],
+    ['attendance_latitude', 'attendance_longitude'],
     ['province', 'city'],
   ],
   suppliers: [['province', 'city']],
@@ -51,8 +50,6 @@ export interface SentRecord {
   readonly record: { id?: number };
   /** Those that were there then. */
   readonly known: readonly { id?: number }[];
-  /** What a record without a name is found by. */
-  readonly fields?: readonly FieldDefinition[];
 }
 
 interface Sent {
@@ -62,6 +59,7 @@ interface Sent {
   /** What the service has under other names than the form. */
   wordsOf?: (row: RecordRow) => object;
   groups?: readonly string[];
+  nameOf?: (row: object) => unknown;
   /** What else of the stored record is sent with it. */
   readParts?: (id: number) => Promise<object>;
 }
@@ -70,7 +68,7 @@ interface Sent {
 export function savingRecord(
   form: HTMLFormElement,
   edit: SentRecord,
-  { read, toMake = {}, wordsOf, groups = [], readParts }: Sent,
+  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
   const send = sendBy(api);
@@ -82,6 +80,7 @@ export function savingRecord(
     wordsOf: row => ({ ...row, ...wordsOf?.(row) }),
     together: TOGETHER[type] ?? [],
     groups,
+    ...(nameOf && { nameOf }),
     moving: ['points_balance', 'stock_quantity'],
     url: recordAddress(type),
     send(url, method, fields) {
@@ -102,7 +101,6 @@ export function savingRecord(
       const row = rows.find(row => Number(row.id) === id);
       return row && { ...row, ...parts };
     },
-    isSame: (row, sent) => signsOf(edit, sent).every(sign => text(row[sign]) === text(sent[sign])),
   });
   return async () => {
     const row = await save();
@@ -112,10 +110,3 @@ export function savingRecord(
 }
 
 type StoredRow = RecordRow & { id: number };
-
-const text = (value: unknown) => String(value ?? '').trim();
-
-/** By what a record is found again. */
-function signsOf({ fields = [] }: SentRecord, sent: RecordBody): string[] {
-  return 'name' in sent ? ['name'] : fields.filter(([, , , isRequired]) => isRequired).map(([name]) => name);
-}

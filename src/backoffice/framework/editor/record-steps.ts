@@ -23,7 +23,7 @@ export interface RecordSteps {
   /** Puts right what is sent. */
   body?: (body: RecordBody, form: HTMLFormElement) => void;
   /** Saves what the record itself doesn't carry. */
-  afterSave?: (id: number, form: HTMLFormElement) => Promise<unknown>;
+  afterSave?: (saved: RecordRow, form: HTMLFormElement) => Promise<unknown>;
 }
 
 export const recordSteps: Readonly<Partial<Record<string, RecordSteps>>> = {

@@ -22,7 +22,7 @@ describe('a record in its dialog', () => {
   let rows: Record<string, { id: number; name: string; [field: string]: unknown }[]>;
   let sent: Sent[];
   /** What becomes of the next writes; any other succeeds. */
-  let fates: ('refused' | 'lost' | 'ok')[];
+  let fates: ('refused' | 'unsent' | 'lost' | 'ok')[];
 
   beforeEach(() => {
     [rows, sent, fates] = [{}, [], []];
@@ -46,6 +46,7 @@ describe('a record in its dialog', () => {
     sent.push({ method, path, body: fields });
     const fate = fates.shift() ?? 'ok';
     if (fate === 'refused') return Response.json({ error: { message: 'This code is taken.' } }, { status: 422 });
+    if (fate === 'unsent') throw new TypeError('Failed to fetch');
     let row = rows[type].find(each => each.id === Number(id));
     if (row) Object.assign(row, fields);
     else if (!path.startsWith('/api/media/')) {
@@ -85,6 +86,19 @@ describe('a record in its dialog', () => {
       ],
     );
     assert.equal($('#resource-form'), null);
+  });
+
+  test('a member that a colleague has just added under the same name is somebody else', async () => {
+    rows['members'] = [];
+    await openResourceModal('members');
+    rows['members'].push({ id: 1, name: 'Budi Santoso', phone: '+6281255501111' });
+    field('name').value = 'Budi Santoso';
+    field('phone').value = '+6281255502222';
+    fates = ['unsent'];
+    await save();
+    assert.notEqual($('.form-failure')!.textContent, '');
+    await save();
+    assert.equal(rows['members'].length, 2);
   });
 
   test('what moves by itself is sent only when somebody has changed it', async () => {
@@ -205,14 +219,30 @@ describe('a record in its dialog', () => {
     );
   });
 
-  test('an outlet has a clock that the platform knows', async () => {
-    rows['stores'] = [{ id: 7, name: 'Menteng', timezone: 'Asia/Nowhere' }];
-    await openResourceModal('stores', 7);
+  test('a new outlet has a clock that the platform knows, and is there with its logo also after a lost reply', async () => {
+    rows['stores'] = [{ id: 1, name: 'Menteng' }];
+    await openResourceModal('stores');
+    const setZone = (name: string) => {
+      field('timezone').value = name;
+      field('timezone').dispatchEvent(new Event('input', { bubbles: true }));
+    };
+    field('name').value = 'Kemang';
+    const logo = new File(['x'], 'logo.png', { type: 'image/png' });
+    Object.defineProperty($('[data-outlet-logo-input]'), 'files', { value: [logo] });
+    setZone('Asia/Nowhere');
     await save();
     assert.deepEqual([sent.length, field('timezone').validationMessage], [0, 'Choose a valid time zone.']);
-    field('timezone').value = 'Asia/Makassar';
-    field('timezone').dispatchEvent(new Event('input', { bubbles: true }));
+    setZone('Asia/Makassar');
+    fates = ['lost'];
     await save();
     assert.equal(sent[0]!.body['timezone'], 'Asia/Makassar');
+    assert.deepEqual(
+      state.boot!.stores.map(({ name }) => name),
+      ['Menteng', 'Kemang'],
+    );
+    assert.deepEqual(
+      sent.map(({ path }) => path),
+      ['/api/resources/stores', '/api/branding/logo'],
+    );
   });
 });

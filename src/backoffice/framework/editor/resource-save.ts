@@ -35,8 +35,8 @@ export async function saveRecord(
 ): Promise<void> {
   edit.isHalfSaved = true;
   await savingForm(form, async () => {
-    const { id } = await send();
-    await recordSteps[edit.type]?.afterSave?.(Number(id), form);
+    const saved = await send();
+    await recordSteps[edit.type]?.afterSave?.(saved, form);
     await uploadPictures(form, edit);
     edit.isHalfSaved = false;
   });

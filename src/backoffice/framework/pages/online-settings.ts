@@ -1,7 +1,7 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, selectField, switchField } from '../../../shared/screen/fields';
-import { watchSheet } from '../../../shared/screen/form-sheet';
+import { sheetIsSaved, watchSheet } from '../../../shared/screen/form-sheet';
 import { lockControls } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -115,6 +115,7 @@ async function saveSheet(form: HTMLFormElement, saver: () => Promise<unknown>): 
   const unlock = lockControls(form);
   try {
     await request;
+    sheetIsSaved(form);
     toast(tr('Settings saved.'));
     void route(true);
   } catch (failure) {

@@ -131,6 +131,27 @@ describe("a document's form", () => {
     }
   });
 
+  test('the price that its field shows is booked, however it was typed', async () => {
+    stored = draft({ stock_reason: 'loss' });
+    await pages().open('opname', 9);
+    const cost = document.querySelector<HTMLInputElement>('[name="cost-0"]')!;
+    for (const text of ['3.5000', '3.500']) {
+      cost.value = text;
+      cost.dispatchEvent(new Event('input', { bubbles: true }));
+    }
+    assert.equal(document.querySelector('[data-line="0"] output')!.textContent, '17500');
+    await press('[type="submit"].primary');
+    assert.equal(sent.pop()![2].lines[0]!.unit_cost, 3500);
+  });
+
+  test('a finished count adds up what was counted', async () => {
+    stored = draft({ status: 'posted', stock_reason: 'count', total_quantity: -34, total_amount: -119_000 });
+    Object.assign(stored.lines[0]!, { quantity: -34, counted_quantity: 150, total_amount: -119_000 });
+    await pages().open('opname', 9);
+    assert.equal(document.querySelector('[data-line="0"] output')!.textContent, '525000');
+    assert.match(document.querySelector('.line-sums')!.textContent!, /150 {3}Total: 525000$/);
+  });
+
   test('of two suppliers with one name, the stored one stays', async () => {
     stored = draft({ movement_type: 'in', stock_reason: 'purchase', supplier_id: 4, supplier_name: 'Susu Lembah' });
     await pages().open('in', 9);

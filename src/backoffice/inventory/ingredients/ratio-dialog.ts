@@ -4,10 +4,11 @@ import { icon } from '../../../shared/page/icon';
 import type { Item } from '../../../shared/records';
 import { DECIMAL } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { listSaver } from '../../../shared/screen/list-saver';
 import { deletion } from './deletion';
 import { pictured } from './ingredient-library';
 import { openRatioPicker } from './ratio-picker';
-import { choicesOf, type ItemRatio, type RatioCatalog, type RecipeLine } from './ratio-records';
+import { choicesOf, type ItemRatio, type RatioCatalog, type RatioGroup, type RecipeLine } from './ratio-records';
 import { itemCategory, PATH, send, symbolOf, type Workspace } from './workspace';
 
 /** Opens what one of an item uses, and what its sizes and variants use instead. */
@@ -21,6 +22,14 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
   let ratio: ItemRatio = item ? await read(item.id) : { base: [], groups: [] };
   if (!isStillHere()) return;
   const put = (sent: ItemRatio) => send(workspace, `/recipes/${item!.id}`, sent, 'PUT');
+  const saving = () =>
+    listSaver<RatioGroup>({
+      stored: sectionsOf(ratio),
+      nameOf: sectionOrLine,
+      readNow: async () => sectionsOf(await read(item!.id)),
+      write: ([base, ...groups]) => put({ ...ratio, base: base!.ingredients, groups }),
+    });
+  let saveSections = saving();
   const body = () => ratioMarkup(workspace, catalog, { item, ratio, mayWrite });
   if (!mayWrite) {
     page.modal({
@@ -67,7 +76,10 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
         else if (removeSection) ratio.groups.splice(Number(removeSection), 1);
         else
           openRatioPicker(workspace, catalog, { item, groups: ratio.groups }, async (picked, choices) => {
-            if (picked.id !== item?.id) ratio = await read(picked.id);
+            if (picked.id !== item?.id) {
+              ratio = await read(picked.id);
+              saveSections = saving();
+            }
             item = picked;
             const isTicked = ({
               choice_kind,
@@ -103,9 +115,20 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
       );
       return isWhole ? null : tr('Select an ingredient and enter a positive quantity for every row.');
     },
-    save: () => put(ratio),
+    save: () => saveSections(sectionsOf(ratio)),
     saved: () => void workspace.written(tr('Ingredient ratios saved.')),
   });
+}
+
+/** The default recipe, which is always there, then those of sizes and variants; copies, which the form doesn't change. */
+function sectionsOf({ base, groups }: ItemRatio): RatioGroup[] {
+  const sections = [{ choice_kind: 'base' as RatioGroup['choice_kind'], choice_id: 0, ingredients: base }, ...groups];
+  return sections.map(section => ({ ...section, ingredients: section.ingredients.map(line => ({ ...line })) }));
+}
+
+/** What tells a recipe from the others of its item, and a line from the others of its recipe. */
+function sectionOrLine(row: RatioGroup | RecipeLine): string {
+  return 'ingredient_id' in row ? String(row.ingredient_id) : `${row.choice_kind} ${row.choice_id}`;
 }
 
 /** "base", or the place of a group. */

@@ -2,6 +2,7 @@ import type { FinanceReport, RecognizedOrder } from '../../../shared/records';
 import { dataTable } from '../../../shared/screen/data-table';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { withMethodNames } from '../payment-names';
 import { financeReportData } from './finance-data';
 import { financeContent } from './finance-statements-content';
@@ -23,4 +24,13 @@ function listOrders(page: HTMLElement, { orders }: FinanceReport): void {
   table.show(orders);
   const field = $<HTMLInputElement>('.recognized-orders [type="search"]', page)!;
   field.addEventListener('input', () => table.show(search.find(field.value.toLowerCase())));
+  // The top-ups that follow are those of the same day or month.
+  $('[href="#reports/topups"]', page)?.addEventListener('click', () => {
+    const { financePeriod, financeAnchor } = state;
+    Object.assign(state, {
+      reportPeriod: financePeriod,
+      reportAnchor: financeAnchor,
+      reportAnchorPeriod: financePeriod,
+    });
+  });
 }

@@ -19,8 +19,9 @@ const ROWS: readonly Row[] = [
   ['Net operating result', 'net_operating_result', 'total'],
 ];
 
+/** Rounded the same whether it is added or taken off. */
 export function amount(value: number): Markup {
-  return moneyMarkup(idr(value));
+  return moneyMarkup(value < 0 ? `-${idr(-value)}` : idr(value));
 }
 
 /** From what was sold down to what is left of it. */

@@ -109,6 +109,22 @@ describe('a report of orders or payments', () => {
     assert.match($('tbody').textContent!, /Tea/);
   });
 
+  it('stays as it is when a change elsewhere can not be read, and while that is read', async () => {
+    await open('order', 'history');
+    const again = { ...page.context, again: true };
+    const [table, sorting] = [$('tbody').textContent!, $<HTMLButtonElement>('[data-report-sort="amount"]')];
+    sorting.focus();
+    page.reply = () => Promise.reject(new Error('No line.'));
+    const reading = render(again);
+    assert.deepEqual([$('.report-status').textContent, $('.report-results').getAttribute('aria-busy')], ['', 'false']);
+    await reading;
+    assert.deepEqual([$('tbody').textContent, $('.report-status').textContent], [table, '']);
+    page.reply = () => reportOf({ rows: [{ name: 'New' }] });
+    await render(again);
+    assert.match($('tbody').textContent!, /New/);
+    assert.equal(document.activeElement, $('[data-report-sort="amount"]'));
+  });
+
   it('says why there is no file', async t => {
     await open('order', 'history');
     for (const [reply, reason] of [

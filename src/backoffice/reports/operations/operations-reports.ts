@@ -82,7 +82,7 @@ export async function render(context: ReportModuleContext): Promise<void> {
     },
   });
   const readAgain = async () => {
-    if (!edits.apply()) await screen.read();
+    if (!edits.apply()) await screen.readAgain();
   };
   shown = { name, readAgain, isCurrent: screen.isCurrent };
   await screen.read();

@@ -23,6 +23,8 @@ export async function exportReport(format: string, button: HTMLButtonElement, fi
     const reply = await fetch(`${file.path}/export?${query}`, {
       credentials: 'same-origin',
       headers: { 'Accept-Language': language() },
+    }).catch(() => {
+      throw new Error(tr('Check your connection and try again.'));
     });
     if (!reply.ok) throw new Error((await errorIn(reply)) || tr('Export failed.'));
     const [, name] = /filename="([^"]+)"/.exec(reply.headers.get('content-disposition') ?? '') ?? [];

@@ -2,7 +2,7 @@ import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html
 import type { DeliveryRules } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, DECIMAL, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
-import { bindFormSheet } from '../../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -59,6 +59,7 @@ export async function renderDeliverySettings(force = false): Promise<void> {
       async write(rules) {
         const fields = { store_id: storeId, rules };
         await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
+        sheetIsSaved(form);
         await framework.renderClassic(true);
       },
     }),

@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { QueueCategory } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textArea } from '../../../shared/screen/fields';
-import { bindFormSheet } from '../../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import type { Translate } from '../../../shared/screen/services';
 import type { OnlineServicePage } from '../../framework/pages/online-service';
 
@@ -87,6 +87,7 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
       const body = JSON.stringify({ store_id: store?.id, ...settings });
       await api('/api/queue-settings', { method: 'PUT', body });
       toast(tr('Queue settings saved.'));
+      sheetIsSaved(form);
       await page.redraw();
     },
   });

@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PublicLibrary } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { choiceField, fieldIn } from '../../../shared/screen/fields';
-import { bindFormSheet } from '../../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -41,6 +41,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
     async write(library) {
       const fields = { store_id: storeId, ...library };
       await save('/api/public-library', { method: 'PUT', fields, done: tr('Public library saved.') });
+      sheetIsSaved(form);
       await framework.renderClassic(true);
     },
   });

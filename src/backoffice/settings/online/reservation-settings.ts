@@ -2,7 +2,7 @@ import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html
 import type { ReservationRules, TableCategory, Weekday } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
-import { bindFormSheet } from '../../../shared/screen/form-sheet';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -64,6 +64,7 @@ export async function renderReservationSettings(force = false): Promise<void> {
       await framework.saveClassicSetting('reservation', 'rules', rules);
       beginCacheGeneration();
       toast(tr('Settings saved.'));
+      sheetIsSaved(form);
       await framework.renderClassic(true);
     },
   });

@@ -81,11 +81,14 @@ export function isManualFormValid(): boolean {
 }
 
 export function cashierManualHardwareValue(): ManualHardwareConnection {
-  const values = new FormData(manualForm()!);
+  const form = manualForm()!;
+  // The same at each try until it is saved or cleared: an earlier one may have arrived.
+  fieldIn(form, 'id').value ||= `manual-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
+  const values = new FormData(form);
   const text = (name: string) => String(values.get(name) ?? '').trim();
   const whole = (name: string) => (text(name) ? Number(text(name)) : null);
   return {
-    id: text('id') || `manual-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`,
+    id: text('id'),
     manual: true,
     role: text('role') as ManualHardwareConnection['role'],
     transport: text('transport') as ManualHardwareConnection['transport'],

@@ -5,7 +5,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import type { ProfileChange } from '../../cashier-profile';
+import { forgetChanges, type ProfileChange } from '../../cashier-profile';
 import { saveCashierSettings } from '../../settings-autosave';
 import type { SettingsTab, SettingsView } from '../settings-tab';
 import { openOfflineEnableDialog } from './offline-enable-dialog';
@@ -66,13 +66,16 @@ async function switchPermission(permission: HTMLInputElement, view: SettingsView
   await view.redraw();
 }
 
-function saveChange(view: SettingsView, allowed: boolean): Promise<boolean> {
+/** What failed has been put back on the screen, so it must not go out with a later save. */
+async function saveChange(view: SettingsView, allowed: boolean): Promise<boolean> {
   const change: ProfileChange = ({ behavior }) => {
     behavior.offline_mode_allowed = allowed;
   };
   const saving = saveCashierSettings({ change, notify: false });
   change(view.profile);
-  return saving;
+  const saved = await saving;
+  if (!saved) forgetChanges([change]);
+  return saved;
 }
 
 async function disableHere(button: HTMLButtonElement, view: SettingsView): Promise<void> {

@@ -141,6 +141,19 @@ describe('what can be sold now', () => {
     }
   });
 
+  test('is nothing without stock, where the outlet does not sell below zero', () => {
+    const cap = item(1, { stock_tracking_enabled: 1, stock_quantity: -4 });
+    const verdicts = [true, false].map(allow_negative_inventory => {
+      Object.assign(state, { cashierProfile: { behavior: { allow_negative_inventory } } });
+      return [cap, { ...cap, stock_quantity: 1 }].map(row => itemSaleAvailability(row).status);
+    });
+    state.cashierProfile = null;
+    assert.deepEqual(verdicts, [
+      ['available', 'available'],
+      ['sold_out', 'available'],
+    ]);
+  });
+
   test('keeps to schedules, past midnight for the day before', () => {
     const night = { weekdays: '5', daily_start_time: '22:00', daily_end_time: '02:00' };
     const lunch = { daily_end_time: '14:00' };

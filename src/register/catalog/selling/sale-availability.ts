@@ -1,6 +1,7 @@
 import { isFixed } from '../../../shared/catalog/combo-groups';
 import { menuAllows } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
+import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { storeDateTime } from '../../../shell/texts/store-time';
 import { offline } from '../../../subsystems';
@@ -37,7 +38,9 @@ export function itemSaleAvailability(
   const open = (label: string) => ({ available: true, status: 'available' as const, label });
   const { sale_start_time: start, sale_end_time: end } = item;
 
-  if (isSoldOut(item.sale_quantity_limit)) return closed('sold_out', tr('Sold out'));
+  // With options of its own stock, an item counts none itself.
+  const lacksStock = !item.option_selection_required && isDepleted(item, 'items');
+  if (isSoldOut(item.sale_quantity_limit) || lacksStock) return closed('sold_out', tr('Sold out'));
   if (item.option_selection_required && !hasOption(item, index, allowComboOnly ? null : access))
     return closed('off', tr('No available option'));
   if (!menuAccessAllowedForCurrentTicket(item, false, { allowComboOnly }, access))
@@ -69,7 +72,7 @@ function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess 
 
 /** On sale, not sold out, and on the ticket's menu. */
 export function isOptionOffered(option: Option, access: TicketAccess | null): boolean {
-  if (isOff(option.is_for_sale) || isSoldOut(option.sale_quantity_limit)) return false;
+  if (isOff(option.is_for_sale) || isSoldOut(option.sale_quantity_limit) || isDepleted(option, 'options')) return false;
   return menuAllows(access?.menu, 'item', option.item_id, { option });
 }
 
@@ -112,6 +115,10 @@ function isVariantSold(component: ComboItem, variant: Variant | undefined): bool
   if (!component.variant_id) return true;
   if (variant) return !isOff(variant.is_for_sale) && !variant.delete_time;
   return !isOff(component.variant_is_for_sale) && !component.variant_delete_time;
+}
+
+function isDepleted(row: Pick<Item, 'stock_tracking_enabled' | 'stock_quantity'>, type: 'items' | 'options'): boolean {
+  return cashierAvailabilityStockDepleted(row, type, state.cashierProfile?.behavior?.allow_negative_inventory);
 }
 
 /** Where the outlet doesn't sell below zero, products and options without stock can't be sold. */

@@ -1,4 +1,3 @@
-import { money } from '../../../shared/money/money';
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -54,17 +53,8 @@ async function showAsItIs(bill: Order): Promise<undefined> {
 /** A fee and a tip entered by hand are all that a register can add by itself. */
 async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const request = { method: 'PATCH', body: JSON.stringify(change) };
-  const reply = await sendBillChange(order, `/api/orders/${order.id}/checkout-adjustments`, request, now =>
-    hasCharges(now, change) ? { data: now } : undefined,
-  );
-  return reply.data;
+  const url = `/api/orders/${order.id}/checkout-adjustments`;
+  return (await sendBillChange<{ data: Order }>(order, url, request)).data;
 }
 
 type Charges = Extract<CheckoutAdjustment, { action: 'charges' }>;
-
-/** Change that a customer left is a tip as well, but none that was entered. */
-function hasCharges(bill: Order, { additional_fee, tip }: Charges): boolean {
-  const { manual_fee_total = 0, manual_tip_total = 0, cash_change_tip_total, checkout_adjustments } = bill;
-  const kept = cash_change_tip_total ?? checkout_adjustments?.cash_change_tip_total ?? 0;
-  return money(manual_fee_total) === money(additional_fee) && money(manual_tip_total - kept) === money(tip);
-}

@@ -62,7 +62,7 @@ describe('a payment on the Android register', () => {
       assert.equal(sent.filter(({ request }) => request === OPEN).length, pending ? 0 : 1, 'the orders are drawn anew');
       if (!pending) continue;
       assert.equal(await pay(), undefined);
-      assert.equal(sent.filter(({ request }) => request === PAY).length, 1);
+      assert.equal(sent.filter(({ request }) => request === PAY).length, 2, 'one press asks twice');
     }
   });
 
@@ -96,12 +96,11 @@ describe('a payment on the Android register', () => {
   test('in a browser is taken once, whatever became of the answer', async t => {
     document.documentElement.removeAttribute('data-pos-bridge-host');
     const part = { method_key: 'cash', amount: 6000, keep_change_as_tip: true } as PaymentRequest;
-    const payments = [{ id: 9, amount: 6500, cash_tip_amount: 500 }];
-    for (const answer of [refused(500, 'INTERNAL_ERROR'), () => Promise.reject(new TypeError('Failed to fetch'))]) {
-      const bill = { data: { ...order, update_time: 2000, paid_total: 6500, payments } };
-      const sent = answerRequests(t, { [PAY]: answer, [READ]: bill });
+    for (const lost of [() => refused(500, 'INTERNAL_ERROR'), () => Promise.reject(new TypeError('Failed to fetch'))]) {
+      const answers = [lost, () => ({ data: { ...order, paid_total: 6500 } })];
+      const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
       const reply = await confirmCloudPayment(order, part, form(), () => true);
-      assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, READ]]);
+      assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, PAY]]);
     }
   });
 });

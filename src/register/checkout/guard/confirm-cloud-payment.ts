@@ -1,8 +1,6 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
-import { money } from '../../../shared/money/money';
 import type { Order, PaymentRequest } from '../../../shared/records';
-import { api } from '../../../shell/request/request';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { type ChangeRequest, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, type Texts } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -17,8 +15,8 @@ const GIVE_UP_AFTER_MS = 12_500;
 export type PaymentReply = { data: Order };
 
 /**
- * Sends a payment, and never a second one while nobody knows what became of the first. Answers nothing when the
- * cashier was told what to do instead; fails with the service's refusal.
+ * Sends a payment, which counts once however often it goes out. While nobody knows what became of it, the register takes no
+ * other one. Answers nothing when the cashier was told what to do instead; fails with the service's refusal.
  */
 export async function confirmCloudPayment(
   order: Order,
@@ -28,10 +26,8 @@ export async function confirmCloudPayment(
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
   const request = { method: 'POST', body: JSON.stringify(payment) };
-  const send = () =>
-    sendBillChange<PaymentReply>(order, address, request, now =>
-      hasPayment(now, order, payment) ? { data: now } : undefined,
-    );
+  const send = (more: ChangeRequest<PaymentReply> = {}) =>
+    sendBillChange<PaymentReply>(order, address, { ...request, ...more });
   const key = cloudPaymentKey(order);
   if (!key) return send();
   if (hasPendingCloudPayment(key)) {
@@ -50,10 +46,10 @@ export async function confirmCloudPayment(
   markCloudPaymentPending(key, true);
   try {
     // A payment that may have arrived must not wait on the device and be sent again.
-    const reply = await api<PaymentReply>(address, {
-      ...request,
+    const reply = await send({
       timeoutMs: GIVE_UP_AFTER_MS,
       noLiveWriteQueue: true,
+      asksAgain: () => progress.say(CHECKING),
     });
     markCloudPaymentPending(key, false);
     return reply;
@@ -62,21 +58,12 @@ export async function confirmCloudPayment(
       markCloudPaymentPending(key, false);
       throw failure;
     }
-    progress.say(CHECKING);
     const bill = cloudPaymentKey(order) === key ? await readCloudPaymentBill(order) : undefined;
     if (!useConfirmedCloudBill(key, bill, isCurrent)) showPendingCloudPayment(order, key, isCurrent, bill);
     return undefined;
   } finally {
     progress.end();
   }
-}
-
-/** Whether the bill has got this payment since the cashier saw it. */
-function hasPayment({ payments }: Order, before: Order, asked: PaymentRequest): boolean {
-  const known = before.payments.map(({ id }) => id);
-  // Change that the customer leaves is booked with it.
-  const isAsked = (amount: number, tip?: number | null) => money(amount - (tip ?? 0)) === money(asked.amount);
-  return payments.some(({ id, amount, cash_tip_amount }) => !known.includes(id) && isAsked(amount, cash_tip_amount));
 }
 
 /** Says on the pressed key what the cashier waits for. */

@@ -18,10 +18,8 @@ export async function withDefaultFees(
   if (!mayChange(order) || !isOutdated(order)) return order;
   const body = JSON.stringify({ action: 'default_fees', expected_update_time: order.update_time });
   const request = { method: 'PATCH', body, ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }) };
-  // Whoever changed the bill, its fees are those of now.
-  const { data } = await sendBillChange(order, `/api/orders/${order.id}/checkout-adjustments`, request, now => ({
-    data: now,
-  }));
+  const url = `/api/orders/${order.id}/checkout-adjustments`;
+  const { data } = await sendBillChange<{ data: Order }>(order, url, request);
   if (!isCurrent()) return undefined;
   showBill(data);
   return data;

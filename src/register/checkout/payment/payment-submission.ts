@@ -1,5 +1,6 @@
 import { region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
@@ -7,9 +8,11 @@ import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { changedSince, takeNewerBill } from '../../workspace/bill/current-bill';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
 import { finishPayment } from './finish-payment';
+import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
 
 /** Records the payment as the form has it, once however often it is pressed. */
@@ -50,6 +53,11 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   } catch (failure) {
     kitchenWindow?.close();
     toast((failure as Error).message, 'error');
+    const now = isRefusal(failure) && isCurrent() ? await changedSince(order) : undefined;
+    if (!now || !isCurrent()) return;
+    // What is due has changed elsewhere, or by what was sent before.
+    takeNewerBill(now);
+    await reopenPayment(now);
   } finally {
     confirm.disabled = false;
   }

@@ -5,14 +5,16 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { save } from '../../../shell/request/save';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
+import { orEarlier } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
 import { showBill } from '../../ticket/open-bill';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
@@ -57,14 +59,9 @@ export function openPaymentRefund(order: Order, returns = false): void {
   });
   $('#cancel-refund')!.addEventListener('click', () => (returns ? void reopenPayment(order) : closeModal()));
   const form = $<HTMLFormElement>('#refund-form')!;
-  const once = orders.decideOnce(async () => {
-    const now = await orders.readAgain(order.id);
-    const payment = now.payments.find(({ id }) => id === Number(new FormData(form).get('payment')));
-    return payment?.status === 'refunded' ? { order: now } : undefined;
-  });
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void refund(form, returns, once);
+    void refund(form, returns);
   });
 }
 
@@ -74,32 +71,24 @@ function paymentChoice(payment: Payment) {
   return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
 }
 
-type Refunded = { order: Order };
-
-async function refund(
-  form: HTMLFormElement,
-  returns: boolean,
-  once: (send: () => Promise<Refunded>) => Promise<Refunded>,
-): Promise<void> {
+async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   const button = $<HTMLButtonElement>('#confirm-refund')!;
   if (button.disabled) return;
   button.disabled = true;
   const fields = new FormData(form);
   let order: Order;
   try {
-    const refunded = await once(() =>
-      save<Refunded>(`/api/payments/${fields.get('payment')}/refund`, {
-        method: 'POST',
-        fields: { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') },
-        done: tr('Payment refunded and bill reopened.'),
-      }),
-    );
-    order = refunded.order;
+    const url = `/api/payments/${fields.get('payment')}/refund`;
+    const body = { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') };
+    const request = { method: 'POST', body: JSON.stringify(body) };
+    ({ order } = (await orEarlier(sendChange<{ data: { order: Order } }>(url, request))).data);
   } catch (failure) {
     button.disabled = false;
     toast((failure as Error).message, 'error');
     return;
   }
+  beginCacheGeneration();
+  toast(tr('Payment refunded and bill reopened.'));
   showBill(order);
   if (returns) await reopenPayment(order);
   else await showRefunded(order);
@@ -110,7 +99,7 @@ async function showRefunded({ id }: Order): Promise<void> {
   closeModal();
   try {
     await orders.viewOrder(id);
-    if (state.route === 'pos') await renderPOS();
+    if (state.route === 'pos') await drawSaved(false);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -11,7 +11,6 @@ import { openRegisterView } from '../../frame/register-navigation';
 import { extendBill } from '../open-bill';
 import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { tableOpenOrder } from '../placed-order-rules';
-import { isPlacedOrder } from '../placing/earlier-attempt';
 import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
@@ -79,7 +78,8 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> 
   }
   const taken = meta.table_id && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
   // The ticket may have become that bill itself, without anybody hearing of it: placed again, it is the same order.
-  if (!taken || (meta.localPlacement?.sent && isPlacedOrder(taken, meta.localPlacement))) return { bill: null };
+  const { sent, clientId } = meta.localPlacement ?? {};
+  if (!taken || (sent && (taken.offline_client_id ?? clientId) === clientId)) return { bill: null };
   const conflict = tr('This table now has a placed bill. Close that bill before resuming this unplaced ticket.');
   return { conflict, order: taken };
 }

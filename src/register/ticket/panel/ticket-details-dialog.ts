@@ -111,9 +111,7 @@ export async function savePlacedTicketTable(
 
   const body = JSON.stringify({ table_id: tableId, expected_update_time: order.update_time });
   const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await sendBillChange(order, `/api/orders/${orderId}`, options, now =>
-    tableOf(now) === tableId ? { data: now } : undefined,
-  );
+  const { data } = await sendBillChange<{ data: Order }>(order, `/api/orders/${orderId}`, options);
   if (!isCurrent()) return;
   if (!isBill(data, orderId) || tableOf(data) !== tableId)
     throw new Error(tr('The saved table could not be confirmed. Reopen the order to check it.'));

@@ -6,6 +6,7 @@ import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
+import { lacksChoices } from '../../catalog/gone-choices';
 import { controlIcon } from '../../frame/control-icons';
 import { cartLineMeta, cartLineMinimum, isPriceable } from '../cart-line-rules';
 import { soldPrice } from '../prices/client-pricing';
@@ -40,7 +41,9 @@ function emptyNotice(): Markup {
 }
 
 function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: boolean): Markup {
-  const components = cashierComboChildren(line, index, data);
+  const isGone = lacksChoices(line, data);
+  // What was chosen stays in sight: the combo doesn't know that part any more.
+  const components = isGone ? null : cashierComboChildren(line, index, data);
   // The components say it better.
   const detail = cartLineMeta(components ? { ...line, variantName: '' } : line);
   return html`<div class="ticket-line${line.kitchen_hold && ' held'}">
@@ -48,6 +51,7 @@ function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: bool
     ${raw(quantityControls(line, index))}
     ${raw(linePrice(line, index, mayPrice))}
     ${raw(components)}
+    ${raw(isGone && html`<p class="ticket-line-gone">${tr('No longer on the menu like this. Choose again, or remove it.')}</p>`)}
   </div>`;
 }
 

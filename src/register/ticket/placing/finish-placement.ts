@@ -15,6 +15,7 @@ import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
 import { clearPlacedLines } from './clear-placed-lines';
+import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 
@@ -55,6 +56,7 @@ export async function finishPlacement(
   if (checkout && !hold) {
     if (!queued) {
       showLabels();
+      tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
     resetCurrentTicket(false);
@@ -70,6 +72,7 @@ export async function finishPlacement(
   openRegisterView(placedOrderView(order));
   // At the address before, they would close with its screen.
   showLabels();
+  afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
 }
 

@@ -5,18 +5,19 @@ import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/te
 import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/page/html';
-import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
+import type { CartMeta, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { enterAdminPin } from '../../approvals/admin-pin.fixture';
 import { addToLine } from '../panel/line-quantity';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
 const NEW_ORDER = 'POST /api/orders';
-const LOOK_UP = 'GET /api/pos/local-identity';
 const coffee = { item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 18_000 };
 const salesTypes = [{ id: 9, name: 'Dine in', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
 
@@ -73,31 +74,46 @@ describe('placing a ticket', () => {
     state.posData!.items[0]!.is_non_discounted = 1;
     await submitOrder();
     assert.match(toasts().at(-1)!, /^Kopi susu: /);
+    for (const choice of [{ option_id: 7 }, { toppings: [{ topping_id: 7, name: 'Oat', price: 1, quantity: 1 }] }]) {
+      startTicket();
+      Object.assign(state.cart[0]!, choice);
+      await submitOrder();
+      assert.match(toasts().at(-1)!, /menu has changed.*Kopi susu/, 'the office has deleted what was chosen');
+    }
     assert.deepEqual([sent, state.cart.length], [[], 1]);
   });
 
-  test('stays the same order until somebody has heard of it', async t => {
+  test('asks an admin again for a price whose approval has run out, by the name of its line', async t => {
+    state.cart.push({ ...coffee, name: 'Teh', priceOverride: 9_000, priceApprovalToken: 'old' });
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: refused(403, 'ADMIN_APPROVAL_EXPIRED', 'No longer', { line_index: 1 }),
+      'POST /api/pos/admin-approval': { data: { token: 'new' } },
+    });
+    await submitOrder();
+    assert.match(toasts().at(-1)!, /approve it again: Teh$/);
+    assert.match($('.admin-pin')!.textContent, /Teh · Rp/);
+    await enterAdminPin('1234');
+    await until(() => state.cart[1]!.priceApprovalToken === 'new');
+    assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1, 'nothing goes out without a press');
+  });
+
+  test('stays the same order until somebody has heard of it, also when it was changed', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
-    const reads = { 'POST /api/orders/preview': { data: {} }, [LOOK_UP]: { data: null } };
-    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, reads);
-    const clients = () =>
-      sent.flatMap(({ request, body }) => (request === NEW_ORDER ? [(body as OrderPayload)._offline!.client_id] : []));
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, { 'POST /api/orders/preview': { data: {} } });
+    const clients = () => sent.map(({ body }) => (body as OrderPayload)._offline!.client_id);
     await submitOrder();
     assert.deepEqual([state.cart.length, toasts()], [1, ['The service took too long.']]);
-    await submitOrder();
     addToLine(0);
     await submitOrder();
     answer = { data: savedOrder({ id: 501 }) };
     await submitOrder();
-    assert.equal(state.cart.length, 0);
+    assert.deepEqual([state.cart.length, new Set(clients()).size], [0, 1]);
     startTicket();
     await submitOrder();
-    const [first, again, changed, placed, next] = clients();
-    assert.deepEqual([again, placed], [first, changed]);
-    assert.equal(new Set([first, changed, next]).size, 3);
+    assert.equal(new Set(clients()).size, 2);
   });
 
-  test('that had arrived and is then changed goes on as that order, on the tablet and in a browser', async t => {
+  test('that had arrived and is then changed goes on as that order, which names what it lacks', async t => {
     for (const [onTablet, id] of [
       [true, 504],
       [false, 507],
@@ -107,49 +123,48 @@ describe('placing a ticket', () => {
         print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
       });
       startTicket({ table_id: '11' });
-      let placed: Order | undefined;
-      let hears = false;
-      const look = () => (hears ? { data: onTablet ? placed! : [placed!] } : refused(503, 'BUSY'));
-      const reads = { [LOOK_UP]: look, 'GET /api/orders': look, 'POST /api/orders/preview': { data: {} } };
-      const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
-      const answers = {
-        [NEW_ORDER]: () => {
-          const { clientId } = state.cartMeta.localPlacement!;
-          const names = onTablet ? { offline_client_id: clientId, offline_device_id: DEVICE_ID } : {};
-          placed = savedOrder({ id, lines, create_time: Date.now(), ...names });
-          return refused(500, 'INTERNAL_ERROR');
-        },
-        [`POST /api/orders/${id}/lines`]: { data: savedOrder({ id }) },
-      };
-      const sent = answerRequests(t, answers, reads);
+      const placed = { data: savedOrder({ id, lines: [{ ...savedOrder().lines[0]!, quantity: 1 }] }) };
+      const lost = refused(500, 'INTERNAL_ERROR');
+      const changed = refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another form.', { reply: placed });
+      const answers = [lost, lost, changed];
+      const sent = answerRequests(
+        t,
+        { [NEW_ORDER]: () => answers.shift()!, [`POST /api/orders/${id}/lines`]: { data: savedOrder({ id }) } },
+        { 'POST /api/orders/preview': { data: {} } },
+      );
       await submitOrder();
-      hears = true;
       addToLine(0);
       addToLine(0);
+      state.cartMeta.manual_discount_percent = 50;
       await submitOrder();
       const orders = sent.filter(({ request }) => request.startsWith('POST'));
-      const added = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
-      assert.deepEqual(added, [
+      const quantities = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
+      assert.deepEqual(quantities, [
         [NEW_ORDER, 1],
+        [NEW_ORDER, 1],
+        [NEW_ORDER, 3],
         [`POST /api/orders/${id}/lines`, 2],
       ]);
       assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
+      assert.equal($('.missing-changes')!.textContent, 'Discount');
+      closeModal();
     }
   });
 
   test('in part, is one order however often it is sent; nothing else goes out meanwhile', async t => {
-    const answers = [refused(504, 'GATEWAY_TIMEOUT'), { data: savedOrder({ id: 503 }) }];
+    const lost = refused(504, 'GATEWAY_TIMEOUT');
+    const answers = [lost, lost, { data: savedOrder({ id: 503 }) }];
     const place = async () => {
       await submitOrder();
       return answers.shift()!;
     };
-    const sent = answerRequests(t, { [NEW_ORDER]: place }, { [LOOK_UP]: { data: null } });
+    const sent = answerRequests(t, { [NEW_ORDER]: place });
     const part = cartOrderPayload();
     await assert.rejects(placeSeparately(part));
     assert.equal((await placeSeparately(part)).id, 503);
-    const [first, again, ...more] = sent.map(({ body }) => (body as OrderPayload)._offline?.client_id);
-    assert.deepEqual([again, more, state.cartMeta.localPlacement], [first, [], undefined]);
-    assert.ok(first && !state.submittingOrder);
+    const clients = sent.map(({ body }) => (body as OrderPayload)._offline?.client_id);
+    assert.deepEqual([clients.length, new Set(clients).size, state.cartMeta.localPlacement], [3, 1, undefined]);
+    assert.ok(clients[0] && !state.submittingOrder);
   });
 
   test('goes to the device with the stamp that the lost request had, once', async t => {
@@ -180,35 +195,6 @@ describe('placing a ticket', () => {
       /OFF-\S+: The bill is saved on this POS\. It can be paid as soon as the network is back/,
     );
     state.offlineMode.active = false;
-  });
-
-  test('is looked for in a browser that never hears of it', async t => {
-    connectAllBut({ offline: { offlineBridgeAvailable: () => false }, print: { openReceipt: () => null } });
-    const lines = [{ ...savedOrder().lines[0]!, quantity: 1 }];
-    const same = { lines, table_id: null };
-    const others = [savedOrder({ id: 506, staff_id: 4, ...same }), savedOrder({ id: 505, ...same })];
-    const sent = answerRequests(t, {
-      [NEW_ORDER]: () => Promise.reject(new TypeError('Failed to fetch')),
-      'GET /api/orders': { data: others.map(order => ({ ...order, create_time: Date.now() })) },
-    });
-    await submitOrder();
-    assert.deepEqual([state.cart, state.cashierSelectedOrderId, sent.length], [[], 505, 2]);
-  });
-
-  test('adds to a bill once, also in a browser that never hears of it', async t => {
-    connectAllBut({ offline: { offlineBridgeAvailable: () => false } });
-    const bill = savedOrder();
-    let lines = bill.lines;
-    const sent = answerRequests(t, {
-      'POST /api/orders/101/lines': () => {
-        lines = [...lines, { id: 9, item_id: 1, item_name: 'Kopi susu', quantity: 1, unit_price: 1, line_total: 1 }];
-        throw new TypeError('Failed to fetch');
-      },
-      'GET /api/orders/101': () => ({ data: { ...bill, lines, update_time: bill.update_time + 1 } }),
-    });
-    Object.assign(state, { editingOrderId: 101, order: bill });
-    await submitOrder();
-    assert.deepEqual([state.cart, state.editingOrderId, sent.length], [[], null, 2]);
   });
 
   test('shows the labels, then the birthday, over the screen that comes next; the payment follows the labels', async t => {

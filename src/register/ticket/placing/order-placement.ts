@@ -1,8 +1,9 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
-import { api } from '../../../shell/request/request';
+import { sendBillChange, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -19,13 +20,14 @@ import {
 } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
-import { appendToBill } from './append-to-bill';
+import { asksToApproveAgain } from './approve-again';
+import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
-import { continueOn, findPlacedOrder, noteHeardOrder } from './earlier-attempt';
+import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
-import { placementIdentity } from './placement-identity';
+import { orderRequest, placementIdentity } from './placement-identity';
 
 const GIVE_UP_AFTER_MS = 12_500;
 const OTHER_EMPLOYEE =
@@ -40,6 +42,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
     toast(refusal, 'error');
     return;
   }
+  if (asksToChooseAgain()) return;
   const payload = cartOrderPayload();
   const kitchenWindow = reserveKitchenPrintWindow();
   state.submittingOrder = true;
@@ -83,7 +86,8 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure)) toast((failure as Error).message, 'error');
+    tellMissingChanges();
   } finally {
     endPlacement();
   }
@@ -91,55 +95,46 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
 
 /** Sends the ticket to the service, and answers its order; nothing when the device has taken the ticket instead. */
 async function sendTicket(payload: OrderPayload, options: PlacementOptions): Promise<Order | undefined> {
-  const onTablet = offline.offlineBridgeAvailable();
   const billId = state.editingOrderId;
-  const { localPlacement: earlier } = state.cartMeta;
-  const doubt = !billId && earlier?.sent ? earlier : undefined;
-  if (!doubt) placementIdentity(payload);
+  const url = billId ? `/api/orders/${billId}/lines` : '/api/orders';
+  const identity = placementIdentity(payload);
   prepareTicketDraftPlacement();
   keepTicketWhileSent();
-  const status = onTablet ? await offline.refreshOfflineModeStatus(true) : null;
-  if (offline.zazavevoRequired())
-    await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
-  if (billId) return appendTicket(billId, payload);
-  const placed = doubt && (await orderOfAttempt(doubt, payload));
-  if (placed) return continueOn(placed, doubt, payload) ? appendTicket(placed.id, cartOrderPayload()) : placed;
+  const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
+  if (offline.zazavevoRequired()) await offline.prepareZazaVevoRequest('POST', url);
+  try {
+    return await (billId ? appendTicket(billId, url, identity) : placeTicket(identity, status, options));
+  } catch (failure) {
+    const placed = await placedForm(url, identity, failure);
+    return continueOn(placed, payload) ? sendTicket(cartOrderPayload(), options) : placed.order;
+  }
+}
 
-  const identity = placementIdentity(payload);
-  const body = onTablet && !deviceRefusal(status) ? stamped(payload, identity, status!) : payload;
+/** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
+async function appendTicket(billId: number, url: string, identity: LocalPlacement): Promise<Order> {
+  const send = () => sendBillChange<{ data: Order }>({ id: billId }, url, orderRequest(identity));
+  return (await whileInDoubt(identity, send)).data;
+}
+
+async function placeTicket(
+  identity: LocalPlacement,
+  status: OfflineModeStatus | null,
+  options: PlacementOptions,
+): Promise<Order | undefined> {
+  if (!identity.sent) stamp(identity, status);
   let latest = status;
   if (!state.offlineMode.active && !offline.localFirstEnabled()) {
     try {
-      return await sendOrder(body, identity);
+      return await sendOrder(identity);
     } catch (failure) {
-      if (!body._offline || !offline.offlineNetworkFailure(failure)) throw failure;
+      if (!identity.deviceId || !offline.offlineNetworkFailure(failure)) throw failure;
       // The order may have arrived all the same: the device sends it again as the same one.
       if (!(await offline.activateOfflineMode(failure))) throw new Error(tr(OTHER_EMPLOYEE));
       latest = await offline.refreshOfflineModeStatus(true);
     }
   }
-  await queueOfflineTicket(body, identity, latest, options);
-  return undefined;
-}
-
-function appendTicket(billId: number, payload: OrderPayload): Promise<Order> {
-  const identity = placementIdentity(payload);
-  keepTicketWhileSent();
-  return appendToBill(billId, payload, identity);
-}
-
-/** What became of the ticket's last attempt, where another one could make a second order of it. */
-async function orderOfAttempt(attempt: LocalPlacement, payload: OrderPayload): Promise<Order | undefined> {
-  const key = JSON.stringify(payload);
-  // The service knows the same order by its name.
-  if (attempt.key === key && attempt.deviceId) return undefined;
-  try {
-    if (!state.offlineMode.active) return await findPlacedOrder(attempt);
-  } catch (failure) {
-    if (!attempt.deviceId || !offline.offlineNetworkFailure(failure)) throw failure;
-  }
-  // Nobody can be asked: under the name that it had, the ticket stays one order.
-  attempt.key = key;
+  stamp(identity, latest);
+  await queueOfflineTicket(JSON.parse(orderRequest(identity).body), identity, latest, options);
   return undefined;
 }
 
@@ -148,19 +143,15 @@ async function orderOfAttempt(attempt: LocalPlacement, payload: OrderPayload): P
  * being sent: the same lines must not go out with the rest.
  */
 export async function placeSeparately(payload: OrderPayload): Promise<Order> {
-  const header = state.cartMeta;
   const hadDraft = !!state.cartDraftId;
-  const { localPlacement: earlier } = header;
   const identity = placementIdentity(payload);
-  const isDoubtful = earlier === identity && earlier.sent;
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
-    const order =
-      (isDoubtful && (await orderOfAttempt(identity, payload))) ||
-      (await sendOrder(status && !deviceRefusal(status) ? stamped(payload, identity, status) : payload, identity));
-    delete header.localPlacement;
+    if (!identity.sent) stamp(identity, status);
+    const order = await sendOrder(identity);
+    delete state.cartMeta.localPlacement;
     return order;
   } finally {
     if (!hadDraft) discardCurrentTicketDraft();
@@ -170,39 +161,27 @@ export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   }
 }
 
-/** Sends a new order. Where the answer doesn't tell, the service is asked for the order itself. */
-async function sendOrder(payload: OrderPayload, identity: LocalPlacement): Promise<Order> {
+/** A device that may send the order later names itself in it. */
+function stamp(identity: LocalPlacement, status: OfflineModeStatus | null): void {
+  if (status && !deviceRefusal(status)) identity.deviceId ??= status.deviceId!;
+}
+
+async function sendOrder(identity: LocalPlacement): Promise<Order> {
+  const mayWait = identity.deviceId && !offline.zazavevoRequired();
+  const request = { ...orderRequest(identity), ...(mayWait && { timeoutMs: GIVE_UP_AFTER_MS, waitsOnTablet: true }) };
+  return (await whileInDoubt(identity, () => sendChange<{ data: Order }>('/api/orders', request))).data;
+}
+
+/** Until an answer comes, the ticket keeps its name, also when the page goes away. */
+async function whileInDoubt<Reply>(identity: LocalPlacement, send: () => Promise<Reply>): Promise<Reply> {
+  const wasSent = !!identity.sent;
   identity.sent = true;
-  if (payload._offline) identity.deviceId = payload._offline.device_id;
   keepTicketWhileSent();
   try {
-    const order = await postOrder(payload);
-    noteHeardOrder(order);
-    return order;
+    return await send();
   } catch (failure) {
-    const { status = 0 } = failure as { status?: number };
-    if (status >= 400 && status < 500) identity.sent = false;
-    // The device sends again what got no answer at all.
-    const order = identity.sent && (status || !payload._offline) && (await findPlacedOrder(identity).catch(() => null));
-    if (order) return order;
+    // What was in doubt before may still be on its way.
+    if (isRefusal(failure)) identity.sent = wasSent;
     throw failure;
   }
-}
-
-async function postOrder(payload: OrderPayload): Promise<Order> {
-  const mayWaitOnDevice = payload._offline && !offline.zazavevoRequired();
-  const request = {
-    method: 'POST',
-    body: JSON.stringify(payload),
-    ...(mayWaitOnDevice && { timeoutMs: GIVE_UP_AFTER_MS }),
-  };
-  return (await api<{ data: Order }>('/api/orders', request)).data;
-}
-
-function stamped(
-  payload: OrderPayload,
-  { clientId: client_id, capturedAt: captured_at }: LocalPlacement,
-  { deviceId }: OfflineModeStatus,
-): OrderPayload {
-  return { ...payload, _offline: { device_id: deviceId!, client_id, captured_at } };
 }

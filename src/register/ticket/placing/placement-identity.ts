@@ -4,17 +4,32 @@ import { offline } from '../../../subsystems';
 import { cartOrderPayload } from './order-payload';
 
 /**
- * Who an order is, whichever way it reaches the service. The ticket remembers it: placed again unchanged because nobody
- * heard of the first time, it is still the same order.
+ * Who an order is, whichever way it reaches the service. The ticket remembers it: as long as nobody has heard what became of
+ * it, it stays the same order, also when it was changed.
  */
 export function placementIdentity(payload: OrderPayload): LocalPlacement {
   const key = JSON.stringify(payload);
   const header = state.cartMeta;
-  if (header.localPlacement?.key !== key) {
-    const now = offline.localFirstEnabled() ? offline.trustedClockNow() : Date.now();
-    header.localPlacement = { clientId: offline.offlineUuid(), capturedAt: Math.floor(now), key };
+  const { localPlacement: known } = header;
+  if (known?.key === key) return known;
+  if (known?.sent) {
+    known.earlier = [...(known.earlier ?? []), known.key].filter(text => text !== key);
+    known.key = key;
+    return known;
   }
-  return header.localPlacement!;
+  const capturedAt = Math.floor(offline.trustedClockNow());
+  header.localPlacement = { clientId: offline.offlineUuid(), capturedAt, key };
+  return header.localPlacement;
+}
+
+/** The ticket as it leaves: under its name, and stamped where a device may send it later. */
+export function orderRequest({ key, clientId, capturedAt, deviceId }: LocalPlacement) {
+  const stamp = deviceId && { _offline: { device_id: deviceId, client_id: clientId, captured_at: capturedAt } };
+  return {
+    method: 'POST',
+    body: stamp ? JSON.stringify({ ...JSON.parse(key), ...stamp }) : key,
+    operationId: clientId,
+  };
 }
 
 /** The ticket was sent just as it is now, and may have arrived. */

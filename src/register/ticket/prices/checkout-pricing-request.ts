@@ -4,6 +4,7 @@ import { sameId } from '../../../shared/row-by-id';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -30,7 +31,8 @@ export async function checkoutPricingRequest<Reply>(
   options: RequestOptions,
   isCurrent: () => boolean,
 ): Promise<Reply> {
-  const ask = () => api<Reply>(url, { offlineReplay: true, timeoutMs: GIVE_UP_AFTER_MS, ...options });
+  const request = { offlineReplay: true, timeoutMs: GIVE_UP_AFTER_MS, ...options };
+  const ask = () => (options.method ? sendChange<Reply>(url, request) : api<Reply>(url, request));
   if (!isCurrent()) throw requestCancelled();
   try {
     return await ask();

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { toasts } from '../../../../tools/testing/main-page';
 import { groupedItemVariants } from '../../../shared/prices/variant-groups';
 import type { CartLine } from '../../../shared/records';
 import { state } from '../../../shell/state';
@@ -7,7 +8,7 @@ import { line, setTicket, useTicket } from '../ticket.fixture';
 import { posComboPrice, posItemPrice, soldPrice } from './client-pricing';
 import { posItemPriceRange } from './item-price-range';
 import { localPricingLines } from './local-pricing-lines';
-import { repriceCart } from './reprice-cart';
+import { followMenuPrices, repriceCart } from './reprice-cart';
 
 describe('prices at the register', () => {
   useTicket();
@@ -84,6 +85,23 @@ describe('prices at the register', () => {
     assert.equal(state.cartPreview, null);
     state.cartPreview = { key: 'new', data: {} };
     assert.ok(!repriceCart() && state.cartPreview);
+  });
+
+  test('change with the menu, and the cashier hears of it; what has left the menu keeps its price', () => {
+    const selection = { combo_item_id: 72, quantity: 1, variant_ids: [], option_id: null, toppings: [], notes: '' };
+    const combo = { combo_id: 7, name: 'Paket', quantity: 1, unitPrice: 55_000, combo_selections: [selection] };
+    const lines: CartLine[] = [line(1), combo];
+    setTicket(lines);
+    followMenuPrices();
+    assert.deepEqual(toasts(), []);
+    itemOf(1).sell_price = 22_000;
+    state.posData!.combos[0]!.items = state.posData!.combos[0]!.items.filter(({ id }) => id !== 72);
+    followMenuPrices();
+    assert.deepEqual([lines.map(({ unitPrice }) => unitPrice), toasts().length], [[22_000, 55_000], 1]);
+    assert.match(toasts()[0]!, /Kopi$/);
+    setTicket(lines, { member_id: '1' });
+    followMenuPrices();
+    assert.deepEqual([lines[0]!.unitPrice, toasts().length], [18_000, 1], 'another buyer is no news');
   });
 
   test('that somebody set are sold with the percentage of the card too', () => {

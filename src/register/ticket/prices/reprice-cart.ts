@@ -1,17 +1,39 @@
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CardBenefit, CartLine, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { namedToast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { trAbout } from '../../../shell/texts/language';
+import { lacksChoices } from '../../catalog/gone-choices';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { dropCartPreview } from './cart-preview';
 import { memberCardBenefit, posComboPrice, posItemPrice } from './client-pricing';
 
 /** Gives the ticket's lines today's prices; true when one changed. */
 export function repriceCart(): boolean {
+  return repricedLines().length > 0;
+}
+
+/** For whom the ticket was priced the last time. */
+let pricedFor = '';
+
+/** The same after the menu was read anew. What the office has changed meanwhile, the cashier has to tell the guest. */
+export function followMenuPrices(): void {
+  const { sales_type_id, member_id } = state.cartMeta;
+  const buyer = [state.storeId, sales_type_id, member_id].join();
+  const changed = repricedLines();
+  if (changed.length && buyer === pricedFor) {
+    const names = [...new Set(changed.map(({ name }) => name))].join(', ');
+    namedToast(trAbout(names, 'The menu has changed. New price on this ticket: {x}'));
+  }
+  pricedFor = buyer;
+}
+
+function repricedLines(): CartLine[] {
   const data = state.posData;
-  if (!state.cart.length || !data || posSelectedMenuUnavailable()) return false;
+  if (!state.cart.length || !data || posSelectedMenuUnavailable()) return [];
   const benefit = memberCardBenefit();
-  let changed = false;
+  const changed: CartLine[] = [];
   for (const line of state.cart) {
     if (line.is_custom || hasOwnPrice(line)) continue;
     const catalogPrice = line.combo_id ? comboLinePrice(line, data, benefit) : itemLinePrice(line, data, benefit);
@@ -19,16 +41,16 @@ export function repriceCart(): boolean {
     const price = line.is_gift ? 0 : catalogPrice;
     if (price === line.unitPrice) continue;
     line.unitPrice = price;
-    changed = true;
+    changed.push(line);
   }
   // The ticket's key doesn't tell that it has other prices now.
-  if (changed) dropCartPreview();
+  if (changed.length) dropCartPreview();
   return changed;
 }
 
-/** Null: the product isn't in the catalog, and the line keeps its price. */
-function comboLinePrice(line: CartLine, { combos }: PosData, benefit: CardBenefit): number | null {
-  const combo = rowById(combos, line.combo_id);
+/** Null: the product isn't in the catalog as it was chosen, and the line keeps its price. */
+function comboLinePrice(line: CartLine, data: PosData, benefit: CardBenefit): number | null {
+  const combo = lacksChoices(line, data) ? undefined : rowById(data.combos, line.combo_id);
   return combo && !combo.details_pending ? posComboPrice(combo, undefined, line.combo_selections, benefit) : null;
 }
 

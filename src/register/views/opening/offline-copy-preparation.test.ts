@@ -97,6 +97,17 @@ describe("the device's copy of the outlet", () => {
     assert.deepEqual(await copied(), [4, true]);
   });
 
+  test('is a register database where the device has one, whichever view is open', async () => {
+    let provisioned = 0;
+    connectAllBut({
+      offline: { localFirstSupported: () => true, provisionLocalRegister: async () => !!++provisioned },
+    });
+    state.cashierProfile = registerData().cashierProfile;
+    Object.assign(state.offlineMode, { status: { enabled: true, localDatabase: 1 }, snapshot: null });
+    await startOutletCopy(registerData({ catalogComplete: false }));
+    assert.equal(provisioned, 1);
+  });
+
   test('gets the newest of what was loaded before the screen was drawn', async () => {
     const loads = [registerData(), registerData()];
     for (const data of loads) scheduleOfflineSnapshot(data);

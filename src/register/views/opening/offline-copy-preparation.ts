@@ -43,9 +43,10 @@ async function saveScheduledCopy(): Promise<void> {
 
 /** Whichever view a tablet stays on, and however busy it is: it needs a copy before the network goes. */
 export async function startOutletCopy(data: PosData): Promise<void> {
-  if (!offline.offlineBridgeAvailable() || offline.localFirstSupported() || page.offlinePreparation) return;
+  if (!offline.offlineBridgeAvailable() || page.offlinePreparation) return;
   if (!state.offlineMode.status) await offline.refreshOfflineModeStatus();
-  if (!hasWholeCopy()) await prepareDefaultOfflineRegister(data);
+  // A copy of the older kind is no register database.
+  if (offline.localFirstSupported() || !hasWholeCopy()) await prepareDefaultOfflineRegister(data);
 }
 
 /** Reads the outlet anew for the device's copy. A change that comes meanwhile, from here or elsewhere, makes it begin again. */

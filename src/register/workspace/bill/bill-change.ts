@@ -68,15 +68,10 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     ...wanted,
     ...(channel === 'delivery' && { delivery }),
   });
-  const isAsWanted = (now: Order) =>
-    Object.entries(wanted).every(([name, value]) => (now[name as keyof Order] || null) === (value || null));
   let changed: Order;
   try {
     const request = { method: 'PATCH', body };
-    const reply = await sendBillChange(order, `/api/orders/${order.id}`, request, now =>
-      isAsWanted(now) ? { data: now } : undefined,
-    );
-    changed = reply.data;
+    changed = (await sendBillChange<{ data: Order }>(order, `/api/orders/${order.id}`, request)).data;
   } catch (failure) {
     await showRefusal(failure, order);
     return;

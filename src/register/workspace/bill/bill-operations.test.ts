@@ -130,12 +130,10 @@ describe('a placed bill', () => {
   });
 
   test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
-    const sent = answerRegister(t, {
-      'PATCH /api/orders/101/lines': () => {
-        throw new TypeError('Failed to fetch');
-      },
-      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
-    });
+    const kitchen_revision = { type: 'change', changes: [{ line_id: 1 }] };
+    const revised = { data: { ...bill({ update_time: 78, lines: [line(2)] }), kitchen_revision } };
+    const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => revised];
+    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': () => answers.shift()!() });
     await runPlacedOrderOperation('return', 101);
     $<HTMLInputElement>('.bill-choice input')!.checked = true;
     $('#return-items')!.click();

@@ -5,25 +5,38 @@ import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { endDoubt, isUnsure } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 const CONFLICT = 409;
 /** The same, from a register that works without the service. */
 const DEVICE_CONFLICT = 'ORDER_CONFLICT';
 
-/** The bill as it is on the floor, else as the service has it. */
+/** The bill as it is on the floor, else as the service has it; that too when nobody knows what became of its last change. */
 export async function currentBill(orderId: number): Promise<Order> {
   const shown = state.cashierTableOrder;
-  return sameId(shown?.id, orderId) ? shown! : readBill(orderId);
+  if (sameId(shown?.id, orderId) && !isUnsure(shown!)) return shown!;
+  const bill = await readBill(orderId);
+  if (shown && sameId(shown.id, orderId)) takeNewerBill(bill);
+  return bill;
 }
 
 export async function readBill(orderId: number): Promise<Order> {
-  return (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
+  const { data } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+  endDoubt({ id: orderId });
+  return data;
+}
+
+/** The bill, if it isn't any more what the cashier has before them; nothing when that can't be told. */
+export async function changedSince({ id, update_time }: BillVersion): Promise<Order | undefined> {
+  const sameOwner = noteOwner();
+  const bill = await readBill(id).catch(() => undefined);
+  return bill && bill.update_time !== update_time && sameOwner() ? bill : undefined;
 }
 
 /**
@@ -50,7 +63,7 @@ function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
 export async function showSavedBill(): Promise<void> {
   if (state.route !== 'pos') return;
   repaintCashierFloor();
-  await renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
+  await drawSaved().catch((failure: Error) => toast(failure.message, 'error'));
 }
 
 /** A bill in the state that a change starts from. */
@@ -75,10 +88,8 @@ export const upToDate = () => tr('The bill was changed elsewhere and is up to da
 export async function billAfterConflict(failure: unknown, started: BillVersion): Promise<Order | undefined> {
   const { status, code } = failure as { status?: number; code?: string };
   if (status !== CONFLICT && code !== DEVICE_CONFLICT) return undefined;
-  const sameOwner = noteOwner();
-  const bill = await readBill(started.id).catch(() => undefined);
   // A taken table is a conflict as well, but leaves the bill as it is.
-  return bill && bill.update_time !== started.update_time && sameOwner() ? bill : undefined;
+  return changedSince(started);
 }
 
 /** Puts a newer copy of a bill wherever the register shows it; false when it doesn't. */

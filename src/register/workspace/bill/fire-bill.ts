@@ -21,12 +21,7 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 
 async function releaseHeldItems(bill: Order): Promise<Order> {
   const request = { method: 'POST', body: '{}' };
-  const isHeld = ({ kitchen_hold }: Order['lines'][number]) => !!kitchen_hold;
-  const reply = await sendBillChange(bill, `/api/orders/${bill.id}/fire-all`, request, now =>
-    // The service's own word for the kitchen was lost with its reply.
-    now.lines.some(isHeld) ? undefined : { data: { ...now, fired_kitchen_print: { mode: 'device' as const } } },
-  );
-  return reply.data;
+  return (await sendBillChange<{ data: Order }>(bill, `/api/orders/${bill.id}/fire-all`, request)).data;
 }
 
 async function fire(bill: Order): Promise<void> {

@@ -4,7 +4,6 @@ import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
-import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
@@ -15,26 +14,8 @@ export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
 
 export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
   const body = JSON.stringify({ expected_update_time: order.update_time, operation_reason_id: reasonId, lines });
-  const { data } = await sendBillChange(order, `/api/orders/${order.id}/lines`, { method: 'PATCH', body }, now =>
-    hasQuantities(now, lines) ? { data: withKitchenRevision(now, order, lines) } : undefined,
-  );
-  return data;
-}
-
-function hasQuantities(bill: Order, lines: LineQuantities): boolean {
-  return lines.every(({ id, quantity }) => Number(lineOf(bill.lines, id)?.quantity ?? 0) === Number(quantity));
-}
-
-/** The service's own word for the kitchen was lost with its reply. */
-function withKitchenRevision(revised: Order, before: Order, lines: LineQuantities): Order {
-  const changes = before.lines.flatMap(
-    line => offline.localKitchenChange(line, Number(lineOf(lines, line.id)?.quantity ?? line.quantity)) ?? [],
-  );
-  return { ...revised, kitchen_print: { mode: 'device' }, kitchen_revision: { type: 'change', changes } };
-}
-
-function lineOf<Line extends { id: number }>(lines: readonly Line[], id: number): Line | undefined {
-  return lines.find(line => sameId(line.id, id));
+  const request = { method: 'PATCH', body };
+  return (await sendBillChange<{ data: Order }>(order, `/api/orders/${order.id}/lines`, request)).data;
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */

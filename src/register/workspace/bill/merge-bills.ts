@@ -1,4 +1,3 @@
-import { tablesOf } from '../../../shared/order-tables';
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -10,13 +9,15 @@ import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
+import { offline } from '../../../subsystems';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
 
 /** Folds the bill of another table into this one. */
 export async function openPlacedOrderMerge(orderId: number): Promise<void> {
-  const target = await currentBill(orderId);
+  // Its own database may have heard more of the bill than the floor shows.
+  const target = await (offline.localFirstEnabled() ? readBill(orderId) : currentBill(orderId));
   const candidates = mergeCandidates(state.posData?.orders ?? [], target);
   if (!candidates.length) return toast(tr('No other unpaid table bill is available to merge.'), 'error');
   const options = candidates.map(
@@ -58,13 +59,8 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
       expected_target_update_time: target.update_time,
       expected_source_update_time: source.update_time,
     });
-    const dishes = target.lines.length + source.lines.length;
-    const tables = tablesOf(source);
-    const isMerged = (now: Order) => now.lines.length >= dishes && tables.every(table => tablesOf(now).includes(table));
     const request = { method: 'POST', body };
-    const reply = await sendBillChange(target, `/api/orders/${target.id}/merge`, request, now =>
-      isMerged(now) ? { data: { target: now } } : undefined,
-    );
+    const reply = await sendBillChange<{ data: { target: Order } }>(target, `/api/orders/${target.id}/merge`, request);
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);

@@ -1,21 +1,30 @@
 import type { Order, SplitBills } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
+import { closeModal, isDialogOpen, isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { noteOwner, noteVisit } from '../../../shell/late-replies';
+import { noteOwner, noteScreen, noteVisit } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { isUnsure, sendBillChange } from '../../../shell/request/send-change';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
-import { openPayment } from '../../checkout/payment/open-payment';
+import { openPayment, reopenPayment } from '../../checkout/payment/open-payment';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
-import { catchUp, currentBill, keepRow, readBill, showSavedBill, takeNewerBill } from './current-bill';
+import {
+  catchUp,
+  changedSince,
+  currentBill,
+  keepRow,
+  readBill,
+  showSavedBill,
+  takeNewerBill,
+  upToDate,
+} from './current-bill';
 import { openPlainSplit } from './plain-split';
 
 /** Moves a part of a bill to a new one, which is paid next. Says itself what goes wrong. */
@@ -51,16 +60,24 @@ function openSplit(bill: Order): void {
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.
-    onCancel: () => isDialogOpen() || closeModal(),
+    onCancel: () => (isDialogOpen() ? void showAfterDoubt(bill) : closeModal()),
     onComplete: payNewBill,
   });
 }
 
+/** The payment beneath would ask for what was due before a split of which nobody has heard. */
+async function showAfterDoubt(bill: Order): Promise<void> {
+  if (!isUnsure(bill)) return;
+  const isCurrent = noteScreen();
+  const now = await changedSince(bill);
+  if (!now || !isCurrent()) return;
+  takeNewerBill(now);
+  toast(upToDate(), 'notice');
+  if (isPaymentOpen()) await reopenPayment(now);
+}
+
 export function requestSplit(bill: Order, address: string, options: RequestOptions): Promise<{ data: SplitBills }> {
-  return sendBillChange(bill, address, options, () => {
-    // Whether a lost reply told of a new bill, only the cashier can find out.
-    throw new TypeError('The split result is unavailable.');
-  });
+  return sendBillChange(bill, address, options);
 }
 
 /** The split's own screen says why it was refused. */

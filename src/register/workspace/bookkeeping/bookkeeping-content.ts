@@ -8,6 +8,7 @@ import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { storeDateKey } from '../../../shell/texts/store-time';
+import { deviceNote } from '../../frame/device-note';
 import { referenceTabs } from '../../frame/register-frame';
 
 type EntryType = BookkeepingEntry['entry_type'];
@@ -19,6 +20,7 @@ export function bookkeepingContent(ledger: BookkeepingLedger, date: string): Mar
     ${raw(entryForm(ledger, state.cashierLedgerType ?? 'expenditure', date))}
     <section class="card side-board ledger-board">
       ${raw(dayHead(entries, date))}
+      ${raw(deviceNote(ledger))}
       <div class="ledger-entries">${raw(entryRows(entries))}</div>
     </section>
     ${raw(categoryRail(ledger))}

@@ -104,19 +104,16 @@ describe("a cashier's bookkeeping", () => {
     assert.deepEqual([expense_id, account_key], [5, undefined]);
   });
 
-  test('takes an entry whose reply got lost for booked, if it is, and else keeps what was typed', async t => {
+  test('keeps what was typed until somebody has heard that it is booked', async t => {
     const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    const booked = { ...entry({ entry_type: 'expenditure', amount: 25_000, memo: 'LPG' }), payer_name: 'Toko' };
-    const own = { payment_method_key: 'cash', staff_id: state.boot!.user.id };
-    const earlier = { ...booked, ...own, create_time: Date.now() - 60_000 };
-    answerRequests(t, { [POST]: lost }, { [GET]: ledger([earlier]) });
+    const booked = { data: entry({ entry_type: 'expenditure', amount: 25_000, memo: 'LPG' }) };
+    const answers = [lost, lost, lost, () => booked];
+    answerRequests(t, { [POST]: () => answers.shift()!() }, { [GET]: ledger([]) });
     await renderCashierBookkeeping();
     type(gas);
     await confirm();
     assert.equal($<HTMLInputElement>('[name="memo"]')!.value, 'LPG');
     assert.equal($<HTMLButtonElement>('.ledger-form [type="submit"]')!.disabled, false);
-
-    answerRequests(t, { [POST]: lost }, { [GET]: ledger([{ ...earlier, create_time: Date.now() + 10 }]) });
     await confirm();
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
   });

@@ -1,9 +1,8 @@
-import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
+import type { BookkeepingEntry } from '../../../shared/records';
 import { fieldIn, readNumber, showFieldError } from '../../../shared/screen/fields';
 import { wrongField } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { api } from '../../../shell/request/request';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -11,7 +10,6 @@ import { tr } from '../../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
 import { offline, reports } from '../../../subsystems';
 
-const LOOK_UP_MS = 4800;
 const MOST = 999_999_999_999;
 
 type NewEntry = Pick<
@@ -31,11 +29,9 @@ export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
   const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
   confirm.disabled = true;
   try {
-    const sentAt = offline.trustedClockNow();
     const { data } = await sendChange<{ data: BookkeepingEntry }>('/api/pos/bookkeeping/entries', {
       method: 'POST',
       body: JSON.stringify({ store_id: state.storeId, source: 'pos', ...entry, ...accountIn(form) }),
-      arrived: () => findEntry(entry, sentAt),
     });
     offline.noteEntry(data);
   } catch (failure) {
@@ -70,23 +66,4 @@ function accountIn(form: HTMLFormElement): Partial<BookkeepingEntry> {
   const account = fieldIn(form, 'account').value;
   if (account === 'miscellaneous') return { account_key: account };
   return { [state.cashierLedgerType === 'income' ? 'category_id' : 'expense_id']: Number(account) };
-}
-
-/** The service's clock and the register's may be that far apart. */
-const APART_MS = 5000;
-
-/** Without an answer, the book itself tells whether the entry arrived. */
-async function findEntry(entry: NewEntry, sentAt: number): Promise<{ data: BookkeepingEntry } | undefined> {
-  const noon = Number(entry.occurred_at);
-  const url = `/api/pos/bookkeeping?store_id=${state.storeId}&from=${noon}&to=${noon + 1}`;
-  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_UP_MS } as const;
-  const ledger = await api<{ data: BookkeepingLedger }>(url, options).catch(() => null);
-  const fields = Object.keys(entry) as (keyof NewEntry)[];
-  const found = ledger?.data.entries.find(
-    booked =>
-      Number(booked.create_time) >= sentAt - APART_MS &&
-      Number(booked.staff_id ?? booked.created_by) === state.boot?.user.id &&
-      fields.every(field => String(booked[field] ?? '') === String(entry[field] ?? '')),
-  );
-  return found && { data: found };
 }

@@ -157,7 +157,7 @@ describe('cancelling an order', () => {
     assert.deepEqual(toasts(), ['Somebody else was faster.']);
   });
 
-  test('without a network the order is looked up, and nothing waits on the device for an approval that runs out', async t => {
+  test('without an answer the service is asked again, and nothing waits on the device for an approval that runs out', async t => {
     state.boot!.pos_cancel_with_approval = 0;
     state.posData!.cashierProfile.printers.kitchen = [{ id: 'grill', name: 'Dapur', type: 'usb' } as PrintPlan];
     const approve = () => {
@@ -167,15 +167,20 @@ describe('cancelling an order', () => {
     const lose = () => {
       throw new TypeError('Failed to fetch');
     };
-    for (const status of ['open', 'cancelled']) {
-      const sent = answerRequests(t, {
+    const kitchen_revision = { type: 'cancellation', changes: unpaid.lines.map(({ id }) => ({ line_id: id })) };
+    const kitchen_print = { mode: 'device', local_required: true };
+    const cancelled = { data: { ...unpaid, status: 'cancelled', kitchen_revision, kitchen_print } };
+    for (const answers of [
+      [lose, lose],
+      [lose, () => cancelled],
+    ]) {
+      answerRequests(t, {
         'POST /api/pos/admin-approval': approve,
-        'PATCH /api/orders/31/status': lose,
-        'GET /api/orders/31': { data: { ...unpaid, status } },
+        'PATCH /api/orders/31/status': () => answers.shift()!(),
       });
       state.offlineMode.active = false;
       await confirm(unpaid);
-      assert.equal(sent.at(-1)!.request, 'GET /api/orders/31');
+      assert.equal(answers.length, 0);
     }
     assert.deepEqual(toasts(), ['Reconnect to authorize this action.', 'Order cancelled.']);
     assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);

@@ -3,8 +3,8 @@ import { androidPosHost } from '../../../shell/android-host';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
-import { api } from '../../../shell/request/request';
-import { lookUpBill } from '../../../shell/request/send-change';
+import { sendBillChange } from '../../../shell/request/send-change';
+import { orEarlier } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
@@ -125,25 +125,16 @@ async function request({ flow, target, details, combined }: Submission, credenti
       : ['PATCH', 'status'];
   const live = localApproval(flow) !== 'admin';
   try {
-    const { data } = await api<{ data: Order }>(`/api/orders/${target.id}/${action}`, {
+    const sent = sendBillChange<{ data: Order }>(target, `/api/orders/${target.id}/${action}`, {
       method: method!,
       body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
       noLiveWriteQueue: true,
+      isDeed: true,
       ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
       ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
     });
-    return data;
+    return (await orEarlier(sent)).data;
   } catch (failure) {
-    if (!offline.offlineNetworkFailure(failure)) throw failure;
-    const now = await lookUpBill(target.id);
-    if (now?.status !== 'cancelled') throw reconnectError();
-    return withKitchenNews(now, target);
+    throw offline.offlineNetworkFailure(failure) ? reconnectError() : failure;
   }
-}
-
-/** The service's own word for the kitchen was lost with its reply. */
-function withKitchenNews(cancelled: Order, { lines }: Order): Order {
-  const changes = lines.flatMap(line => offline.localKitchenChange(line, 0) ?? []);
-  const kitchen_revision = { type: 'cancellation' as const, changes };
-  return { ...cancelled, kitchen_print: { mode: 'device', local_required: true }, kitchen_revision };
 }

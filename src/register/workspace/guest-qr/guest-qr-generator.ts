@@ -6,6 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -71,7 +72,7 @@ async function issue(duration_hours: number, button: HTMLButtonElement): Promise
   button.textContent = 'Generating…';
   try {
     const body = JSON.stringify({ store_id: state.storeId, duration_hours });
-    const { data } = await api<{ data: TemporaryGuestQr }>('/api/temporary-guest-qr', { method: 'POST', body });
+    const { data } = await sendChange<{ data: TemporaryGuestQr }>('/api/temporary-guest-qr', { method: 'POST', body });
     beginCacheGeneration();
     const config = state.posData?.guestQrConfig;
     const issued = { ...data, cashier_name: state.boot!.user.name, status: 'active' };

@@ -1,5 +1,5 @@
 import { save } from '../../../shell/request/save';
-import { additionId, forgetAddition } from '../../../shell/request/send-change';
+import { underName } from '../../../shell/request/unanswered';
 
 /** Gives a member points or coupons. A gift whose reply got lost isn't given twice, even from a dialog that is opened anew. */
 export async function sendGift(
@@ -8,7 +8,6 @@ export async function sendGift(
   done: string,
 ): Promise<void> {
   const url = `/api/members/${memberId}/gifts`;
-  const text = url + JSON.stringify(gift);
-  await save(url, { method: 'POST', fields: { ...gift, request_id: additionId(text) }, done });
-  forgetAddition(text);
+  const send = (request_id: string) => save(url, { method: 'POST', fields: { ...gift, request_id }, done });
+  await underName(`${url}#request_id`, JSON.stringify(gift), send, { settles: true });
 }

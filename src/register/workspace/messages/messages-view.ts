@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { patchElement } from '../../../shared/page/patch';
 import type { PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { noteContext } from '../../../shell/late-replies';
@@ -7,7 +8,7 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { paintInFrame } from '../../views/view-painting';
 import { alertsLoading, cashierMessageAlerts, loadCashierMessageAlerts } from './message-alerts';
-import { mountCashierQrApprovals } from './qr-approvals-mount';
+import { keepsInbox, mountCashierQrApprovals } from './qr-approvals-mount';
 
 /** Draws what wants the cashier's attention. The register's data isn't needed for it. */
 export async function renderCashierMessages(
@@ -37,14 +38,25 @@ export function cashierMessages(data?: PosData | null): Markup {
   </div>`;
 }
 
+/** Others' orders draw the page again and again: the messages on it stay, and read by themselves what is new. */
+export function patchCashierMessages(shown: Element, next: Element): void {
+  if (!keepsInbox('messages')) {
+    shown.replaceWith(next);
+    return;
+  }
+  const [alerts, nextAlerts] = [shown, next].map(page => $('[data-pos-message-alerts-content]', page)!);
+  if (!nextAlerts!.querySelector('[role="status"]')) patchElement(alerts!, nextAlerts!);
+}
+
 function loadAlertsOnceOpened(force: boolean, isWanted: () => boolean, signal: AbortSignal | null): void {
   const fold = $<HTMLDetailsElement>('[data-pos-message-alerts]')!;
   const storeId = state.storeId!;
   let isKnown = false;
-  fold.addEventListener('toggle', () => {
+  // The fold may have been there before.
+  fold.ontoggle = () => {
     if (!fold.open || isKnown) return;
     isKnown = true;
     const host = $('[data-pos-message-alerts-content]', fold)!;
     void loadCashierMessageAlerts(storeId, force, host, isWanted, signal);
-  });
+  };
 }

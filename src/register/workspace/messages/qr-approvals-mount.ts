@@ -9,16 +9,19 @@ import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { languageText, tr } from '../../../shell/texts/language';
+import { language, languageText, tr } from '../../../shell/texts/language';
 import { devices, offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
+import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 type View = 'orders' | 'messages';
 
 const PLACES: Record<View, string> = { messages: '.cashier-message-page', orders: '.cashier-orders-alert' };
+
+const HOST = 'data-cashier-approvals';
 
 const RECONNECT = {
   en: 'Reconnect to the POS server to approve or reject incoming QR orders.',
@@ -26,13 +29,36 @@ const RECONNECT = {
   'zh-CN': '请重新连接 POS 服务器，以批准或拒绝传入的二维码订单。',
 };
 
+/** Where the inbox stands, and what it was made for. */
+let shown: { place: Element; purpose: string; signal: AbortSignal | null } | undefined;
+
+function inboxPurpose(view: View): string {
+  const { storeId, boot, offlineMode } = state;
+  const mode = [offlineMode.active, offline.localFirstEnabled()];
+  const rights = [can('orders'), can('orders', 'update'), can('payments'), posSettingsEditable()];
+  return JSON.stringify([view, storeId, boot?.user.id, language(), mode, rights]);
+}
+
+/** Whether what is on the page is still right: then it keeps its filter, its scroll and an answer under way. */
+export function keepsInbox(view: View): boolean {
+  return !!shown?.place.isConnected && !shown.signal?.aborted && shown.purpose === inboxPurpose(view);
+}
+
 /** Shows the customers' orders that wait for approval, at the top of the messages or beside the list of orders. */
 export function mountCashierQrApprovals(view: View, signal: AbortSignal | null): void {
   const approvals = globalThis.NalvoQrApprovals;
   const place = $(PLACES[view]);
-  if (!approvals || !place || !can('orders')) return;
+  if (!place) return;
+  if (keepsInbox(view)) {
+    void approvals?.refresh(state.storeId!);
+    return;
+  }
+  shown = { place, purpose: inboxPurpose(view), signal };
+  for (const old of place.querySelectorAll(`[${HOST}]`)) old.remove();
+  if (!approvals || !can('orders')) return;
   const expanded = view === 'messages';
   const host = document.createElement('div');
+  host.setAttribute(HOST, '');
   if (expanded) host.dataset['cashierQrView'] = '';
   place.prepend(host);
   if (state.offlineMode.active) {
@@ -73,7 +99,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
-      if (state.route === 'pos') await renderPOS(true);
+      if (state.route === 'pos') await drawSaved();
     },
   });
 }
@@ -94,9 +120,12 @@ async function readProfile(storeId: number): Promise<void> {
   takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
 }
 
-/** A register's own kitchen printer wants to know the lines. */
+/** The print tasks name the order, and a register's own kitchen printer wants to know the lines. */
 async function printForKitchen(orderId: number, lineIds: number[] = []): Promise<void> {
-  const asksLines = !lineIds.length && devices.registerKitchenPrinter();
-  const lines = asksLines ? ((await lookUpBill(orderId))?.lines.map(({ id }) => id) ?? []) : lineIds;
-  await printKitchenRoutes(orderId, lines);
+  await whileDue({ orderId, lineIds }, async () => {
+    const bill = await lookUpBill(orderId).catch(() => undefined);
+    const asksLines = !lineIds.length && devices.registerKitchenPrinter();
+    const lines = asksLines ? (bill?.lines.map(({ id }) => id) ?? []) : lineIds;
+    return printKitchenRoutes(orderId, lines, null, bill?.order_number);
+  });
 }

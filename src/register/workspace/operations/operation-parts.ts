@@ -11,8 +11,8 @@ export function actionButton(action: string, text: string, marks?: Markup, class
   return html`<button type="button" class="button secondary ${className}" data-pos-operation="${action}" ${raw(marks)}>${main.tr(text)}</button>`;
 }
 
-export function post<Reply>(address: string, payload: object, method = 'POST'): Promise<Reply> {
-  return main.api<Reply>(address, { method, body: JSON.stringify(payload) });
+export function post<Reply>(address: string, payload: object): Promise<Reply> {
+  return main.api<Reply>(address, { method: 'POST', body: JSON.stringify(payload) });
 }
 
 interface OperationDialog {

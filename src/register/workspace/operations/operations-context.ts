@@ -4,15 +4,18 @@ import type {
   renderCashierSettings,
   saveCashierSettings,
 } from '../../../devices';
+import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
+import { type Lent, standIns } from '../../../shared/screen/stand-ins';
+import { type TimeValue, toEpoch, wallClock } from '../../../shared/time/wall-clock';
 import type { currentStore } from '../../../shell/current-outlet';
 import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
 import type { renderPOS } from '../../views/render-pos';
-import type { cashierShiftRecords, lookUpOpenShift } from '../shifts/register-shifts';
+import type { cashierShiftRecords } from '../shifts/register-shifts';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
 /** What the main page lends to the register's operations. */
@@ -28,8 +31,8 @@ export interface OperationsContext extends Services {
   registerReceiptPrinter: typeof registerReceiptPrinter;
   cashierShiftRecords: typeof cashierShiftRecords;
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
-  lookUpOpenShift: typeof lookUpOpenShift;
   sendChange: typeof sendChange;
+  noteTopup: typeof noteTopup;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
@@ -39,6 +42,27 @@ export let main: OperationsContext;
 
 export const isConnected = (): boolean => !!main;
 
-export function connectMainPage(context: OperationsContext): void {
-  main = context;
+type Spare =
+  | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange')
+  | ('languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+
+export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
+  main = {
+    ...standIns(context),
+    noteTopup: () => undefined,
+    registerReceiptPrinter: () => undefined,
+    storeDateTimeInput: deviceTimeInput,
+    epochFromStoreDateTime: deviceTime,
+    ...context,
+  } as OperationsContext;
+}
+
+/** Without the outlet's clock, the device's own. */
+function deviceTimeInput(value: TimeValue): string {
+  const epoch = toEpoch(value);
+  return Number.isNaN(epoch) ? '' : wallClock(epoch).slice(0, 16);
+}
+
+function deviceTime(value: string | null | undefined): number | null {
+  return value ? new Date(value).getTime() || null : null;
 }

@@ -32,7 +32,7 @@ describe("the register's messages", () => {
     asked.length = 0;
     rights = ['payments', 'orders update'];
     const can = (resource: string, action = '') => rights.includes([resource, action].filter(Boolean).join(' '));
-    connectMainPage({ state, api, can, tr: String, dateTime: String, toast() {} } as never);
+    connectMainPage({ state, api, sendChange: api, can, tr: String, dateTime: String, toast() {} } as never);
   });
 
   test('begin with the orders, whose number stands in their tab, and remember another choice', async () => {

@@ -1,7 +1,8 @@
+import { drawIfChanged } from '../../../shared/page/draw-if-changed';
 import { draw, html, nodesOf } from '../../../shared/page/html';
+import { type SteadyList, steadyList } from '../../../shared/page/steady-list';
 import type { Epoch } from '../../../shared/records';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
-import { post } from './operation-parts';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
 
@@ -29,6 +30,7 @@ interface Mounted {
   /** The customers' orders; none for who may not read them. */
   approvals: HTMLElement | null;
   signal: AbortSignal | null;
+  steady: SteadyList;
 }
 
 let mounted: Mounted | null = null;
@@ -50,6 +52,7 @@ export function mountInbox({ signal = null }: Pick<PaintedView, 'signal'>): void
     section,
     approvals,
     signal,
+    steady: steadyList(section, '[data-notice-id]'),
     storeId: Number(state.storeId),
     userId: Number(state.boot?.user.id),
   };
@@ -133,16 +136,18 @@ export async function loadInbox(background: boolean): Promise<void> {
 
   const list = from.section.querySelector('[data-inbox-notices]')!;
   const button = from.section.querySelector<HTMLButtonElement>('[data-pos-operation="inbox-refresh"]')!;
-  if (!background) draw(list, html`<p class="empty quiet">${tr('Loading…')}</p>`);
+  if (!background) drawIfChanged(list, html`<p class="empty quiet">${tr('Loading…')}</p>`);
   button.disabled = true;
   try {
     const address = `/api/pos-inbox?store_id=${from.storeId}&kind=${shown}&status=${status}`;
     const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store' } as const;
     const { data } = await api<{ data: InboxNotice[] }>(address, { ...options, signal: read.controller.signal });
-    if (isCurrent()) draw(list, noticesMarkup(data, shown));
+    from.steady.change(() => {
+      if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
+    });
   } catch (failure) {
     if (isCurrent() && !background)
-      draw(list, html`<p class="empty" role="alert">${tr((failure as Error).message)}</p>`);
+      drawIfChanged(list, html`<p class="empty" role="alert">${tr((failure as Error).message)}</p>`);
   } finally {
     if (reading === read) {
       reading = null;
@@ -153,11 +158,12 @@ export async function loadInbox(background: boolean): Promise<void> {
 
 /** Somebody goes to the table, or has seen the payment. */
 export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise<void> {
-  if (button.disabled) return;
+  if (button.disabled || !mounted?.steady.takes(button)) return;
   button.disabled = true;
   const [from, shown] = [mounted, kind];
   try {
-    await post(`/api/pos-inbox/${button.dataset['noticeId']}/acknowledge`, {}, 'PATCH');
+    const url = `/api/pos-inbox/${button.dataset['noticeId']}/acknowledge`;
+    await main.sendChange(url, { method: 'PATCH', body: '{}' });
   } catch (failure) {
     button.disabled = false;
     throw failure;

@@ -101,11 +101,9 @@ describe('closing a shift', () => {
     assert.deepEqual(toasts(), ['Shift closed on this POS. It will synchronize automatically.']);
   });
 
-  test('is taken back although the reply to that gets lost', async () => {
-    let open: object | null = null;
-    const sendChange = async (_: string, { arrived }: { arrived: () => Promise<unknown> }) =>
-      (await arrived()) ?? Promise.reject(new Error('No answer.'));
-    connectMainPage({ ...main, sendChange, lookUpOpenShift: async () => open } as never);
+  test('is taken back, or what was typed stays', async () => {
+    const answers = [() => Promise.reject(new Error('No answer.')), async () => ({})];
+    connectMainPage({ ...main, sendChange: () => answers.shift()!() } as never);
     reverseShift(5);
     const form = document.querySelector('#pos-shift-reverse')!;
     field<HTMLTextAreaElement>('reason').value = 'Counted wrong';
@@ -115,7 +113,6 @@ describe('closing a shift', () => {
       return form.isConnected;
     };
     assert.ok(await send());
-    open = { id: 5 };
     assert.ok(!(await send()));
     assert.deepEqual(toasts(), ['Shift reopened; previous closing preserved.']);
   });

@@ -139,18 +139,11 @@ async function sendClose({ id }: RegisterShift, form: HTMLFormElement): Promise<
   const { data } = await main.sendChange<ClosedShift>(`/api/register-shifts/${id}/close`, {
     method: 'PATCH',
     body: JSON.stringify(body),
-    arrived: () => findEnded(id),
   });
   const isPending = !!data?.offline_pending;
   // The device keeps the close alone: the next opening waits right behind it.
   if (isPending && opensNext) await openNext(next_opening_cash);
   return isPending;
-}
-
-/** Without an answer, a shift that is no longer open was closed after all. */
-async function findEnded(id: number): Promise<ClosedShift | undefined> {
-  const open = id > 0 ? await main.lookUpOpenShift() : undefined;
-  return open !== undefined && open?.id !== id ? { data: {} } : undefined;
 }
 
 async function openNext(opening_cash: number): Promise<void> {

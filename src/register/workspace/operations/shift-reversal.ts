@@ -47,8 +47,6 @@ export function reverseShift(id: number): void {
       main.sendChange(`/api/register-shifts/${id}/reverse`, {
         method: 'POST',
         body: JSON.stringify({ reason: fieldIn(form, 'reason').value }),
-        // A second one would be refused, as if the first had failed.
-        arrived: async () => ((await main.lookUpOpenShift())?.id === id ? {} : undefined),
       }),
     saved: () => {
       main.toast(tr('Shift reopened; previous closing preserved.'));

@@ -2,7 +2,7 @@ import { html, raw } from '../../../shared/page/html';
 import type { TimedSession } from '../../../shared/records';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
-import { post, tellFailure } from './operation-parts';
+import { tellFailure } from './operation-parts';
 import { main } from './operations-context';
 
 /** The device's own time zone. */
@@ -32,11 +32,14 @@ export function correctSession(
     submit: tr('Save corrected times'),
     check: complaint,
     save: form =>
-      post(`/api/orders/${orderId}/timed-items/${lineId}`, {
-        action: 'correct',
-        started_time: timeIn(form, 'started_time'),
-        ended_time: timeIn(form, 'ended_time'),
-        reason: fieldIn(form, 'reason').value.trim(),
+      main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
+        method: 'POST',
+        body: JSON.stringify({
+          action: 'correct',
+          started_time: timeIn(form, 'started_time'),
+          ended_time: timeIn(form, 'ended_time'),
+          reason: fieldIn(form, 'reason').value.trim(),
+        }),
       }),
     saved: () => void saved().catch(tellFailure),
   });

@@ -110,21 +110,12 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
     await main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
       method: 'POST',
       body: JSON.stringify({ action, rounding: chosen?.value ?? 'minute' }),
-      arrived: () => findSession(orderId, lineId, action),
     });
   } catch (failure) {
     button.disabled = false;
     throw failure;
   }
   await showAgain(orderId);
-}
-
-/** A session that runs charges, whatever became of the reply. */
-async function findSession(orderId: number, lineId: number, action: 'start' | 'finish'): Promise<object | undefined> {
-  const order = await readOrder(orderId).catch(() => undefined);
-  const session = order?.lines.find(({ id }) => id === lineId)?.timed_session;
-  const isDone = !!session && (action === 'start' || !!session.ended_time);
-  return isDone ? session : undefined;
 }
 
 async function showAgain(orderId: number): Promise<void> {

@@ -136,8 +136,11 @@ export async function cardControl(memberId: number, cardId: number, freeze?: boo
 export async function correctTopup(memberId: number, topupId: number, cardId: number): Promise<void> {
   const { tr, state } = main;
   const stillHere = main.noteDialog();
-  const card = (await readWallet(memberId)).cards.find(({ id }) => Number(id) === cardId);
+  const [{ cards }, history] = await Promise.all([readWallet(memberId), readHistory(memberId)]);
+  const card = cards.find(({ id }) => Number(id) === cardId);
+  const topup = history.find(({ id }) => Number(id) === topupId);
   if (!stillHere()) return;
+  let replacement: TopupPlan | undefined;
   const plans = [{ value: '', label: tr('Void only — no replacement') }, ...(card?.plans ?? []).map(planChoice)];
   const note =
     'This reverses the original wallet credit, bonus and points. Spent balances or points cannot be reversed. It records a refund/correction only; return money through the original terminal or provider separately.';
@@ -155,26 +158,29 @@ export async function correctTopup(memberId: number, topupId: number, cardId: nu
         reason: reason!.trim(),
         replacement_plan_id: plan ? Number(plan) : null,
       };
+      replacement = card?.plans?.find(({ id }) => id === fields.replacement_plan_id);
       return main.sendChange(`/api/members/${memberId}/topups/${topupId}/reverse`, {
         method: 'POST',
         body: JSON.stringify(fields),
-        // A second one would be refused, as if the first had failed.
-        arrived: () => findReversal(memberId, topupId, fields.reason),
       });
     },
-    saved: () => finish('Top-up correction recorded.', memberId),
+    saved: () => {
+      if (topup) noteCorrection(topup, replacement);
+      finish('Top-up correction recorded.', memberId);
+    },
   });
+}
+
+/** The drawer is counted without the network too. */
+function noteCorrection({ paid_amount, amount, tender_method = '' }: TopupRow, replacement?: TopupPlan): void {
+  main.noteTopup(-paid_amount, -amount, tender_method);
+  if (replacement) main.noteTopup(replacement.pay_amount, replacement.credit_amount, tender_method);
 }
 
 function planChoice({ id, name, pay_amount, credit_amount, bonus_points }: TopupPlan) {
   const amounts = `${moneyText(pay_amount)} → ${moneyText(credit_amount)}`;
   const label = `${name} · ${amounts} · ${main.number(bonus_points ?? 0)} ${main.tr('points')}`;
   return { value: id, label, isName: true };
-}
-
-async function findReversal(memberId: number, topupId: number, reason: string): Promise<TopupRow | undefined> {
-  const rows = await readHistory(memberId).catch(() => []);
-  return rows.find(row => Number(row.id) === topupId && !!row.reversal_id && row.reversal_reason === reason);
 }
 
 function finish(done: string, memberId: number): void {

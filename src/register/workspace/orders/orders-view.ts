@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide';
-import { html, type Markup, raw } from '../../../shared/page/html';
+import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { patchElement } from '../../../shared/page/patch';
+import { patchElement, UNCHANGED } from '../../../shared/page/patch';
 import type { Order, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
@@ -50,6 +50,8 @@ export function patchOrdersView(shown: Element, next: Element): void {
   const [receipt, ...lists] = shown.children;
   const [nextReceipt, ...nextLists] = next.children;
   receipt!.replaceWith(nextReceipt!);
+  // The customers' orders in it have a life of their own.
+  next.querySelector('.cashier-orders-alert')?.replaceWith(nodesOf(UNCHANGED));
   for (const [place, list] of lists.entries()) patchElement(list, nextLists[place]!);
 }
 

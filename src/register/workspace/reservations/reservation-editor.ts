@@ -1,12 +1,12 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { Reservation, ReservationAvailability } from '../../../shared/records';
+import type { ReservationAvailability } from '../../../shared/records';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
-import { beginCacheGeneration, resource } from '../../../shell/request/request-cache';
+import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -27,7 +27,6 @@ export async function openPosReservation(): Promise<void> {
   const stillHere = noteDialog();
   const { rules } = await availability();
   if (!stillHere()) return;
-  let isUnsure = false;
   const form = formDialog(services, {
     title: tr('Add reservation'),
     body: fields(rules),
@@ -36,17 +35,10 @@ export async function openPosReservation(): Promise<void> {
     bind: bindCategories,
     check: typed => (typed.dataset['category'] ? null : tr('Choose a table category.')),
     async save(typed) {
-      const reservation = reservationIn(typed);
-      if (isUnsure && (await isThere(reservation))) return;
+      const body = JSON.stringify({ store_id: state.storeId, ...reservationIn(typed), auto_assign_tables: true });
       try {
-        const body = JSON.stringify({ store_id: state.storeId, ...reservation, auto_assign_tables: true });
         await sendChange('/api/resources/reservations', { method: 'POST', body });
       } catch (failure) {
-        // It may have arrived: another press must not hold a second table.
-        if (!(failure as { status?: number }).status) {
-          isUnsure = true;
-          if (await isThere(reservation)) return;
-        }
         typed.dispatchEvent(new CustomEvent('tables-changed'));
         throw failure;
       }
@@ -58,19 +50,6 @@ export async function openPosReservation(): Promise<void> {
     },
   });
   form.classList.add('reservation-form');
-}
-
-/** Whether the service has this very reservation already. */
-async function isThere(reservation: Pick<Reservation, 'customer_phone' | 'reservation_time' | 'party_size'>) {
-  const { customer_phone, reservation_time, party_size } = reservation;
-  const rows = await resource<Reservation>('reservations', true).catch(() => [] as Reservation[]);
-  return rows.some(
-    row =>
-      row.status !== 'cancelled' &&
-      row.customer_phone === customer_phone &&
-      Number(row.reservation_time) === reservation_time &&
-      Number(row.party_size) === party_size,
-  );
 }
 
 function fields({ start_time, end_time }: ReservationAvailability['rules']): Markup {

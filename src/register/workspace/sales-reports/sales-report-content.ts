@@ -8,6 +8,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
+import { deviceNote } from '../../frame/device-note';
 import { channelMark } from './report-orders';
 
 /** What stands in the title bar. */
@@ -21,6 +22,7 @@ export function reportActions(): Markup {
 export function reportContent(report: SalesReport, period: string, anchor: string): Markup {
   return html`<div class="sales-view">
     ${raw(head(report, period, anchor))}
+    ${raw(deviceNote(report))}
     ${raw(headline(report.summary))}
     ${raw(profit(report.summary))}
     <div class="sales-panels">${raw(salesTrend(report))}${raw(topItems(report))}${raw(channels(report))}</div>

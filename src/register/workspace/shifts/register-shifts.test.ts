@@ -41,9 +41,9 @@ describe('register shifts', () => {
     assert.equal(sent.length, 1);
   });
 
-  test('are taken as opened when only the reply got lost, and not when they are another’s', async t => {
-    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    answerRequests(t, { [`POST ${SHIFTS}`]: lost, [`GET ${SHIFTS}`]: { data: [SHIFT] } });
+  test('are opened although a reply got lost, and not when they are another’s', async t => {
+    const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => ({ data: SHIFT })];
+    answerRequests(t, { [`POST ${SHIFTS}`]: () => answers.shift()!() });
     await startCashierShift(button);
     assert.ok(button.disabled);
 

@@ -9,6 +9,7 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, keptRead } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
+import { earlierReply } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -112,29 +113,12 @@ export async function startCashierShift(button: HTMLButtonElement): Promise<void
   }
 }
 
-/** Without an answer, the person's open shift is what came of it: a second one would be refused for ever. */
 async function openShift({ storeId: store_id }: SnapshotBinding, opening_cash: number): Promise<RegisterShift> {
   const { data } = await sendChange<{ data: RegisterShift }>('/api/register-shifts', {
     method: 'POST',
     body: JSON.stringify({ store_id, opening_cash }),
-    arrived: async () => {
-      const open = await lookUpOpenShift(store_id);
-      return open ? { data: open } : undefined;
-    },
   });
   return data;
-}
-
-/** The person's open shift as the service has it: null for none, and nothing when that can't be told. */
-export async function lookUpOpenShift(
-  storeId: number | null = state.storeId,
-): Promise<RegisterShift | null | undefined> {
-  const url = `/api/register-shifts?store_id=${storeId}&include_summary=0&status=open&limit=1`;
-  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
-  return api<{ data: RegisterShift[] }>(url, options).then(
-    ({ data }) => data[0] ?? null,
-    () => undefined,
-  );
 }
 
 function requireOpen(shift: RegisterShift | undefined, binding: SnapshotBinding): asserts shift is RegisterShift {
@@ -144,10 +128,9 @@ function requireOpen(shift: RegisterShift | undefined, binding: SnapshotBinding)
 
 /** A shift that is open already shows itself. */
 async function tellRefusal(failure: CodedError): Promise<void> {
-  if (failure.code !== 'REGISTER_SHIFT_ALREADY_OPEN' || state.posView !== 'shift') {
-    toast(failure.message, 'error');
-    return;
-  }
+  const isShown = failure.code === 'REGISTER_SHIFT_ALREADY_OPEN' && state.posView === 'shift';
+  if (!isShown) toast(failure.message, 'error');
+  if (!isShown && !earlierReply(failure)) return;
   clearCashierShiftRecords();
   try {
     await renderPOS(false, true);

@@ -37,22 +37,22 @@ describe('a top-up of a member', () => {
     });
     await openPosMemberTopup(5, 4);
     assert.equal(context.warning, null);
-    const pay = (amount: number) => context.submit({ member_card_account_id: 4, amount } as TopupInput);
-    const names = () => sent.map(({ body }) => (body as { request_id: string }).request_id);
+    const pay = (amount: number) =>
+      context.submit({ member_card_account_id: 4, amount, request_id: `${amount}` } as TopupInput);
+    const names = () => [...new Set(sent.map(({ body }) => (body as { request_id: string }).request_id))];
 
     await assert.rejects(pay(50_000));
-    // Nothing has arrived: another amount may go out.
-    await assert.rejects(pay(60_000), /BAD_GATEWAY|reach/);
-    balance = 80_000;
-    await assert.rejects(pay(70_000), /Rp80\.000/);
+    balance = 70_000;
     // Whoever opens it again hears of it, and the same is booked once.
     await openPosMemberTopup(5, 4);
-    assert.match(context.warning!, /^The top-up before may have been recorded: the card now holds Rp80\.000\./);
-    await assert.rejects(pay(60_000), /BAD_GATEWAY|reach/);
-    assert.deepEqual([names().length, new Set(names()).size, names()[2] === names()[1]], [3, 2, true]);
+    assert.match(context.warning!, /^The top-up before may have been recorded: the card now holds Rp70\.000\./);
+    await assert.rejects(pay(50_000));
+    assert.equal(names().length, 1);
+    answer = () => refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply: {} });
+    await assert.rejects(pay(60_000), /What you sent before had arrived/);
     answer = () => ({ data: { transaction: { id: 1 }, plan: { pay_amount: 60_000, credit_amount: 60_000 } } });
     for (let twice = 0; twice < 2; twice++) await pay(60_000);
-    assert.deepEqual([names()[3] === names()[2], names()[4] === names()[3]], [true, false]);
+    assert.equal(names().length, 4);
     await openPosMemberTopup(5, 4);
     assert.equal(context.warning, null);
 

@@ -5,7 +5,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { additionId, forgetAddition, SAME_FOR_MS, sendChange } from '../../../shell/request/send-change';
+import { sendChange } from '../../../shell/request/send-change';
+import { SAME_FOR_MS, underName } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -16,7 +17,7 @@ import type { TopupInput, TopupReply } from './topup';
 import { printTopupCopies } from './topup-copies';
 
 /** By member: a top-up that may have been booked, but nobody has heard of it. */
-const unheard = new Map<number, { id: string; card: number; sentAt: number }>();
+const unheard = new Map<number, { card: number; sentAt: number }>();
 
 /** Puts money onto a member's card. From the wallet, "Cancel" leads back there. */
 export async function openPosMemberTopup(
@@ -74,34 +75,24 @@ function aboutUnheard(memberId: number, { cards }: MemberWallet): string | null 
 function topupSender(
   memberId: number,
   storeId: number | string,
-  { cards, payment_methods: methods = [] }: MemberWallet,
+  { payment_methods: methods = [] }: MemberWallet,
   profile: CashierProfile | null,
 ): (input: TopupInput) => Promise<TopupReply> {
-  const requireSameBalance = async (cardId: number) => {
-    const balanceIn = (all: MemberWallet['cards']) => all.find(({ id }) => id === cardId)?.balance;
-    const now = balanceIn((await readWallet(memberId, storeId)).cards);
-    if (now === balanceIn(cards)) return;
-    const text = tr('The top-up before may have been recorded: the card now holds {amount}. Open the top-up again.');
-    throw new Error(text.replace('{amount}', idr(now)));
-  };
-
-  return async input => {
+  // The dialog's own id is for pages that don't know what was sent before it opened.
+  return async ({ request_id: _ofDialog, ...input }) => {
     if (state.storeId !== storeId) throw new Error(tr('The outlet changed. Open the top-up again.'));
     const url = `/api/members/${memberId}/topups`;
-    const text = url + JSON.stringify([storeId, input]);
-    const request_id = additionId(text);
-    const before = unheard.get(memberId);
-    if (before && before.id !== request_id) await requireSameBalance(before.card);
-    unheard.set(memberId, { id: request_id, card: input.member_card_account_id, sentAt: Date.now() });
-    const reply = await sendChange<{ data: TopupReply }>(url, {
-      method: 'POST',
-      body: JSON.stringify({ store_id: storeId, ...input, request_id }),
-    }).catch(failure => {
+    const send = (request_id: string) => {
+      const body = JSON.stringify({ store_id: storeId, ...input, request_id });
+      return sendChange<{ data: TopupReply }>(url, { method: 'POST', body });
+    };
+    unheard.set(memberId, { card: input.member_card_account_id, sentAt: Date.now() });
+    const named = underName(`${url}#request_id`, JSON.stringify(input), send, { settles: true });
+    const reply = await named.catch(failure => {
       if (isRefusal(failure)) unheard.delete(memberId);
       throw failure;
     });
     unheard.delete(memberId);
-    forgetAddition(text);
     const { pay_amount, credit_amount } = reply.data.plan;
     const { payment_method_key: key } = input;
     const type = methods.find(method => method.key === key)?.type ?? key;

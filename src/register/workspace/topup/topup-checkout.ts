@@ -6,6 +6,7 @@ import { icon } from '../../../shared/page/icon';
 import type { PaymentMethod } from '../../../shared/records';
 import { fieldIn, moneyText, readNumber, textField } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';
+import { newUuid } from '../../../shared/uuid';
 import { isEligible, noOrderNote, summary, type Topup, type TopupInput, type TopupReply, totalsOf } from './topup';
 import { nextAmount } from './topup-keys';
 
@@ -53,7 +54,7 @@ export function showCheckout(topup: Topup, back: () => void): void {
     if (!input) return;
     const unlock = lockDialog(form);
     try {
-      showDone(topup, await context.submit(input));
+      showDone(topup, input, await context.submit(input));
     } catch (failure) {
       unlock();
       applyRules();
@@ -147,13 +148,16 @@ function readInput(
   if (!(tendered >= paid)) return refuse('The amount received must cover the top-up.');
   if (method.type !== 'cash' && tendered !== paid) return refuse('Non-cash payment must equal the amount due.');
 
-  return {
+  const input = {
     member_card_account_id: card.id,
     ...(planId ? { plan_id: Number(planId) } : { amount: paid }),
     payment_method_key: method.key,
     tendered_amount: tendered,
     reference: reference.value.trim(),
   };
+  const text = JSON.stringify(input);
+  if (topup.sent?.text !== text) topup.sent = { text, request_id: newUuid() };
+  return { ...input, request_id: topup.sent.request_id };
 }
 
 /** Nothing closes the dialog or changes it while money is being booked. */
@@ -172,7 +176,13 @@ function lockDialog(form: HTMLFormElement): () => void {
   };
 }
 
-function showDone({ context, card, say }: Topup, { plan, account, payment, transaction }: TopupReply): void {
+function showDone(
+  { context, card, say }: Topup,
+  { tendered_amount }: TopupInput,
+  { plan, account, payment, transaction }: TopupReply,
+): void {
+  // One that waits on the tablet says nothing of its payment.
+  const change = payment?.change_amount ?? money(Math.max(0, tendered_amount - plan.pay_amount));
   const { modal, closeModal, wallet, money: text } = context;
   const row = (label: string, amount: number, className = '') =>
     html`<div class="${className}"><dt>${say(label)}</dt><dd>${text(amount)}</dd></div>`;
@@ -187,7 +197,7 @@ function showDone({ context, card, say }: Topup, { plan, account, payment, trans
       <dl>
         ${raw(row('Wallet credit', plan.credit_amount))}
         ${raw(row('Balance after top-up', account.balance, 'total'))}
-        ${raw(row('Change', payment?.change_amount ?? 0, 'change'))}
+        ${raw(row('Change', change, 'change'))}
       </dl>
       ${raw(!!public_id && html`<p class="quiet" data-no-translate>#${public_id}</p>`)}
     </div>`,

@@ -118,10 +118,12 @@ describe('a top-up', () => {
     failure = null;
     await submit('#member-topup-checkout');
     const input = { member_card_account_id: 2, plan_id: 6, payment_method_key: 'cash', reference: '' };
+    const names = sent.map(({ request_id }) => request_id);
     assert.deepEqual(
       sent,
-      [100, 100, 200].map(tendered_amount => ({ ...input, tendered_amount })),
+      [100, 100, 200].map((tendered_amount, index) => ({ ...input, tendered_amount, request_id: names[index] })),
     );
+    assert.deepEqual([names[1], new Set(names).size], [names[0], 2]);
     // One that waits on the tablet has no number yet.
     assert.match(text('.topup-done'), /Balance after top-up130 Change25$/);
   });

@@ -29,6 +29,8 @@ export interface TopupInput {
   payment_method_key: string;
   tendered_amount: number;
   reference: string;
+  /** The same as long as the rest is. */
+  request_id: string;
 }
 
 /** What became of it; one that waits on the tablet has no public id yet. */
@@ -48,6 +50,8 @@ export interface Topup {
   custom: string;
   /** Empty for a custom amount. */
   planId: string;
+  /** The last try. */
+  sent?: { text: string; request_id: string };
 }
 
 export const LARGEST_TOPUP = 1_000_000_000;

@@ -22,11 +22,11 @@ import type {
   SeasonalPrice,
   Store,
   TableGroup,
-  Topping,
   Variant,
 } from '../../../../../src/shared/records';
 import type { Row } from '../../../demo/demo-business';
 import { mayBeSold } from '../../../menu-rules';
+import { offeredToppings } from '../../../offered-toppings';
 import type { Service } from '../../../service';
 import { guestSalesType } from './public-menu';
 
@@ -43,7 +43,7 @@ type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos'>;
 /** What this guest can order, at this guest's prices. */
 export function guestCatalog(service: Service, { id: store }: Store & Row, { group, member }: Guest): GuestCatalog {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
-  const ofItem = byItem(rows);
+  const ofItem = byItem(rows, offeredToppings(service, { store }));
   const benefit = benefitOf(member);
   const tickets = CHANNELS.map(channel => {
     return { channel, salesTypeId: guestSalesType(service, store, channel)?.id ?? 0, member, isGuest: true };
@@ -72,12 +72,13 @@ export function guestCatalog(service: Service, { id: store }: Store & Row, { gro
   return { categories: withProducts(categories, [...items, ...combos]), items, combos };
 }
 
-function byItem(rows: <Type>(type: string) => Type[]) {
-  const grouped = <Type extends { item_id: number }>(type: string) => {
+function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[]) {
+  const groupsOf = <Type extends { item_id: number }>(all: Type[]) => {
     const groups = new Map<number, Type[]>();
-    for (const row of rows<Type>(type)) groups.set(row.item_id, [...(groups.get(row.item_id) ?? []), row]);
+    for (const row of all) groups.set(row.item_id, [...(groups.get(row.item_id) ?? []), row]);
     return (id: number): Type[] => groups.get(id) ?? [];
   };
+  const grouped = <Type extends { item_id: number }>(type: string) => groupsOf(rows<Type>(type));
   const fees = new Map(rows<Fee>('fees').map(fee => [fee.id, fee]));
   const charged = (ids: number[]): ProductFee[] =>
     ids.flatMap(id => {
@@ -88,8 +89,7 @@ function byItem(rows: <Type>(type: string) => Type[]) {
         : [];
     });
   const itemFees = grouped<ItemFee>('item-fees');
-  const toppings = new Map(rows<Topping>('toppings').map(topping => [topping.id, topping]));
-  const links = grouped<ItemTopping & { topping_id: number }>('item-toppings');
+  const toppings = groupsOf(offered);
   return {
     options: grouped<Option>('options'),
     variants: grouped<Variant>('variants'),
@@ -97,11 +97,10 @@ function byItem(rows: <Type>(type: string) => Type[]) {
     charged,
     fees: (id: number) => charged(itemFees(id).map(({ fee_id }) => fee_id)),
     toppings: (id: number) =>
-      links(id).flatMap(({ topping_id, price }) => {
-        const topping = toppings.get(topping_id);
-        if (!topping || isOff(topping.is_for_sale) || isSoldOut(topping)) return [];
-        const { name, image_url } = topping;
-        return [{ id: topping_id, name, price, ...(image_url && { image_url }) }];
+      toppings(id).flatMap(topping => {
+        if (isOff(topping.is_for_sale) || isSoldOut(topping)) return [];
+        const { id, name, price, image_url } = topping;
+        return [{ id, name, price, ...(image_url && { image_url }) }];
       }),
   };
 }

@@ -25,9 +25,12 @@ export const outletSteps: RecordSteps = {
     bindLocation(form);
     bindLogo(form);
   },
-  async afterSave(id, form) {
-    await uploadLogo(id, form);
-    state.storeId ??= id;
+  async afterSave(saved, form) {
+    const store = saved as unknown as Store;
+    // After a lost reply it was found in a list, and the session doesn't know it yet.
+    syncStoreRecord(store);
+    await uploadLogo(store, form);
+    state.storeId ??= Number(store.id);
     showApp();
   },
 };
@@ -47,18 +50,17 @@ function bindLogo(form: HTMLFormElement): void {
 }
 
 /** The outlet is saved by now: a logo that doesn't get through takes nothing away from it. */
-async function uploadLogo(id: number, form: HTMLFormElement): Promise<void> {
+async function uploadLogo(store: Store, form: HTMLFormElement): Promise<void> {
   const logo = logoIn(form).files?.[0];
-  const store = state.boot?.stores.find(known => Number(known.id) === id);
-  if (!logo || !store) return;
+  if (!logo) return;
   const body = new FormData();
   body.append('scope', 'store');
-  body.append('store_id', String(id));
+  body.append('store_id', String(store.id));
   body.append('alt_text', `${store.name} outlet logo`);
   body.append('image', logo);
   try {
     const { data } = await api<{ data: { url: string } }>('/api/branding/logo', { method: 'POST', body });
-    syncStoreRecord({ ...store, logo_url: data.url } as Store);
+    syncStoreRecord({ ...store, logo_url: data.url });
   } catch (failure) {
     toast(trAbout(tr((failure as Error).message), 'Outlet saved, but the logo could not be uploaded: {x}'), 'error');
   }

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { fieldIn } from '../../../../shared/screen/fields';
+import { listSaver } from '../../../../shared/screen/list-saver';
 import { api } from '../../../../shell/request/request';
 import { tr } from '../../../../shell/texts/language';
 import { idr } from '../../../../shell/texts/money-text';
@@ -11,12 +12,17 @@ import type { RecordSteps } from '../record-steps';
 export const tableGroupSteps: RecordSteps = {
   lists: ['items'],
   defaults: () => ({ active: 1, menu_restricted: 0 }),
-  async read(id) {
-    const { data } = await api<{ data: { item_id: number }[] }>(`/api/table-groups/${id}/items`);
-    return { item_ids: data.map(({ item_id }) => Number(item_id)) };
-  },
+  read: async id => ({ item_ids: await readItems(id) }),
   sections: menu,
-  bind(form) {
+  bind(form, edit) {
+    const saveItems = listSaver<number>({
+      stored: (edit.record['item_ids'] as number[] | undefined) ?? [],
+      nameOf: Number,
+      readNow: () => readItems(edit.id!),
+      write: item_ids =>
+        api(`/api/table-groups/${edit.id}/items`, { method: 'PUT', body: JSON.stringify({ item_ids }) }),
+    });
+    menuSavers.set(form, saveItems);
     const isRestricted = fieldIn(form, 'menu_restricted');
     const follow = () => {
       form.querySelector<HTMLElement>('#table-group-menu')!.hidden = !isRestricted.checked;
@@ -24,12 +30,18 @@ export const tableGroupSteps: RecordSteps = {
     isRestricted.addEventListener('change', follow);
     follow();
   },
-  afterSave(id, form) {
+  async afterSave(_group, form) {
     const ticked = [...form.querySelectorAll<HTMLElement>('[data-group-item]:checked')];
-    const item_ids = ticked.map(({ dataset }) => Number(dataset['groupItem']));
-    return api(`/api/table-groups/${id}/items`, { method: 'PUT', body: JSON.stringify({ item_ids }) });
+    await menuSavers.get(form)!(ticked.map(({ dataset }) => Number(dataset['groupItem'])));
   },
 };
+
+const menuSavers = new WeakMap<HTMLFormElement, (ids: number[]) => Promise<void>>();
+
+async function readItems(id: number): Promise<number[]> {
+  const { data } = await api<{ data: { item_id: number }[] }>(`/api/table-groups/${id}/items`);
+  return data.map(({ item_id }) => Number(item_id));
+}
 
 function menu({ record, rows }: RecordEdit): Markup {
   const chosen = new Set(record['item_ids'] as number[] | undefined);

@@ -1,0 +1,86 @@
+import { isOff } from '../../../shared/flags';
+import type { SaleSchedule } from '../../../shared/records';
+import { listSaver } from '../../../shared/screen/list-saver';
+import { api } from '../../../shell/request/request';
+import { chosenFeeIds } from '../catalog-fee-section';
+import { type Fee, type RecipeLine, type ScheduleBody, type ToppingLink, weekdaysOf } from '../catalog-records';
+import { dataOf, type ItemRelations } from '../item-relations';
+import { collectItemSaleSchedules } from '../item-sale-windows';
+import { type ItemDraft, type ToppingLinkBody, tickedIngredients, toppingLinksIn } from './item-draft';
+
+export type ItemList = keyof Pick<ItemDraft, 'recipe' | 'toppings' | 'fees' | 'schedules'>;
+
+/** What sends each list of an item as the form has it, beside what others have changed in it. */
+export type ItemLists = Readonly<Record<ItemList, (form: HTMLFormElement) => Promise<void>>>;
+
+interface Part<Stored, Row> {
+  stored: readonly Stored[];
+  asSent: (row: Stored) => Row;
+  nameOf: (row: Row) => unknown;
+  read: (form: HTMLFormElement) => Row[];
+  body: (rows: Row[]) => object;
+}
+
+export function itemLists(itemId: () => number | null, relations: ItemRelations): ItemLists {
+  const part = <Stored, Row>(name: ItemList, { stored, asSent, nameOf, read, body }: Part<Stored, Row>) => {
+    const address = () => `/api/items/${itemId()}/${name}`;
+    const send = listSaver<Row>({
+      stored: stored.map(asSent),
+      nameOf,
+      readNow: async () => (await dataOf<Stored[]>(address())).map(asSent),
+      write: rows => api(address(), { method: 'PUT', body: JSON.stringify(body(rows)) }),
+    });
+    return (form: HTMLFormElement) => send(read(form));
+  };
+  const { recipe, toppingLinks, linkedFees, windows } = relations;
+  return {
+    recipe: part<RecipeLine, RecipeLine>('recipe', {
+      stored: recipe,
+      asSent: ({ ingredient_id, quantity }) => ({ ingredient_id: Number(ingredient_id), quantity: Number(quantity) }),
+      nameOf: ({ ingredient_id }) => ingredient_id,
+      read: form =>
+        tickedIngredients(form).map(({ id, quantity }) => ({ ingredient_id: id, quantity: Number(quantity?.value) })),
+      body: ingredients => ({ ingredients }),
+    }),
+    toppings: part<ToppingLink, ToppingLinkBody>('toppings', {
+      stored: toppingLinks,
+      asSent: ({ topping_id, required, max_quantity = 3 }) => ({
+        topping_id: Number(topping_id),
+        required: !!required,
+        max_quantity: Number(max_quantity),
+      }),
+      nameOf: ({ topping_id }) => topping_id,
+      read: toppingLinksIn,
+      body: toppings => ({ toppings }),
+    }),
+    fees: part<Fee, number>('fees', {
+      stored: linkedFees,
+      asSent: ({ id }) => Number(id),
+      nameOf: Number,
+      read: chosenFeeIds,
+      body: fee_ids => ({ fee_ids }),
+    }),
+    schedules: part<SaleSchedule, ScheduleBody>('schedules', {
+      stored: windows,
+      asSent: windowAsSent,
+      // Nothing tells two windows apart.
+      nameOf: () => null,
+      read: collectItemSaleSchedules,
+      body: schedules => ({ schedules }),
+    }),
+  };
+}
+
+function windowAsSent(window: SaleSchedule): ScheduleBody {
+  const { start_time, end_time, daily_start_time, daily_end_time, table_group_id, table_ids = [], enabled } = window;
+  return {
+    start_time: start_time ?? null,
+    end_time: end_time ?? null,
+    weekdays: weekdaysOf(window),
+    daily_start_time: daily_start_time || null,
+    daily_end_time: daily_end_time || null,
+    table_group_id: table_group_id || null,
+    table_ids: table_ids.map(Number),
+    enabled: !isOff(enabled),
+  };
+}

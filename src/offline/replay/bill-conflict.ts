@@ -1,0 +1,80 @@
+import { isSameValue } from '../../shared/carry-change';
+import type { Order, StoredMutation } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
+
+type Fields = Readonly<Record<string, unknown>>;
+type Line = { id: number; quantity: number };
+
+/** What a request says of itself, not of the bill. */
+const OF_REQUEST = [
+  'lines',
+  'action',
+  'store_id',
+  'operation_reason_id',
+  'admin_approval_token',
+  'local_admin_approval',
+  'expected_update_time',
+  'expected_offline_operation_id',
+];
+const BILL_NAMES: Record<string, keyof Order> = { additional_fee: 'manual_fee_total', tip: 'manual_tip_total' };
+
+/** What a bill says of that which a change is about, in the form of the change. */
+export interface Subject {
+  fields: Fields;
+  /** The quantities of the lines that the change names, in its order. */
+  quantities: number[];
+}
+
+export function subjectOf(bill: Order, body: Fields): Subject {
+  const names = Object.keys(body).filter(name => !OF_REQUEST.includes(name));
+  const fields = names.map(name => [name, bill[BILL_NAMES[name] ?? (name as keyof Order)] ?? null]);
+  const lineOf = (id: number) => bill.lines?.find(line => sameId(line.id, id));
+  const quantities = linesOf(body).map(({ id }) => Number(lineOf(id)?.quantity ?? 0));
+  return { fields: Object.fromEntries(fields), quantities };
+}
+
+/** Additions have no lines of the bill. */
+function linesOf({ lines }: Fields): Line[] {
+  return Array.isArray(lines) && lines.every(({ id }) => id !== undefined) ? lines : [];
+}
+
+/**
+ * The body of a change as it goes to a bill that others have changed meanwhile; nothing when they have changed the same. What
+ * the change only repeats stays as they left it.
+ */
+export function laidOverBill({ request, optimistic }: StoredMutation, body: Fields, bill: Order): Fields | undefined {
+  const was = optimistic?.was as Subject | undefined;
+  if (!was) return undefined;
+  const now = subjectOf(bill, body);
+  // Others say what shall be done, not how the bill shall be.
+  const setsValues = request.method === 'PATCH';
+  const next = (before: unknown, wanted: unknown, newest: unknown) => {
+    if (setsValues && isAlike(before, wanted)) return newest;
+    if (isAlike(before, newest) || (setsValues && isAlike(wanted, newest))) return wanted;
+    throw new Conflict();
+  };
+  try {
+    const fields = Object.keys(now.fields).map(name => [name, next(was.fields[name], body[name], now.fields[name])]);
+    const lines = linesOf(body)
+      .map((line, place) => ({ ...line, quantity: next(was.quantities[place], line.quantity, now.quantities[place]) }))
+      .filter((_, place) => now.quantities[place]);
+    return {
+      ...body,
+      ...Object.fromEntries(fields),
+      ...(linesOf(body).length > 0 && { lines }),
+      expected_update_time: bill.update_time,
+      expected_offline_operation_id: null,
+    };
+  } catch (failure) {
+    if (failure instanceof Conflict) return undefined;
+    throw failure;
+  }
+}
+
+class Conflict extends Error {}
+
+/** Nothing, none and 0 are the same, and so are a number and its text. */
+function isAlike(one: unknown, other: unknown): boolean {
+  if ([one, other].some(value => typeof value === 'object' && value)) return isSameValue(one, other);
+  return String(one || '') === String(other || '');
+}

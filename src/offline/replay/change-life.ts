@@ -1,0 +1,111 @@
+import { CLOSED } from '../../shared/closed-orders';
+import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
+import type { api } from '../../shell/request/request';
+import { laidOverBill } from './bill-conflict';
+
+/*
+ * The life of all that a tablet has saved, with a register database and without one:
+ *
+ * - It waits, and goes out by itself. Whatever is no answer of the service about it leaves it waiting.
+ * - It is refused, when the service says no and `mend` finds nothing that can be done without asking. It stays on the device,
+ *   and holds back only what needs it (`HeldBack`). The register's status tells of it and offers what helps (`remedies.ts`).
+ * - It is settled, when the service has it, when nothing is left to do about it, or when somebody has given it up.
+ */
+
+/** Refusals that say nothing about the entry that was sent. */
+const PASSING_CODES = ['LOCAL_DEPENDENCY_PENDING', 'OFFLINE_OPERATION_IN_PROGRESS', 'ZAZAVEVO_CASHIER_REQUIRED'];
+const READ_MS = 6500;
+
+export type Failure = Error & { status?: number; code?: string };
+
+export function isPassing({ code = '' }: Failure): boolean {
+  return PASSING_CODES.includes(code);
+}
+
+/** Only an answer of the service about the entry itself decides what becomes of it. */
+export function isRefused(failure: Failure): boolean {
+  return isRefusal(failure) && failure.status !== 401 && !isPassing(failure);
+}
+
+/** A saved request as the service knows its records. */
+type Addressed = Pick<StoredMutation['request'], 'path' | 'body'>;
+
+/**
+ * What can be done about a refused change without asking anybody: the change as it should go out again, or "moot" when
+ * nothing is left to do about it.
+ */
+export async function mend(
+  change: StoredMutation,
+  { path, body }: Addressed,
+  { code }: Failure,
+  request: typeof api,
+): Promise<StoredMutation | 'moot' | undefined> {
+  const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
+  const isMoneyless = isPayment(change) && !movesMoney(change);
+  if (!id || !(isMoneyless || code === 'ORDER_CHANGED')) return undefined;
+  const bill = await readBill(request, Number(id));
+  if (isMoneyless) return CLOSED.includes(bill.status) ? 'moot' : undefined;
+  const carried = laidOverBill(change, body, bill);
+  return carried && { ...change, request: { method: change.request.method, path, body: carried } };
+}
+
+export async function readBill(request: typeof api, id: number): Promise<Order> {
+  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
+  return (await request<{ data: Order }>(`/api/orders/${id}`, options)).data;
+}
+
+export function isPayment({ request }: StoredMutation): boolean {
+  return /^\/api\/orders\/-?\d+\/payments$/.test(request.path);
+}
+
+/** Whether the cashier has taken money that would be missing. A member's card or points that were refused have lost nothing. */
+export function movesMoney({ request: { path }, optimistic }: StoredMutation): boolean {
+  if (/\/topups$/.test(path)) return true;
+  if (!/\/payments$/.test(path)) return false;
+  const type = (optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type;
+  return type !== 'member_card' && type !== 'points';
+}
+
+/**
+ * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
+ * as the service has their bill.
+ */
+export class HeldBack {
+  /** True for what the service doesn't have at all. */
+  readonly #records = new Map<string, boolean>();
+
+  addOrder({ localOrder }: StoredOrder): void {
+    this.#records.set(`orders ${localOrder?.id}`, true);
+  }
+
+  add(change: StoredMutation): void {
+    const record = recordOf(change);
+    if (record && !isPayment(change)) this.#records.set(record, this.#records.get(record) ?? false);
+    for (const made of madeBy(change)) this.#records.set(made, true);
+  }
+
+  /** The service has taken the record of this change after all. */
+  release(change: StoredMutation): void {
+    this.#records.delete(recordOf(change) ?? '');
+  }
+
+  holds(change: StoredMutation): boolean {
+    const isMissing = this.#records.get(recordOf(change) ?? '');
+    return isMissing === true || (isMissing === false && !isPayment(change));
+  }
+}
+
+const KIND = '^/api/(?:kitchen/|resources/|pos/)?([a-z-]+)';
+
+/** The record that a change is about; nothing when it makes one. */
+function recordOf({ request }: StoredMutation): string | undefined {
+  const [, kind, id] = new RegExp(`${KIND}/(-?\\d+)(?=[/?]|$)`).exec(request.path) ?? [];
+  return id && `${kind} ${id}`;
+}
+
+function madeBy({ request, optimistic }: StoredMutation): string[] {
+  const [, kind] = new RegExp(KIND).exec(request.path) ?? [];
+  const { id, separated } = (optimistic?.data ?? {}) as { id?: number; separated?: { id: number } };
+  return [id, separated?.id].filter(made => Number(made) < 0).map(made => `${kind} ${made}`);
+}

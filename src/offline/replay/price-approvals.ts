@@ -1,0 +1,34 @@
+import type { OrderPayloadLine } from '../../shared/records';
+import type { Failure } from './change-life';
+
+/* An admin's approval of a price may have ended before the order got to the service. Somebody then asks for another one. */
+
+/** Entries that were refused for want of one. */
+const wanting = new Set<string>();
+/** By the one that ended. */
+const renewed = new Map<string, string>();
+
+export function noteApprovalOf(entryId: string, { code = '' }: Partial<Failure>): void {
+  if (code.startsWith('ADMIN_APPROVAL')) wanting.add(entryId);
+  else wanting.delete(entryId);
+}
+
+export function wantsApproval(entryId: string): boolean {
+  return wanting.has(entryId);
+}
+
+export function renewApproval(ended: string, token: string): void {
+  renewed.set(ended, token);
+}
+
+/** A saved order or addition as it goes to the service. */
+export function withNewApprovals<Body extends object>(body: Body): Body {
+  const { lines } = body as { lines?: OrderPayloadLine[] };
+  if (!renewed.size || !lines) return body;
+  return { ...body, lines: lines.map(withNewApproval) };
+}
+
+function withNewApproval(line: OrderPayloadLine): OrderPayloadLine {
+  const token = renewed.get(line.price_approval_token ?? '');
+  return token ? { ...line, price_approval_token: token } : line;
+}

@@ -1,0 +1,139 @@
+import type { Order, OrderPayloadLine, Refusal, RemedyName, StoredMutation } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
+import { ask } from '../../shared/screen/layer';
+import { toast } from '../../shell/dialogs/notices';
+import { api } from '../../shell/request/request';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+import { ticket } from '../../subsystems';
+import { refusedEntries } from '../local-register/refused-entries';
+import type { Entry } from '../local-register/sync-entry';
+import { workLive } from '../offline-mode';
+import { isPayment, movesMoney } from '../replay/change-life';
+import { giveUp } from '../replay/give-up';
+import { renewApproval, wantsApproval } from '../replay/price-approvals';
+import { findSavedOrder } from '../replay/saved-bill-check';
+import { syncSavedWorkNow } from '../replay/sync-now';
+
+interface Remedy {
+  label: string;
+  /** Whether it helps; `changes` are all that the device keeps. */
+  helps(entry: Entry, changes: readonly StoredMutation[]): boolean;
+  /** What is lost by it; the person is asked first. */
+  question?: string;
+  /** False when nothing came of it. */
+  run(entry: Entry): Promise<boolean>;
+}
+
+/** What somebody at the register can do about refused work, beside sending it again. */
+export const REMEDIES: Record<RemedyName, Remedy> = {
+  approve: {
+    label: 'Ask an admin',
+    helps: entry => wantsApproval(entry.id),
+    run: askForPrices,
+  },
+  ticket: {
+    label: 'Back to a ticket',
+    helps: (entry, changes) =>
+      entry.kind === 'order'
+        ? !changes.some(change => isOf(entry.order.localOrder, change) && movesMoney(change))
+        : /\/lines$/.test(entry.change.request.path) && entry.change.request.method === 'POST',
+    run: backToTicket,
+  },
+  drop: {
+    label: 'Drop this payment',
+    helps: ({ kind, ...entry }) => 'change' in entry && isPayment(entry.change) && !movesMoney(entry.change),
+    question: 'No money has moved. The bill is due again, and can be paid in another way.',
+    run: leave,
+  },
+  'give-up': {
+    label: 'Give up this change',
+    helps: entry => entry.kind === 'mutation' && !isPayment(entry.change) && !movesMoney(entry.change),
+    question: 'This change will not be made. Everything stays as the service has it.',
+    run: leave,
+  },
+};
+
+const NAMES = Object.keys(REMEDIES) as RemedyName[];
+
+export function remediesFor(entry: Entry, changes: readonly StoredMutation[]): RemedyName[] {
+  const { lan } = entry.kind === 'order' ? entry.order : entry.change;
+  return lan ? [] : NAMES.filter(name => REMEDIES[name].helps(entry, changes));
+}
+
+/** Does what the person has chosen for a refused entry, and then sends what waited for that. */
+export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement): Promise<void> {
+  const { entryId } = button.dataset;
+  const { question, label, run } = REMEDIES[name];
+  const refusal = state.offlineMode.refusals?.find(other => other.entryId === entryId);
+  if (question && !(await confirms(label, question, refusal))) return;
+  button.disabled = true;
+  try {
+    await state.offlineMode.syncPromise?.catch(() => undefined);
+    // Meanwhile the service may have taken it.
+    const entry = (await refusedEntries()).find(({ id }) => id === entryId);
+    if (!entry || (await run(entry))) await syncSavedWorkNow(button, entry && 'remedy');
+  } catch (failure) {
+    if (!ticket.approvalCancelled(failure)) toast((failure as Error).message, 'error');
+  } finally {
+    button.disabled = false;
+  }
+}
+
+function confirms(label: string, question: string, refusal: Refusal | undefined): Promise<boolean> {
+  const what = [refusal?.bill?.number, refusal?.what].filter(Boolean).join(' · ');
+  const text = [what, tr(question)].filter(Boolean).join('. ');
+  return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger: true });
+}
+
+async function leave(entry: Entry): Promise<boolean> {
+  await giveUp(entry);
+  return true;
+}
+
+async function backToTicket(entry: Entry): Promise<boolean> {
+  if (entry.kind === 'order') {
+    const { payload, localOrder } = entry.order;
+    const { device_id, client_id } = payload._offline!;
+    const identity = {
+      storeId: payload.store_id,
+      deviceId: device_id.toLowerCase(),
+      clientId: client_id.toLowerCase(),
+    };
+    // Ordered again, it would be there twice.
+    if (await findSavedOrder(identity)) return true;
+    const { lines, ...header } = payload;
+    if (!ticket.takeBackToTicket({ header, lines, made: localOrder.lines })) return false;
+  } else {
+    const { body, path } = entry.change.request;
+    const lines = body['lines'] as OrderPayloadLine[];
+    const bill = entry.change.optimistic?.data as Order | undefined;
+    const made = bill?.lines.slice(-lines.length) ?? [];
+    const { data: now } = await api<{ data: Order }>(`/api/orders/${path.split('/')[3]}`);
+    const { channel, sales_type_id = null, table_id, member_id, guest_count } = now;
+    const header = { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
+    if (!ticket.takeBackToTicket({ header, lines, made })) return false;
+  }
+  await giveUp(entry);
+  toast(tr('The items are on a ticket again. The kitchen has its tickets already: tell it what changes.'), 'notice');
+  return true;
+}
+
+const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
+
+function isOf({ id }: Order, { request }: StoredMutation): boolean {
+  return request.path.startsWith('/api/orders/') && sameId(request.path.split('/')[3], id);
+}
+
+async function askForPrices(entry: Entry): Promise<boolean> {
+  const { lines = [] } = entry.kind === 'order' ? entry.order.payload : (entry.change.request.body as { lines?: [] });
+  const bill = entry.kind === 'order' ? entry.order.localOrder : (entry.change.optimistic?.data as Order | undefined);
+  // The service answers: only what it refused keeps the register offline.
+  if (state.offlineMode.active) void workLive();
+  const priced = (lines as OrderPayloadLine[]).filter(line => line.price_approval_token);
+  for (const line of priced) {
+    const made = bill?.lines.find(other => sameId(other.item_id ?? 0, line.item_id ?? 0));
+    renewApproval(line.price_approval_token!, await ticket.approveLinePrice(line, made));
+  }
+  return priced.length > 0;
+}

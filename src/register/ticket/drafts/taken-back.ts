@@ -1,0 +1,55 @@
+import type { CartLine, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { openRegisterView } from '../../frame/register-navigation';
+import { fillHeaderFields } from '../panel/ticket-header-fields';
+import { repriceCart } from '../prices/reprice-cart';
+import { resetCurrentTicket } from '../reset-ticket';
+import { isPlacing } from '../ticket-state';
+import { saveCurrentTicketDraft } from './ticket-draft';
+
+/** What was ordered, and what the register made of it. */
+export interface TakenBack {
+  header: Partial<Omit<OrderPayload, 'lines'>>;
+  lines: OrderPayloadLine[];
+  made: OrderLine[];
+}
+
+/** Puts what was ordered back onto a ticket, to be corrected there; false when that can't be now. */
+export function takeBackToTicket({ header, lines, made }: TakenBack): boolean {
+  if (isPlacing() || !saveCurrentTicketDraft()) return false;
+  resetCurrentTicket();
+  const { store_id, guests, _offline, table_id, member_id, ...meta } = header;
+  const notes = (meta.notes ?? '').replace(`Pickup code: ${meta.pickup_code}`, '').trim();
+  const ids = { table_id: String(table_id ?? ''), member_id: String(member_id ?? '') };
+  Object.assign(state, {
+    cart: lines.map((line, place) => cartLineOf(line, made[place])),
+    cartMeta: { ...emptyCartMeta(), ...meta, ...ids, notes },
+  } satisfies Partial<typeof state>);
+  fillHeaderFields();
+  repriceCart();
+  // A page that goes away takes no order with it.
+  saveCurrentTicketDraft();
+  openRegisterView('catalog');
+  return true;
+}
+
+/** A line as it stood on its ticket. */
+export function cartLineOf(asked: OrderPayloadLine, made: OrderLine | undefined): CartLine {
+  const { custom_item, unit_price_override, price_approval_token, guest_id, ...line } = asked;
+  const { item_name = '', unit_price = 0, option_name, variant_name, category_name } = made ?? {};
+  return {
+    ...line,
+    name: custom_item?.name ?? item_name,
+    unitPrice: unit_price,
+    variant_id: line.variant_ids[0] ?? null,
+    ...(option_name && { optionName: option_name }),
+    ...(variant_name && { variantName: variant_name }),
+    ...(unit_price_override !== undefined && { priceOverride: unit_price_override }),
+    ...(price_approval_token && { priceApprovalToken: price_approval_token }),
+    ...(custom_item && {
+      is_custom: true,
+      custom_category_id: custom_item.category_id,
+      custom_category_name: category_name ?? '',
+    }),
+  };
+}
