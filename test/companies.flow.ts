@@ -89,7 +89,7 @@ describe("the platform's staff", () => {
     await preview();
     program.sandbox.addFault({ match: 'sales-data-cleanup/purge$', cut: 'after', times: 1 });
     await remove.click();
-    await page.locator('#providerToast.error').waitFor();
+    await told('the orders may have been deleted');
     await remove.click();
     await page.getByText('COMPLETED AND AUDITED').waitFor();
     await page.getByText(/^[1-9]\d* sales orders deleted$/).waitFor();

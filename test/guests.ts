@@ -38,10 +38,10 @@ export async function send(phone: Page, name: string): Promise<void> {
   await phone.click('[data-tray="send"]');
 }
 
-/** The order reaches the service; but the phone hears of nothing until its tries are used up. */
-export async function sendUnheard(phone: Page, name: string): Promise<void> {
+/** The order reaches the service, or doesn't; but the phone hears of nothing until its tries are used up. */
+export async function sendUnheard(phone: Page, name: string, isArriving = true): Promise<void> {
   await phone.route(/\/store\/[^/]+\/orders$/, async route => {
-    await route.fetch().catch(() => {});
+    if (isArriving) await route.fetch().catch(() => {});
     await route.abort();
   });
   await phone.route(/\/my-orders/, route => route.abort());

@@ -79,5 +79,23 @@ describe('a lite register and its main register', () => {
     assert.deepEqual(served.map(({ notes }) => notes).sort(), ['lite 1', 'lite 2', 'lite 3', 'lite 4']);
     const withPayments = served.filter(({ payments }) => payments.length === 1).map(({ notes }) => notes);
     assert.deepEqual(withPayments.sort(), paid.sort());
+
+    // What the lite one does alone reaches the service through the main one, which then has to know it too.
+    const noLocalNetwork = main.device.locator('#no-local-network');
+    await noLocalNetwork.setChecked(true);
+    await noNetwork(lite.device, true);
+    await untilMainIs(lite.register, false);
+    await lite.register.evaluate(async () => {
+      const { api, state } = globalThis.operations;
+      const bill = state.posData!.orders.find(({ notes }) => notes === 'lite 4')!;
+      await api(`/api/orders/${bill.id}/status`, { method: 'PATCH', body: JSON.stringify({ status: 'ready' }) });
+    });
+    await noLocalNetwork.setChecked(false);
+    await untilMainIs(lite.register, true);
+    await allSent(lite.register);
+    await again.waitForFunction(() => {
+      const { orders } = globalThis.operations.state.posData!;
+      return orders.find(({ notes }) => notes === 'lite 4')?.status === 'ready';
+    });
   });
 });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { before, describe, test } from 'node:test';
+import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { type Program, useProgram } from './program';
@@ -7,12 +7,6 @@ import { askService, openLocalRegister, openRegister, placeOrder, restart, servi
 
 describe('a register that works from its own database', () => {
   const program = useProgram();
-
-  // While one may apply, no bill can be split without the service.
-  before(async () => {
-    for (const { id } of await serviceRows<{ id: number }>(program, '/api/promotions'))
-      await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
-  });
 
   test('a day without a network arrives whole, while another register sells on', async () => {
     const { device, register } = await openLocalRegister(program, 'hendra');
@@ -157,7 +151,10 @@ async function sellForADay({ mark, orders }: { mark: string; orders: number }): 
   const as = (method: string, body: object) => ({ method, body: JSON.stringify(body) });
   for (let number = 0; number < orders; number++) {
     const notes = `${mark} ${number}`;
-    Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+    // While a promotion may apply, no bill can be split without the service.
+    const promotion_disabled = number < 2;
+    const { id: sales_type_id } = ticket.salesTypeRows(state.posData!)[0]!;
+    Object.assign(state.cartMeta, { notes, sales_type_id, promotion_disabled });
     state.cart.push({ item_id: 5, name: 'Espresso', quantity: 2, unitPrice: 18_000 });
     await ticket.submitOrder();
     const bill = state.posData!.orders.find(order => order.notes === notes)!;

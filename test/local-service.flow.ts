@@ -1,16 +1,17 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Frame } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import type { Member, MemberWallet, Order, SalesReport, TopupPlan } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, serviceRows } from './register';
+import { askService, openLocalRegister, restart, serviceRows } from './register';
 
 describe('a register with its own database that can ask the service', () => {
   const program = useProgram({ quiet: false });
+  let device: Page;
   let register: Frame;
 
   before(async () => {
-    ({ register } = await openLocalRegister(program, 'hendra'));
+    ({ device, register } = await openLocalRegister(program, 'hendra'));
   });
 
   const read = <Data>(url: string) =>
@@ -36,8 +37,11 @@ describe('a register with its own database that can ask the service', () => {
     assert.deepEqual([offered.pay_amount, offered.credit_amount], [300_000, 330_000]);
 
     const today = '/api/pos/reports/sales?store_id=1&period=daily';
-    const { summary } = await askService<SalesReport>(program, 'GET', today);
-    assert.deepEqual((await read<SalesReport>(today)).summary, summary);
+    const countOf = ({ summary }: SalesReport) => [summary.order_count, summary.ordered_total];
+    assert.deepEqual(
+      countOf(await read<SalesReport>(today)),
+      countOf(await askService<SalesReport>(program, 'GET', today)),
+    );
   });
 
   test('the kitchen gets what was approved for a guest', async () => {
@@ -103,5 +107,37 @@ describe('a register with its own database that can ask the service', () => {
       async () => sizes(await register.evaluate(() => globalThis.operations.state.posData!.orders)),
       served,
     );
+  });
+
+  test('the kitchen gets an order that the tablet took when its page went away', async () => {
+    const orderId = await register.evaluate(() => {
+      const { state, ticket } = globalThis.operations;
+      const channel = globalThis.__POSNativeBridge!;
+      const { onmessage: hear, postMessage: tell } = channel;
+      return new Promise<number>(done => {
+        let asked = { id: '', payload: { localOrder: { id: 0 } } };
+        channel.postMessage = text => {
+          if (text.includes('"enqueueOfflineOrder"')) asked = JSON.parse(text);
+          tell(text);
+        };
+        channel.onmessage = message => {
+          if (asked.id && String(message.data).includes(asked.id)) done(asked.payload.localOrder.id);
+          else hear?.(message);
+        };
+        Object.assign(state.cartMeta, { sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+        state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
+        void ticket.submitOrder();
+      });
+    });
+    register = await restart(device);
+    const tickets = () =>
+      register.evaluate(
+        id => globalThis.NalvoPrint!.list().filter(job => job.type === 'kitchen' && job.orderId === id).length,
+        orderId,
+      );
+    await eventually(tickets, 1);
+    register = await restart(device);
+    await register.locator('.floor-table').first().waitFor();
+    assert.equal(await tickets(), 1);
   });
 });

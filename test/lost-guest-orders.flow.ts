@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Order, PaymentMethods } from '../src/shared/records';
-import { choose, phoneAt, send, sendUnheard } from './guests';
+import { choose, leaveAsGuest, phoneAt, send, sendUnheard } from './guests';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -36,6 +36,29 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
       assert.deepEqual(await waterAt(table), [['Air Mineral', 1]]);
       await phone.context().close();
     }
+  });
+
+  test('is never sent without a press, whatever its guest orders in another tab', async () => {
+    await acceptAll(true);
+    const phone = await phoneAt(program, 'a7');
+    await choose(phone, 'Air Mineral');
+    await sendUnheard(phone, 'Rani', false);
+    const other = await phone.context().newPage();
+    await other.goto(phone.url());
+    await leaveAsGuest(other);
+    await choose(other, 'Air Mineral');
+    await send(other, 'Rani');
+    await other.locator('.order-outcome').waitFor();
+    await phone.evaluate(() => globalThis.NalvoCustomerOrders!.refresh());
+    await phone.waitForTimeout(1000);
+    assert.deepEqual(await waterAt('a7'), [['Air Mineral', 1]]);
+    await phone.click('[data-tray="send"]');
+    await phone.locator('.order-outcome').waitFor();
+    assert.equal(
+      (await waterAt('a7')).reduce((sum, [, quantity]) => sum + Number(quantity), 0),
+      2,
+    );
+    await phone.context().close();
   });
 
   test('doesn’t keep the same dishes from being ordered again after the bill is paid', async () => {

@@ -83,7 +83,7 @@ describe('selling without a network', () => {
     assert.equal((await ordersWith('refused')).length, 1);
   });
 
-  test('a change that the service refuses holds up those after it, until the service takes it', async () => {
+  test('a change that the service refuses holds up no sale, and arrives once the service takes it', async () => {
     const { device, register } = await openRegister(program, 'dewi');
     await noNetwork(device, true);
     const book = (name: string) =>
@@ -94,20 +94,21 @@ describe('selling without a network', () => {
     await book('Bu Ayu');
     await book('Pak Dodi');
     const fail = { status: 409, code: 'TABLE_OCCUPIED', message: 'This table is taken.' };
-    program.sandbox.addFault({ match: '^POST /api/resources/reservations$', fail });
+    // Once refused, it comes another way.
+    program.sandbox.addFault({ match: '^POST /api/(resources/reservations|pos/local-command)$', fail });
     await noNetwork(device, false);
     await status(register).getByText('SYNC ISSUE').waitFor();
     await placeOrder(register, 'sold meanwhile');
     await status(register).click();
-    await register.locator('.offline-popover').getByText('This table is taken.').waitFor();
+    await register.locator('.offline-popover').getByText('This table is taken.').first().waitFor();
     const syncNow = register.getByRole('button', { name: 'Try sync now' });
     await syncNow.click();
-    await register.getByText('One change needs attention.').waitFor();
+    await register.getByText('The service refused a saved change.').waitFor();
     assert.equal((await ordersWith('sold meanwhile')).length, 1);
 
     program.sandbox.clearFaults();
     await syncNow.click();
-    await register.locator('.rail-open').waitFor();
+    await status(register).waitFor({ state: 'detached' });
     const bookings = await serviceRows<{ customer_name: string }>(program, '/api/resources/reservations');
     assert.deepEqual(
       bookings.map(({ customer_name }) => customer_name).filter(name => /Ayu|Dodi/.test(name)),

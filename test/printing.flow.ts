@@ -5,7 +5,7 @@ import { decodeQR } from 'qr/decode.js';
 import { receiptData } from '../src/print/document/receipt.fixture';
 import type { Category, Item } from '../src/shared/records';
 import { useProgram } from './program';
-import { exposeOperations, openRegister, placeOrder, setPrinter } from './register';
+import { exposeOperations, openRegister, placeOrder, setPrinter, startTicket } from './register';
 
 describe('printing pictures', () => {
   const program = useProgram();
@@ -174,7 +174,7 @@ describe('from the button to the paper', () => {
     await device.close();
   });
 
-  test('a page that closes while it prints leaves the doubt on the list', async () => {
+  test('a page that closes while it prints leaves the doubt on the list; what it hadn’t begun, the next one prints', async () => {
     const { device, register } = await openRegister(program, 'wulan');
     const orderId = await placed(register, 'Bungkus');
     await device.click('[data-panel=input]');
@@ -186,12 +186,22 @@ describe('from the button to the paper', () => {
       document.querySelector('.cashier-rail')!.remove();
       location.reload();
     });
-    await register.locator('.cashier-rail').waitFor();
+    // The notice is soon gone; the count stays until somebody has looked.
+    await register.locator('.rail-failed', { hasText: '1' }).waitFor();
     await register.evaluate(() => {
       location.hash = 'pos/print-tasks/failed';
     });
     await register.getByText('Printing was interrupted. Check the printer before retrying.').waitFor();
     assert.deepEqual(await papers(device), []);
+
+    // It went away before anybody knew which printers the order is for: the next page sees to that.
+    await device.route('**/kitchen-print-plan*', () => undefined);
+    await startTicket(register, 'weg');
+    await register.evaluate(() => void globalThis.operations.ticket.submitOrder());
+    await register.waitForFunction(() => !globalThis.operations.state.cart.length);
+    await device.unroute('**/kitchen-print-plan*');
+    await register.evaluate(() => location.reload());
+    assert.match((await waitForPapers(device, 1)).join(), /Bar|Dapur/);
     await device.close();
   });
 

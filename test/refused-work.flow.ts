@@ -15,59 +15,59 @@ describe('work that the service refuses', () => {
     return (await Promise.all([place(), place(), place(), place()])).map(({ id }) => id) as [number, ...number[]];
   }
 
-  for (const [kind, open, person] of [
-    ['a saved copy', openRegister, 'hendra'],
-    ['a register database', openLocalRegister, 'sari'],
-  ] as const)
-    test(`with ${kind}, holds back no payment of another bill, and has an end`, async () => {
-      const [changed, ...others] = await placeBills();
-      const { device, register } = await open(program, person);
-      await device.locator('#no-network').check();
-      const taken = await register.evaluate(
-        async ([id, ...paid]) => {
-          const { api } = globalThis.operations;
-          const send = async (method: string, url: string, body?: object) =>
-            (await api<{ data: Order }>(url, { method, ...(body && { body: JSON.stringify(body) }) })).data;
-          const { lines, update_time } = await send('GET', `/api/orders/${id}`);
-          const quantities = lines.map(line => ({ id: line.id, quantity: line.quantity + 1 }));
-          await send('PATCH', `/api/orders/${id}/lines`, { expected_update_time: update_time, lines: quantities });
-          let sum = 0;
-          for (const other of paid) {
-            const amount = Number((await send('GET', `/api/orders/${other}`)).outstanding);
-            const payment = { method_key: 'cash', amount, tendered_amount: amount };
-            await send('POST', `/api/orders/${other}/payments`, payment);
-            sum += amount;
-          }
-          return sum;
-        },
-        [changed, ...others] as [number, ...number[]],
-      );
-      assert.ok(taken > 0);
-      const { lines, update_time } = await read(changed);
-      const quantities = lines.map(({ id, quantity }) => ({ id, quantity: quantity + 4 }));
-      const elsewhere = { expected_update_time: update_time, lines: quantities };
-      const { grand_total } = await askService<Order>(program, 'PATCH', `/api/orders/${changed}/lines`, elsewhere);
+  test('holds back no payment of another bill, and has an end on the screen', async () => {
+    await Promise.all([seeToRefusal(openRegister, 'hendra'), seeToRefusal(openLocalRegister, 'sari')]);
+  });
 
-      await device.locator('#no-network').uncheck();
-      const received = async () => {
-        const bills = await Promise.all(others.map(read));
-        return bills.flatMap(({ payments }) => payments).reduce((sum, { amount }) => sum + Number(amount), 0);
-      };
-      await eventually(received, taken);
+  async function seeToRefusal(open: typeof openRegister, person: string): Promise<void> {
+    const [changed, ...others] = await placeBills();
+    const { device, register } = await open(program, person);
+    await device.locator('#no-network').check();
+    const taken = await register.evaluate(
+      async ([id, ...paid]) => {
+        const { api } = globalThis.operations;
+        const send = async (method: string, url: string, body?: object) =>
+          (await api<{ data: Order }>(url, { method, ...(body && { body: JSON.stringify(body) }) })).data;
+        const { lines, update_time } = await send('GET', `/api/orders/${id}`);
+        const quantities = lines.map(line => ({ id: line.id, quantity: line.quantity + 1 }));
+        await send('PATCH', `/api/orders/${id}/lines`, { expected_update_time: update_time, lines: quantities });
+        let sum = 0;
+        for (const other of paid) {
+          const amount = Number((await send('GET', `/api/orders/${other}`)).outstanding);
+          const payment = { method_key: 'cash', amount, tendered_amount: amount };
+          await send('POST', `/api/orders/${other}/payments`, payment);
+          sum += amount;
+        }
+        return sum;
+      },
+      [changed, ...others] as [number, ...number[]],
+    );
+    assert.ok(taken > 0);
+    const { lines, update_time } = await read(changed);
+    const quantities = lines.map(({ id, quantity }) => ({ id, quantity: quantity + 4 }));
+    const elsewhere = { expected_update_time: update_time, lines: quantities };
+    const { grand_total } = await askService<Order>(program, 'PATCH', `/api/orders/${changed}/lines`, elsewhere);
 
-      const status = register.locator('[data-offline-status-toggle]');
-      await status.getByText('SYNC ISSUE').waitFor();
-      await status.click();
-      const notice = register.locator('.offline-refusal');
-      await notice.getByText('Quantities changed').waitFor();
-      await notice.getByRole('button', { name: 'Give up this change' }).click();
-      await register.locator('[data-answer="yes"]').click();
-      await status.waitFor({ state: 'detached' });
-      const shown = () =>
-        register.evaluate(id => {
-          const { orders } = globalThis.operations.state.posData!;
-          return orders.find(order => order.id === id)!.grand_total;
-        }, changed);
-      await eventually(shown, grand_total);
-    });
+    await device.locator('#no-network').uncheck();
+    const received = async () => {
+      const bills = await Promise.all(others.map(read));
+      return bills.flatMap(({ payments }) => payments).reduce((sum, { amount }) => sum + Number(amount), 0);
+    };
+    await eventually(received, taken);
+
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.getByText('SYNC ISSUE').waitFor();
+    await status.click();
+    const notice = register.locator('.offline-refusal');
+    await notice.getByText('Quantities changed').waitFor();
+    await notice.getByRole('button', { name: 'Give up this change' }).click();
+    await register.locator('[data-answer="yes"]').click();
+    await status.waitFor({ state: 'detached' });
+    const shown = () =>
+      register.evaluate(id => {
+        const { orders } = globalThis.operations.state.posData!;
+        return orders.find(order => order.id === id)!.grand_total;
+      }, changed);
+    await eventually(shown, grand_total);
+  }
 });

@@ -175,10 +175,11 @@ describe('a record that is made or changed in a form', () => {
     const before = await rows(url);
     await open(page, add);
     await type(fields);
-    program.sandbox.addFault({ match: `^POST ${made}`, cut: 'after', times: 1 });
-    program.sandbox.addFault({ match: `^GET ${url}`, cut: 'before', times: 1 });
+    program.sandbox.addFault({ match: `^POST ${made}`, cut: 'after' });
+    program.sandbox.addFault({ match: `^GET ${url}`, cut: 'before' });
     await submit();
     await office.locator('#modal-root .form-failure:visible').waitFor();
+    program.sandbox.clearFaults();
     await submit();
     await form().waitFor({ state: 'detached' });
     assert.equal((await rows(url)).length, before.length + 1);
@@ -309,14 +310,31 @@ describe('a record that is made or changed in a form', () => {
     await type({ confirm_password: 'wulan-pagi-1', role_profile_id: '4' });
     await form().locator('[data-choose-outlets]').click();
     await form().locator('[name="store_ids"]').first().check();
-    program.sandbox.addFault({ match: '^POST /api/users', cut: 'after', times: 1 });
+    program.sandbox.addFault({ match: '^POST /api/users', cut: 'after' });
     await submit();
     await office.getByText('the answer with its PIN got lost').waitFor();
+    program.sandbox.clearFaults();
     await office.click('[data-set-pin]');
     await type({ pos_pin: '4826' });
     await submit();
     await form().waitFor({ state: 'detached' });
     const people = await askService<Row[]>(program, 'GET', '/api/users?company_id=1');
     assert.equal(people.filter(({ email }) => email === 'magang@kopinusantara.example').length, 1);
+  });
+
+  test('a stock draft that somebody else has changed is not finished without their lines', async () => {
+    const documents = '/api/ingredient-workspace/documents';
+    const line = (ingredient_id: number, quantity: number) => ({ ingredient_id, quantity, unit_cost: 100 });
+    const draft = { ingredient_reason: 'purchase', document_time: Date.now(), status: 'draft', lines: [line(1, 2)] };
+    const { id } = await askService<Row>(program, 'POST', documents, { store_id: 1, ...draft });
+    await goTo(office, 'dashboard');
+    await open('classic/ingredient-in', `tr[data-row="${id}"]`);
+    await ask('PATCH', `${documents}/${id}`, { store_id: 1, ...draft, lines: [line(1, 2), line(2, 24)] });
+    await type({ notes: 'Untuk akhir pekan' });
+    await office.locator('#modal-root [type="submit"].primary').click();
+    await office.getByText('Somebody else has changed this draft. Open it again.').waitFor();
+    assert.equal(await form().locator('[name="notes"]').inputValue(), 'Untuk akhir pekan');
+    const { status, lines } = (await ask('GET', `${documents}/${id}`)) as unknown as Row;
+    assert.deepEqual([status, (lines as Row[]).length], ['draft', 2]);
   });
 });

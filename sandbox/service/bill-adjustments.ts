@@ -1,3 +1,4 @@
+import { money } from '../../src/shared/money/money';
 import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
@@ -34,7 +35,9 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
       return {};
     case 'charges': {
       const { additional_fee = 0, tip = 0 } = change;
-      return { manual_fee_total: Number(additional_fee), manual_tip_total: Number(tip) };
+      // Change that guests left is no tip that somebody entered.
+      const manual_tip_total = money(Number(tip) + (order.cash_change_tip_total ?? 0));
+      return { manual_fee_total: Number(additional_fee), manual_tip_total };
     }
     case 'manual_discount': {
       const { percent, calculation, value = 0, name } = change;

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { localKitchenChange } from '../../src/offline/changes/kitchen-change';
 import type { CashierProfile, KitchenPrint, KitchenRevision, Payment, RecordedReason } from '../../src/shared/records';
 import { requireRight } from './access';
 import type { OrderRow } from './bills';
@@ -59,13 +60,7 @@ function reasonsOf({ records }: Service, body: Fields): RecordedReason[] {
 }
 
 function revisionOf({ lines }: OrderRow, reason: RecordedReason | undefined): KitchenRevision {
-  const changes = lines.map(line => ({
-    ...line,
-    line_id: line.id,
-    previous_quantity: line.quantity,
-    quantity: 0,
-    delta: -line.quantity,
-  }));
+  const changes = lines.flatMap(line => localKitchenChange(line, 0) ?? []);
   return { type: 'cancellation', changes, reason: reason?.details?.cancellation_reason || reason?.reason_name || '' };
 }
 

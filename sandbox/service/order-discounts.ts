@@ -190,7 +190,7 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   const { company_id: company, timezone } = outlet;
   const promotions = records
     .list<Promotion & Row>('promotions', { company, store: outlet.id })
-    .filter(({ cashier_only }) => !(cashier_only && order.qr_request_id))
+    .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
     .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const timeZone = timezone || DEFAULT_TIME_ZONE;
   const subtotal = money(sum(lines.map(({ base }) => base)));

@@ -49,8 +49,8 @@ export type PricedOrder = Pick<
   | 'promotion_disabled'
 > &
   Partial<Pick<Order, 'id' | 'promotions' | 'delivery' | 'manual_fee_total' | 'manual_tip_total'>> & {
-    /** The guest's request that it began with. */
-    qr_request_id?: number;
+    /** It began with a guest's own order; what guests add to a cashier's bill leaves it the cashier's. */
+    begun_by_guest?: boolean;
   };
 
 /** What one unit of a product costs as chosen, by the menu and for the member of its order, without toppings. */

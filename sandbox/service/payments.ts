@@ -1,4 +1,4 @@
-import { covers, money } from '../../src/shared/money/money';
+import { covers, money, sum } from '../../src/shared/money/money';
 import { pointValue } from '../../src/shared/money/points';
 import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';
 import type { Account } from './accounts';
@@ -85,6 +85,15 @@ export function withPayment(order: OrderRow, payment: Payment): Partial<OrderRow
     manual_tip_total: (order.manual_tip_total ?? 0) + tip,
     cash_change_tip_total: (order.cash_change_tip_total ?? 0) + tip,
   };
+}
+
+/** The tips that guests left with these payments go back with them. */
+export function withoutTips(order: OrderRow, refunded: Payment[]): Partial<OrderRow> {
+  const tips = sum(refunded.map(({ cash_tip_amount }) => cash_tip_amount ?? 0));
+  const left = (total = 0) => money(Math.max(0, total - tips));
+  return tips
+    ? { manual_tip_total: left(order.manual_tip_total), cash_change_tip_total: left(order.cash_change_tip_total) }
+    : {};
 }
 
 function namesOf({ type, key, name, exclude_receipt }: PaymentMethod): Pick<Payment, 'method'> & Partial<Payment> {

@@ -7,7 +7,7 @@ import { type OrderRow, totalsOf } from './bills';
 import { demoBusiness } from './demo/demo-business';
 import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
-import { type CouponRow, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
+import { type CouponRow, couponsLeft, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
 import type { Service } from './service';
 
 const [CROISSANT, COFFEE, HAMPER] = [1, 2, 3];
@@ -51,6 +51,19 @@ describe('codes on a bill', () => {
   }
   const redeem = (order: OrderRow, code: string, time?: number) => adjust(order, { action: 'coupon', code }, time);
   const coffee = (price = 300_000) => [line(COFFEE, 1, price)];
+
+  test('are gone as soon as an open bill redeems them, whoever else would take one', () => {
+    const last = coupon({ publish_limit: 1 });
+    assert.equal(couponsLeft(service, last, 7), 1);
+    const redeemed = redeem(bill(coffee(), { closed_time: null, member_id: 5 }), last.code);
+    const held = service.records.create('orders', { ...redeemed }) as OrderRow;
+    assert.equal(couponsLeft(service, last, 7), 0);
+    useCodes(service, held);
+    service.records.change('orders', held, { closed_time: at('11:00') });
+    const own = coupon({ max_per_user: 1 });
+    service.records.create('coupon-claims', { coupon_id: own.id, member_id: 5, status: 'used', company_id: 1 });
+    assert.deepEqual([couponsLeft(service, own, 5), couponsLeft(service, own, 7)], [0, 1], 'one that is used was had');
+  });
 
   test('take off what their record says', () => {
     const { code } = coupon({ max_discount: 20_000, end_time: '10:30' });

@@ -97,7 +97,7 @@ export function codesIn(typed: string): string[] {
 /** Open bills hold their codes: they count as soon as they are redeemed, not only when the bill is paid. */
 function otherBills(
   { records }: Service,
-  { id, company_id }: OrderRow,
+  { id, company_id }: Partial<OrderRow>,
   offer: 'vouchers[].id' | 'coupons[].coupon_id',
   offered: number,
 ): OrderRow[] {
@@ -159,15 +159,7 @@ function requireLeft(service: Service, order: OrderRow, coupon: CouponRow, membe
   const { validity_type, claim_valid_days = 1, publish_limit, max_per_user } = coupon;
   const claims = claimsOf(service, coupon.id);
   if (claims.some(({ order_id }) => order_id === order.id)) return;
-  const free = claims.filter(({ status }) => status === 'active');
-  // Each other bill will use up what its member has taken; the rest take a new one.
-  const takers = otherBills(service, order, 'coupons[].coupon_id', coupon.id).flatMap(bill => {
-    const redeemer = redeemerOf(bill, coupon.id);
-    const own = free.findIndex(claim => claim.order_id === bill.id || (redeemer && claim.member_id === redeemer));
-    if (own >= 0) free.splice(own, 1);
-    return own >= 0 ? [] : redeemer;
-  });
-
+  const { free, takers } = takersOn(otherBills(service, order, 'coupons[].coupon_id', coupon.id), coupon, claims);
   const active = free.filter(claim => member && claim.member_id === member);
   const begun = service.now() - claim_valid_days * DAY;
   if (active.some(claim => validity_type !== 'after_claim' || Number(claim.create_time) > begun)) return;
@@ -178,6 +170,33 @@ function requireLeft(service: Service, order: OrderRow, coupon: CouponRow, membe
     refuse(isUsed && own.length >= max_per_user ? 'This member has used this coupon already.' : HELD);
   if (publish_limit && takenOf(coupon) + takers.length >= publish_limit)
     refuse(takenOf(coupon) >= publish_limit ? 'This code is used up.' : HELD);
+}
+
+/** Each open bill will use up what its member has taken; the rest, by member, take a new one. */
+function takersOn(bills: OrderRow[], { id }: CouponRow, claims: Claim[]): { free: Claim[]; takers: number[] } {
+  const free = claims.filter(({ status }) => status === 'active');
+  const takers = bills.flatMap(bill => {
+    const redeemer = redeemerOf(bill, id);
+    const own = free.findIndex(claim => claim.order_id === bill.id || (redeemer && claim.member_id === redeemer));
+    if (own >= 0) free.splice(own, 1);
+    return own >= 0 ? [] : redeemer;
+  });
+  return { free, takers };
+}
+
+/** How many of a coupon can still be taken, by this member if one is named. What open bills redeem is gone. */
+export function couponsLeft(service: Service, coupon: CouponRow, member?: number): number {
+  const { id, company_id, publish_limit, max_per_user } = coupon;
+  const claims = claimsOf(service, id);
+  const { takers } = takersOn(
+    otherBills(service, { company_id: company_id! }, 'coupons[].coupon_id', id),
+    coupon,
+    claims,
+  );
+  const published = publish_limit ? publish_limit - takenOf(coupon) - takers.length : Number.POSITIVE_INFINITY;
+  const own =
+    claims.filter(claim => claim.member_id === member).length + takers.filter(taker => taker === member).length;
+  return Math.max(0, Math.min(published, member && max_per_user ? max_per_user - own : Number.POSITIVE_INFINITY));
 }
 
 function claimsOf({ records }: Service, coupon_id: number): Claim[] {

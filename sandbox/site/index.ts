@@ -39,5 +39,8 @@ export function publicSite(service: Service): Routes {
       keepLanguage(c);
       return page(c, service);
     });
+  routes.get('/:page{faq|signup|id|zh|privacy|terms}/', c =>
+    c.redirect(`/${c.req.param('page')}${new URL(c.req.url).search}`),
+  );
   return routes;
 }

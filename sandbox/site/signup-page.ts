@@ -34,11 +34,11 @@ export function signupPage(language: HomeLanguage): Markup {
 function forms(t: Words, language: HomeLanguage): Markup {
   const failed = t('This did not work. Try again in a moment.');
   const unheard = t('Kuvo POS does not answer. Check your connection and try again.');
-  return html`<section class="public-signup card" data-signup data-request-error="${failed}" data-network-error="${unheard}" data-code-sent="${t('A new code is on its way.')}" data-sign-in-instead="${t('Sign in, and we send you a new code.')}">
+  return html`<section class="public-signup card" data-signup data-request-error="${failed}" data-network-error="${unheard}" data-code-sent="${t('A new code is on its way.')}" data-sign-in-instead="${t('Sign in, and we send you a new code.')}" data-confirmed-by-now="${t('Your address may be confirmed by now. Then sign in with your password.')}">
     <noscript><p class="signup-notice">${t('Switch on JavaScript in your browser to create an account.')}</p></noscript>
     <p class="signup-loading" data-signup-loading role="status">${t('Loading…')}</p>
     <form id="public-signup-form"><fieldset disabled>${raw(details(t, language))}</fieldset></form>
-    <form id="public-signup-verify" hidden><fieldset disabled>${raw(code(t))}</fieldset></form>
+    <form id="public-signup-verify" hidden><fieldset disabled>${raw(code(t, language))}</fieldset></form>
     <p class="signup-error" data-signup-error role="alert" tabindex="-1"></p>
     <p class="signup-status" data-signup-status role="status"></p>
   </section>`;
@@ -72,14 +72,15 @@ function details(t: Words, language: HomeLanguage): Markup {
     <p class="signup-login">${t('Do you have an account already?')} <a href="/login?lang=${language}">${t('Sign in')}</a></p>`;
 }
 
-function code(t: Words): Markup {
+function code(t: Words, language: HomeLanguage): Markup {
   const field = html`<span class="field"><input name="otp" inputmode="numeric" autocomplete="one-time-code" pattern="\\s*[0-9]{6}\\s*" required placeholder="000000"></span>`;
   return html`
     <h3 tabindex="-1">${t('Check your inbox')}</h3>
     <p>${t('We have sent a code to')} <strong data-signup-email></strong></p>
     ${raw(labelled(t('Six-digit code'), field))}
     <button type="submit" class="button primary guide-button" data-busy="${t('Checking the code…')}">${t('Verify and continue')}</button>
-    <button type="button" class="signup-resend" data-signup-resend data-busy="${t('Sending…')}">${t('Send a new code')}</button>`;
+    <button type="button" class="signup-resend" data-signup-resend data-busy="${t('Sending…')}">${t('Send a new code')}</button>
+    <p class="signup-login" data-signup-sign-in hidden><a href="/login?lang=${language}">${t('Sign in')}</a></p>`;
 }
 
 function aside(t: Words): Markup {

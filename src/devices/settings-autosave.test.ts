@@ -135,7 +135,9 @@ describe("saving the outlet's register settings", () => {
   test('a setting is sent again by itself until the service has it', async t => {
     t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
     const service = serve(t as TestContext);
-    service.next = [() => refused(429, 'SLOW_DOWN', 'Slow down.')];
+    // What has no answer is asked for once more at once.
+    const slow = () => refused(429, 'SLOW_DOWN', 'Slow down.');
+    service.next = [slow, slow];
     assert.equal(await quickMode('sold_out'), false);
     t.mock.timers.tick(15_000);
     await new Promise(done => setImmediate(() => setImmediate(done)));
@@ -150,7 +152,8 @@ describe("saving the outlet's register settings", () => {
         change: ({ print_rules }) => Object.assign(print_rules, { [name]: value }),
         onError: message => errors.push(message),
       });
-    service.next = [() => refused(503, 'AWAY', 'Away.'), () => undefined, () => refused(422, 'BAD', 'Bad value.')];
+    const away = () => refused(503, 'AWAY', 'Away.');
+    service.next = [away, away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
     const [first, second] = [rule('auto_void_bill', true), rule('paper_footer_mm', 30)];
     assert.deepEqual([await first, await second], [false, true]);
     assert.equal(status(), '✓ Saved automatically');

@@ -7,7 +7,8 @@ test('a change is laid over what others have made of the document', () => {
     ['other values stay', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 9, c: 3 }, { a: 2, b: 9, c: 3 }],
     ['also deeper', { part: { a: 1 } }, { part: { a: 2 } }, { part: { a: 1, b: 2 } }, { part: { a: 2, b: 2 } }],
     ['a value goes', { a: 1, b: 1 }, { b: 1 }, { a: 1, b: 2 }, { b: 2 }],
-    ['a list of values is one value', { ids: [1] }, { ids: [1, 2] }, { ids: [3] }, { ids: [1, 2] }],
+    ['both choose from a list', { ids: [1, 2] }, { ids: [1, 3] }, { ids: [1, 2, 4] }, { ids: [1, 4, 3] }],
+    ['rows without ids are one value', { of: [{ a: 1 }] }, { of: [{ a: 2 }] }, { of: [{ a: 3 }] }, { of: [{ a: 2 }] }],
     [
       'rows are found by their id',
       { rows: [{ id: 'a', name: 'A' }, { id: 'b' }, { id: 'c', name: 'C' }] },

@@ -16,14 +16,14 @@ interface Rules {
 }
 
 const DOCUMENT: Rules = {
-  nameOf: (row: unknown) => (row as { id?: unknown } | null)?.id,
+  nameOf: (row: unknown) => (isRecord(row) ? row['id'] : row),
   mixed: after => after,
   keepsChanged: false,
 };
 
 /**
  * Lays what changed between two versions of a document over a third one, which others may have changed: values by their
- * name, rows of a list by their `id`. A row that others have deleted stays deleted.
+ * name, rows of a list by their `id`, ids and words by themselves. A row that others have deleted stays deleted.
  */
 export function carryChange<Doc>(before: Doc, after: Doc, newest: Doc): Doc {
   return carry(before, after, newest, DOCUMENT) as Doc;

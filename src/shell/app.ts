@@ -1,5 +1,6 @@
 import { draw } from '../shared/page/html';
 import { bridge, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
+import { watchForOtherPerson } from './account/other-person';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';
 import { dispatchBridgeEvent } from './bridge-events';
@@ -28,6 +29,7 @@ export function startApp(): void {
   ticket.watchRegisterActivity();
   ticket.keepTypedHeader();
   setupSignIn();
+  watchForOtherPerson();
   wirePage();
   bridge.watchForUpdates();
   watchForHelp();
@@ -43,7 +45,6 @@ export function startApp(): void {
   globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();
-  workspace.publishSavedHandover();
 
   void bootstrap();
 }

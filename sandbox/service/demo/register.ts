@@ -138,7 +138,7 @@ export const printPlan = (device: PrinterDevice, plan_name: string, more: Partia
   ...more,
 });
 
-/** Drinks print at the bar, food in the kitchen, everything to eat cold at the counter. */
+/** Drinks print at the bar, food in the kitchen. */
 export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfile {
   const lan = (id: string, name: string, last: number): PrinterDevice => ({
     id,
@@ -169,7 +169,7 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
       lobby: [printPlan(counter, 'Struk')],
       kitchen: [
         printPlan(kitchen, 'Makanan', {
-          category_ids: categories('Makanan', 'Camilan', 'Paket'),
+          category_ids: categories('Makanan', 'Camilan', 'Roti', 'Paket'),
           print_total_order: true,
         }),
         printPlan(bar, 'Minuman', { category_ids: drinks, print_separately: true }),

@@ -54,7 +54,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     lines,
     sales_type_id: type?.id ?? null,
     notes: table_id ? '' : guest_name,
-    qr_request_id: request.id,
+    begun_by_guest: true,
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }

@@ -11,7 +11,7 @@ import { notFound, ServiceError } from '../service-error';
 import type { Listing } from '../store/record-filter';
 import type { Fields } from '../store/records';
 import { requireVersion } from './versions';
-import { type WorkbookColumns, workbookFile } from './workbook';
+import { type WorkbookColumns, workbookOf } from './workbook';
 
 /** A kind of record that people list, make, change and delete: at /api/resources/TYPE, and at an address of its own. */
 export interface Collection {
@@ -40,6 +40,8 @@ export interface Collection {
   shown?: (service: Service, rows: Row[], store?: number) => Row[];
   /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
   workbook?: WorkbookColumns;
+  /** What its worksheet is called, where the import looks for it by name. */
+  worksheet?: string;
   /** The rows that its query leaves besides `q`. */
   exported?: (service: Service, rows: Row[], query: Record<string, string>) => Row[];
 }
@@ -83,7 +85,8 @@ export function collectionRoutes(service: Service, type: string, collection: Col
         const rows = collection.exported?.(service, listed, c.req.query()) ?? listed;
         const words = q.trim().toLowerCase();
         const found = rows.filter(row => JSON.stringify(row).toLowerCase().includes(words));
-        return workbookFile(`kuvo-pos-${type}.xlsx`, workbook, found);
+        const sheet = { title: collection.worksheet ?? 'Sheet1', columns: workbook, rows: found };
+        return workbookOf(`kuvo-pos-${type}.xlsx`, [sheet]);
       },
     );
   return routes

@@ -80,6 +80,11 @@ export class Records {
     return this.noted(changed.delete_time ? 'removed' : 'changed', type, changed);
   }
 
+  /** Keeps something beside what the row says: it stays the same version, and nobody hears of it. */
+  annotate(type: string, row: Row, fields: Fields): Row {
+    return this.write('REPLACE', type, { ...row, ...fields });
+  }
+
   remove(type: string, row: Row): void {
     this.change(type, row, { delete_time: this.now() });
   }

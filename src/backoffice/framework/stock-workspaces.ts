@@ -18,6 +18,9 @@ export interface StockPage extends Services {
   categoryPathLabel: typeof registerCatalog.categoryPathLabel;
 }
 
+/** What a page may leave out. */
+export type SpareStockService = 'notePage' | 'noteScreen' | 'beginCacheGeneration' | 'tr' | 'languageText';
+
 /** What the pages of stock documents are handed. */
 export interface DocumentsPage extends StockPage {
   /** Draws the page again with what the service has now. */

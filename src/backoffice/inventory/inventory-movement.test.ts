@@ -9,27 +9,20 @@ import { openInventoryMovement } from './inventory-movement';
 
 describe('a movement of an ingredient', () => {
   usePage();
-  let stock = 10;
-  let booked: unknown[] = [];
-  let lost: 'before' | 'after' | null = null;
-  /** What happened in the meantime, such as a sale. */
-  let meanwhile = 0;
+  let booked: Map<string, unknown>;
+  /** How many replies get lost. */
+  let lost = 0;
   const { fetch } = globalThis;
 
   before(() => {
     connectAllBut({});
     Object.assign(state, { storeId: 1, cache: {} });
-    globalThis.fetch = async (_url, { method = 'GET', body } = {}) => {
+    globalThis.fetch = async (_url, { method = 'GET', body, headers } = {}) => {
       if (method === 'GET')
-        return Response.json({ data: [{ id: 4, name: 'Susu', stock_quantity: stock, cost_per_unit: 21_500 }] });
-      const fate = lost;
-      lost = null;
-      if (fate !== 'before') {
-        booked.push(JSON.parse(String(body)));
-        stock += 1;
-      }
-      stock += meanwhile;
-      if (fate) throw new TypeError('Failed to fetch');
+        return Response.json({ data: [{ id: 4, name: 'Susu', stock_quantity: 10, cost_per_unit: 21_500 }] });
+      const name = new Headers(headers).get('X-Nalvo-Offline-Operation-Id');
+      booked.set(name!, JSON.parse(String(body)));
+      if (lost-- > 0) throw new TypeError('Failed to fetch');
       return Response.json({ data: { id: 1 } }, { status: 201 });
     };
   });
@@ -40,7 +33,7 @@ describe('a movement of an ingredient', () => {
   const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector);
   async function open(): Promise<void> {
     Object.assign(state, { cache: {} });
-    booked = [];
+    booked = new Map();
     draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div><div id="toast-stack"></div>`);
     await openInventoryMovement('4');
   }
@@ -54,26 +47,16 @@ describe('a movement of an ingredient', () => {
     press();
     await until(isClosed);
     const typed = { ingredient_id: 4, movement_type: 'in', quantity: '1', unit_cost: '25000', notes: '' };
-    assert.deepEqual(booked, [typed]);
+    assert.deepEqual([...booked.values()], [typed]);
   });
 
-  test('is not booked again when its reply got lost and the stock tells that it is there', async () => {
+  test('goes out again under the same name when its reply got lost', async () => {
     await open();
-    lost = 'after';
-    press();
-    await until(isClosed);
-    assert.equal(booked.length, 1);
-  });
-
-  test('asks before it goes out again when the stock leaves open whether it is there', async () => {
-    await open();
-    [lost, meanwhile] = ['after', -0.2];
+    lost = 2;
     press();
     await until(() => !find('.form-failure')!.hidden);
     press();
-    await until(() => !!find('[role="alertdialog"]'));
-    find('[data-answer="no"]')!.click();
     await until(isClosed);
-    assert.equal(booked.length, 1);
+    assert.equal(booked.size, 1);
   });
 });

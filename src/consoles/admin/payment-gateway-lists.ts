@@ -199,13 +199,18 @@ function rowOf(doku: DokuConfiguration | null, list: 'companies' | 'stores', id:
   return doku?.[list].find(known => known.id === id);
 }
 
+/** What stands against a save, and the field that lacks it. */
+interface Fault {
+  field: string;
+  message: string;
+}
+
 interface RowSave<Row extends object> {
   form: HTMLFormElement;
   list: 'companies' | 'stores';
   row: Row;
   bodyOf: (row: Row) => object;
-  /** What stands against saving this, and the field that lacks it. */
-  fault?: (row: Row) => { field: string; message: string } | undefined;
+  fault?: (row: Row) => Fault | undefined;
   typed: Map<string, object>;
   done: string;
   reload: () => void;
@@ -218,6 +223,7 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
   const { environment } = shown;
   const id = idOf(form);
   const sent = typed.get(id);
+  let wrong: Fault | undefined;
   saving.add(`${list}/${id}`);
   renderRows();
   try {
@@ -226,13 +232,11 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
     // A field that has the focus may still show what it was before.
     const mine = { ...row, ...before, ...sent };
     const current = before && newest ? (carryChange<object>(before, mine, newest) as Row) : row;
-    const wrong = fault?.(current);
+    wrong = fault?.(current);
     if (wrong) {
       toast(wrong.message, 'error');
-      const field = $<HTMLInputElement>(`[name="${wrong.field}"]`, form)!;
-      // Somebody else has emptied what still stands there.
-      if (field.value.trim()) reload();
-      else field.focus();
+      // Somebody else may have emptied what still stands there.
+      if (row[wrong.field as keyof Row]) reload();
       return;
     }
     const url = `/api/zorim/payment-providers/doku/${list}/${encodeURIComponent(id)}`;
@@ -246,6 +250,7 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
   } finally {
     saving.delete(`${list}/${id}`);
     renderRows();
+    if (wrong) $(`#doku-${list} [data-doku-store="${id}"] [name="${wrong.field}"]`)?.focus();
   }
 }
 
@@ -266,11 +271,7 @@ function saveDokuStore(form: HTMLFormElement, reload: () => void): void {
 
 type Mapping = Omit<DokuOutletMapping, 'id'>;
 
-function mappingFault({
-  qrisEnabled,
-  subaccountId,
-  splitRuleId,
-}: Mapping): { field: string; message: string } | undefined {
+function mappingFault({ qrisEnabled, subaccountId, splitRuleId }: Mapping): Fault | undefined {
   if (!qrisEnabled) return undefined;
   const missing = (what: string) => `Enter the onboarding-provided ${what} ID before enabling managed QRIS.`;
   if (!subaccountId) return { field: 'subaccountId', message: missing('outlet subaccount/profile') };

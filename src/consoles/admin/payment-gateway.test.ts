@@ -146,6 +146,26 @@ describe('the settings of the gateway', () => {
     assert.deepEqual([settings!['checkout_enabled'], settings!['platform_fee_bps']], [true, 30]);
   });
 
+  test('managed QRIS stays off where somebody else has taken the split rule away meanwhile', async t => {
+    const writes: unknown[] = [];
+    const store = { store_id: 5, store_name: 'Lima', external_subaccount_id: 'SUB', split_rule_id: 'S' };
+    let stores = [store];
+    t.mock.method(globalThis, 'fetch', async (_: string, { method = 'GET' }: RequestInit = {}) => {
+      if (method === 'PUT') writes.push(method);
+      return Response.json({ data: { environment: 'sandbox', stores } });
+    });
+    bindDoku();
+    await loadDoku();
+    const qris = $<HTMLInputElement>('#doku-stores [name="qrisEnabled"]')!;
+    qris.checked = true;
+    qris.dispatchEvent(new Event('change', { bubbles: true }));
+    stores = [{ ...store, split_rule_id: '' }];
+    qris.form!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await new Promise(done => setTimeout(done, 20));
+    assert.deepEqual(writes, []);
+    assert.match(document.body.textContent!, /Enter the onboarding-provided split rule ID/);
+  });
+
   test('the save of a row takes nothing away that is being typed elsewhere', async t => {
     const settled = () => new Promise(done => setTimeout(done, 20));
     const sent: Record<string, object>[] = [];

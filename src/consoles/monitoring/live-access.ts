@@ -64,7 +64,8 @@ async function loadLive(): Promise<void> {
     state.live = reply;
     renderLive(reply);
   } catch (error) {
-    toastFailure(error);
+    // What was read before stays, and the next reading is near.
+    if (!shownRead) toastFailure(error);
   }
 }
 

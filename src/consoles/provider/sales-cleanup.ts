@@ -1,4 +1,5 @@
 import { draw, html } from '../../shared/page/html';
+import { isRefusal } from '../../shared/requests/refusal';
 import { renderAudit } from './audit-trail';
 import { previewMarkup, receiptMarkup } from './cleanup-markup';
 import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';
@@ -10,6 +11,8 @@ import { api } from './provider-request';
 
 const BASE = '/api/provider/sales-data-cleanup';
 const SCOPE_CHANGED = 'The scope changed. Preview the records again before deleting anything.';
+const UNHEARD =
+  'No answer came: the orders may have been deleted. Press the button again. That deletes nothing twice, and shows the receipt.';
 
 /** What the button deletes; none as soon as the scope is another one. */
 let current: SalesCleanupPreview | null = null;
@@ -73,12 +76,17 @@ export async function confirmSalesCleanup(button: HTMLButtonElement): Promise<vo
     // Whatever was chosen meanwhile: this has happened, and is said.
     current = null;
     draw($('#cleanupPreview'), receiptMarkup(receipt.data));
-    const { data } = await api<{ data: ProviderAuditEntry[] }>('/api/provider/audit');
-    state.audits = data;
-    renderAudit();
     toast(receipt.message);
   } catch (failure) {
-    toastFailure(failure);
+    if (isRefusal(failure)) toastFailure(failure);
+    else toast(UNHEARD, 'error');
     button.disabled = false;
   }
+  // It may say more than the reply.
+  await readAudit().catch(() => undefined);
+}
+
+async function readAudit(): Promise<void> {
+  state.audits = (await api<{ data: ProviderAuditEntry[] }>('/api/provider/audit')).data;
+  renderAudit();
 }

@@ -188,7 +188,7 @@ function build(host: Host): void {
       await refresh();
       tell(`Signed out ${accounts(ended)}. Passwords are unchanged.`);
     } catch (error) {
-      const before = ended ? `Signed out ${accounts(ended)}. ` : '';
+      const before = ended ? `Signed out ${ended} accounts. ` : '';
       const isOpen = !isRefusal(error);
       if (isOpen || ended) await refresh();
       tell(before + failureSentence(error) + (isOpen ? (company ? MAY_HAVE_ENDED : UNKNOWN) : ''));

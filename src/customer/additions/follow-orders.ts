@@ -7,9 +7,9 @@ import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { visit } from '../frame/visit';
 import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
-import { settleInPassing } from '../sending/lost-reply';
+import { followBill } from '../tray/checkout-tray';
 import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
-import { mountServiceCalls, offersServiceCalls, removeServiceCalls } from './table-assistance';
+import { offerServiceCalls, removeServiceCalls } from './table-assistance';
 
 /** Follows the orders of this browser, and yields how many there are. */
 export async function mountCustomerOrders(): Promise<number> {
@@ -51,12 +51,9 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
   const known = state.reviewOrders.map(({ order_public_id }) => order_public_id);
   for (const { public_id, order_number, create_time } of rows)
     if (order_number && !known.includes(public_id)) rememberReviewOrder({ public_id, order_number, create_time });
-  const served = rows.find(isBeingServed);
-  if (!served) removeServiceCalls();
-  // A page that is opened again knows the order already, and its guests may still call somebody.
-  else if (!offersServiceCalls()) mountServiceCalls(served.public_id);
+  offerServiceCalls(rows.filter(isBeingServed).map(({ public_id }) => public_id));
+  followBill();
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
-  void settleInPassing();
 }
 
 /** The page was opened to add to a bill. */

@@ -1,11 +1,15 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import { until } from '../../../tools/testing/until';
+import { html } from '../../shared/page/html';
 import type { CustomerOrderRow, GuestCartLine } from '../../shared/records';
+import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { visit } from '../frame/visit';
 import { restoreUnpaidOrder } from './order-additions';
+import { mountServiceCalls, offerServiceCalls } from './table-assistance';
 
 const bill = (more: Partial<CustomerOrderRow> = {}): CustomerOrderRow => ({
   public_id: 'ord_1',
@@ -52,5 +56,32 @@ describe('an unpaid bill', () => {
     state.cart = [];
     restore(bill({ table_code: 'b 2' }));
     assert.deepEqual(opened, ['/menu/shop?table=b+2&add_to_order=ord_1']);
+  });
+
+  test('takes them there only once they have read what is open', async () => {
+    modal(html`<h2>The kitchen has it.</h2>`);
+    restore(bill({ table_code: 'b2' }));
+    assert.deepEqual(opened, []);
+    closeModal();
+    await Promise.resolve();
+    assert.equal(opened.length, 1);
+  });
+
+  test('is the one that a waiter comes for, not an older one that is paid', async t => {
+    const asked: string[] = [];
+    (t as unknown as TestContext).mock.method(globalThis, 'fetch', async (_url: string, { body }: RequestInit) => {
+      asked.push(JSON.parse(String(body)).order_public_id);
+      return Response.json({});
+    });
+    const callWaiter = async () => {
+      document.querySelector<HTMLElement>('[data-call="waiter_call"]')!.click();
+      await until(() => !document.querySelector('[data-call]:disabled'));
+    };
+    mountServiceCalls('ord_0');
+    offerServiceCalls(['ord_2', 'ord_1']);
+    await callWaiter();
+    offerServiceCalls(['ord_3', 'ord_2']);
+    await callWaiter();
+    assert.deepEqual(asked, ['ord_2', 'ord_2']);
   });
 });

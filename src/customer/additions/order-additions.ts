@@ -3,6 +3,7 @@ import { draw, html, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
+import { dialogClosed, isDialogOpen } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { scrollToTop } from '../frame/section-tabs';
 import { visit } from '../frame/visit';
@@ -22,9 +23,10 @@ export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrde
   state.pendingRequest = rows.find(({ status }) => status === 'pending_approval') ?? null;
   const chosen = rows.find(row => row.public_id === addToOrder?.public_id && row.can_add_items);
   const candidate = chosen ?? state.unpaidOrder;
-  // The bill's own table has a menu of its own, but nobody loses a filled cart to it.
+  // The bill's own table has a menu of its own, but nobody loses a filled cart or what they are reading to it.
   if (candidate?.can_add_items && isAtOtherTable(candidate) && !state.cart.length) {
-    openTableOf(candidate);
+    if (isDialogOpen()) void dialogClosed().then(() => restoreUnpaidOrder(rows, unpaidOrder));
+    else openTableOf(candidate);
     return;
   }
   state.addToOrder = candidate?.can_add_items ? candidate : null;

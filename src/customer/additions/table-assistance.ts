@@ -5,9 +5,13 @@ import { storePath, visit } from '../frame/visit';
 
 const PANEL = 'customer-table-assistance';
 
+/** The order that somebody is called for. */
+let served: string | null = null;
+
 /** Lets guests at a table call somebody, for the order that was passed in last. */
 export function mountServiceCalls(order_public_id: string): void {
   if (!visit.tableCode && !visit.guestQrToken) return;
+  served = order_public_id;
   let panel = document.getElementById(PANEL);
   if (!panel) {
     panel = document.createElement('section');
@@ -26,8 +30,10 @@ export function mountServiceCalls(order_public_id: string): void {
     button.addEventListener('click', () => void call(button, order_public_id));
 }
 
-export function offersServiceCalls(): boolean {
-  return !!document.getElementById(PANEL);
+/** As long as one of the guest's orders is being served, also on a page that is opened again; the newest comes first. */
+export function offerServiceCalls([newest, ...others]: readonly string[]): void {
+  if (!newest) removeServiceCalls();
+  else if (!document.getElementById(PANEL) || ![newest, ...others].includes(served!)) mountServiceCalls(newest);
 }
 
 export function removeServiceCalls(): void {

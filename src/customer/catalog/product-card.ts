@@ -109,6 +109,6 @@ export function isInStock({
   return !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
 }
 
-function isSoldOut(item: PublicItem): boolean {
+export function isSoldOut(item: PublicItem): boolean {
   return item.option_selection_required ? !(item.options ?? []).some(isOnSale) : !isInStock(item);
 }

@@ -129,6 +129,9 @@ export function takeMenu(reply: PublicMenuReply): void {
   state.data = reply;
   readAt = Date.now();
   state.availability = null;
+  // Whoever comes next sees nothing that the last member typed.
+  if (state.member && state.member.id !== reply.member?.id)
+    Object.assign(state, { checkoutDraft: null, deliveryLocationDraft: null });
   state.member = reply.member ?? null;
   repriceCart();
 }

@@ -18,6 +18,6 @@ export async function signOutMembership(): Promise<void> {
 
 /** Whoever comes next on this phone sees nothing of the member. */
 export function forgetMember(): void {
-  Object.assign(state, { deliveryLocationDraft: null, member: null });
+  Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, member: null });
   if (state.data) Object.assign(state.data, { member: null, member_card: null, member_cards: [] });
 }

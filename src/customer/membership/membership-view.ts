@@ -24,11 +24,16 @@ export interface MembershipView {
 export function mount(context: MembershipContext): MembershipView {
   const { host, storePublicId, request, tr = asWritten, isCurrent } = context;
   let isAlive = true;
-  let isReading = false;
+  let reading: Promise<void> | undefined;
 
-  const refresh = async () => {
-    if (!isAlive || isReading) return;
-    isReading = true;
+  const refresh = () => {
+    reading ??= read().finally(() => {
+      reading = undefined;
+    });
+    return reading;
+  };
+  const read = async () => {
+    if (!isAlive) return;
     // What is shown already stays until there is something newer.
     if (!host.querySelector('[data-membership="sign-out"]'))
       draw(host, html`<p class="empty" role="status"><span class="spinner"></span>${tr('Loading membership…')}</p>`);
@@ -48,7 +53,6 @@ export function mount(context: MembershipContext): MembershipView {
         context.onAuthRequired?.();
       } else showFailure(message ?? String(failure));
     } finally {
-      isReading = false;
       if (isAlive) host.removeAttribute('aria-busy');
     }
   };
@@ -74,6 +78,7 @@ export function mount(context: MembershipContext): MembershipView {
   host.addEventListener('click', onPress);
   addEventListener('focus', onReturn);
   document.addEventListener('visibilitychange', onReturn);
+  void refresh();
   return {
     refresh,
     destroy() {

@@ -70,6 +70,10 @@ describe('the field for them', () => {
     assert.deepEqual([values()[2], control('_phone_number').validity.customError], ['', true]);
     type('');
     assert.deepEqual([help(), control('_phone_number').validity.customError], ['', false]);
+    type('6281234567899');
+    assert.equal(control('phone').value, '+6281234567899', 'with the calling code');
+    control('_phone_number').dispatchEvent(new Event('blur'));
+    assert.deepEqual(values(), ['ID', '81234567899', '+6281234567899']);
   });
 
   test('takes the country from a pasted number, and nothing from one that it does not know', () => {

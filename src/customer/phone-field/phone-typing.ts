@@ -46,7 +46,7 @@ export function mountPhoneField(field: HTMLElement): void {
     help.removeAttribute('data-phone-legacy');
     phone.value = '';
     attempt(() => {
-      phone.value = format(number.value, home.id);
+      phone.value = format(withoutCode(number.value, home.id), home.id);
       say('');
     });
   };
@@ -82,9 +82,17 @@ export function mountPhoneField(field: HTMLElement): void {
     synchronise();
     number.dispatchEvent(new Event('change', { bubbles: true }));
   });
-  number.addEventListener('blur', synchronise);
+  number.addEventListener('blur', () => {
+    number.value = withoutCode(number.value, country.value);
+    synchronise();
+  });
   country.addEventListener('change', synchronise);
   synchronise();
+}
+
+/** Many Indonesians write their mobile number with its calling code, though that is chosen beside it. */
+function withoutCode(number: string, country: string): string {
+  return country === 'ID' && /^628\d{8}/.test(number) ? number.slice(2) : number;
 }
 
 /** The caret stays behind the digits that it was behind. */

@@ -7,11 +7,11 @@ import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { checkoutForm } from '../tray/checkout-total';
 import { reviewCart } from '../tray/checkout-tray';
-import { isSending, showSending } from '../tray/send-button';
-import { showOutcome, takeOut } from './accepted-order';
+import { showSending } from '../tray/send-button';
+import { takeOut } from './accepted-order';
 import type { OrderBody } from './send-order';
 import { holdsAll, withoutSent } from './sent-lines';
-import { customerSubmissionTransport, postOrder, type UnitsByOrder, unitsOf } from './submission';
+import { customerSubmissionTransport, type PlacedOrder, postOrder, unitsOf } from './submission';
 
 /** The cart is the one that was sent; a page that was loaded again begins with another. */
 let hasSent = false;
@@ -20,54 +20,66 @@ export function noteSent(): void {
   hasSent = true;
 }
 
-/** The order that the guest's list has got since an unanswered one was first sent. */
-function arrivedOrder(at: number, before: UnitsByOrder): CustomerOrderRow | undefined {
-  const isNew = (row: CustomerOrderRow) =>
-    before ? unitsOf(row.items) > (before[row.public_id] ?? 0) : row.create_time >= at;
-  return latestOrders()?.find(isNew);
-}
+const retrying = () => showSending('Reconnecting…');
 
 /**
- * An order whose reply was lost, but which is on the guest's list: sent once more under its id, it brings that reply.
- * False when the cart has nothing to do with it.
+ * Sends what the guest wants after an order without an answer, under the id of that one: so the service makes only one
+ * of them. The guest's list tells which, and what they have besides is not sent with it. Resolves to nothing when the
+ * lost order had arrived and its guest has been told.
  */
-export async function settleArrived(): Promise<boolean> {
+export async function sendAfterLost(body: OrderBody): Promise<PlacedOrder | undefined> {
   const transport = customerSubmissionTransport();
-  const lost = transport.unanswered();
-  const arrived = lost && arrivedOrder(lost.at, lost.before as UnitsByOrder);
-  if (!lost || !arrived) return false;
-  const { submission_id, ...body } = lost.payload as OrderBody & { submission_id: string };
-  const order = await transport.send(body, postOrder, () => showSending('Reconnecting…'));
-  const isGoingOn = isUnpaid(arrived) || arrived.status === 'pending_approval';
-  const isInCart = unitsOf(withoutSent(state.cart, body.lines)) < unitsOf(state.cart);
-  if (!hasSent && !(isGoingOn && isInCart)) return false;
-  takeOut(body.lines);
-  showSending(null);
-  if (isGoingOn || !arrived.order_number) {
-    await showOutcome(order);
-    return true;
+  const { submission_id, ...lost } = transport.unanswered()!.payload as OrderBody & { submission_id: string };
+  const readOrders = async () => globalThis.NalvoCustomerOrders?.confirm();
+  await transport.persist(readOrders, retrying);
+  const before = latestOrders();
+  // The guest may have another bill now.
+  const current = () => ({ ...body, target_order_public_id: state.addToOrder?.public_id ?? null });
+  const wanted = asFirstSent(current(), lost);
+  const isSameCart = hasSent;
+  noteSent();
+  const order = await transport.send(wanted, postOrder, retrying);
+  const isRead = await transport.persist(readOrders, retrying).then(
+    () => true,
+    () => false,
+  );
+  const hasGrown = unitsIn(latestOrders(), order) > unitsIn(before, order);
+  const isNew = !before || (isRead ? hasGrown : !rowOf(before, order));
+  if (isNew) {
+    takeOut(wanted.lines);
+    return order;
   }
+  const arrived = rowOf(latestOrders(), order);
+  const isGoingOn = !!arrived && (isUnpaid(arrived) || arrived.status === 'pending_approval');
+  const isInCart = unitsOf(withoutSent(state.cart, lost.lines)) < unitsOf(state.cart);
+  if (!isSameCart && !(isGoingOn && isInCart)) {
+    const next = await transport.send(current(), postOrder, retrying);
+    takeOut(body.lines);
+    return next;
+  }
+  takeOut(lost.lines);
+  if (isGoingOn || !order.order_number) return order;
   // It is paid: nobody needs its number any more.
-  toast(`${tr('Order received')} · ${arrived.order_number}`);
+  showSending(null);
+  toast(`${tr('Order received')} · ${order.order_number}`);
   if (checkoutForm()) await (state.cart.length ? reviewCart() : closeModal());
-  return true;
+  return undefined;
 }
 
-/** As soon as the list has it. */
-export async function settleInPassing(): Promise<void> {
-  if (isSending() || !customerSubmissionTransport().unanswered()) return;
-  showSending('Sending…');
-  // What fails now is asked again with the next list, or when the guest sends something.
-  await settleArrived().catch(() => {});
-  showSending(null);
+type Rows = readonly CustomerOrderRow[] | null;
+
+function rowOf(rows: Rows, { public_id }: PlacedOrder): CustomerOrderRow | undefined {
+  return rows?.find(row => row.public_id === public_id || row.request_public_id === public_id);
+}
+
+function unitsIn(rows: Rows, order: PlacedOrder): number {
+  return unitsOf(rowOf(rows, order)?.items);
 }
 
 /** The order as it was first sent, while the guest still wants all of it; what they have chosen since comes after it. */
-export function asFirstSent(body: OrderBody): OrderBody {
-  const lost = customerSubmissionTransport().unanswered();
-  if (!lost) return body;
-  const { submission_id, ...first } = lost.payload as OrderBody & { submission_id: string };
-  return wishesOf(first) === wishesOf(body) && holdsAll(body.lines, first.lines) ? first : body;
+function asFirstSent(body: OrderBody, first: OrderBody): OrderBody {
+  const isStillWanted = wishesOf(first) === wishesOf(body) && holdsAll(body.lines, first.lines);
+  return isStillWanted ? { ...first, target_order_public_id: body.target_order_public_id } : body;
 }
 
 /** What the guest typed and chose beside the dishes. Bills and coupons come and go by themselves. */

@@ -10,9 +10,9 @@ import { checkoutField, checkoutForm, checkoutTotal } from '../tray/checkout-tot
 import { confirmMenu, reviewCart } from '../tray/checkout-tray';
 import { isSending, showSending } from '../tray/send-button';
 import { otherDialogClosed, showOutcome, takeOut } from './accepted-order';
-import { asFirstSent, noteSent, settleArrived } from './lost-reply';
+import { noteSent, sendAfterLost } from './lost-reply';
 import { type OrderedLine, orderedLine } from './sent-lines';
-import { customerSubmissionTransport, postOrder } from './submission';
+import { customerSubmissionTransport, type PlacedOrder, postOrder } from './submission';
 
 const CLOSED = ['TAKEAWAY_CLOSED', 'OUTLET_CLOSED', 'DELIVERY_CLOSED', 'DELIVERY_INACTIVE'];
 
@@ -36,23 +36,22 @@ export async function sendOrder(): Promise<void> {
   const channel = checkoutField('channel')!.value as Channel;
   showSending('Sending…');
   try {
-    const retrying = () => showSending('Reconnecting…');
-    const transport = customerSubmissionTransport();
-    if (transport.unanswered()) {
-      await transport.persist(async () => globalThis.NalvoCustomerOrders?.confirm(), retrying);
-      if (await settleArrived()) return;
-      // The list may have another bill now.
-      body = asFirstSent({ ...body, target_order_public_id: state.addToOrder?.public_id ?? null });
-    }
-    noteSent();
-    const order = await transport.send(body, postOrder, retrying);
-    takeOut(body.lines);
+    const order = await send(body);
     showSending(null);
-    await showOutcome(order);
+    if (order) await showOutcome(order);
   } catch (failure) {
     showSending(null);
     await explain(failure as Partial<RequestFailure>, channel);
   }
+}
+
+async function send(body: OrderBody): Promise<PlacedOrder | undefined> {
+  const transport = customerSubmissionTransport();
+  if (transport.unanswered()) return sendAfterLost(body);
+  noteSent();
+  const order = await transport.send(body, postOrder, () => showSending('Reconnecting…'));
+  takeOut(body.lines);
+  return order;
 }
 
 /** A tray can have been open for long: what it costs now is told before it is sent. */

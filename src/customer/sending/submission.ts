@@ -1,7 +1,6 @@
 import { sum } from '../../shared/money/money';
-import type { CustomerOrderRow, Epoch } from '../../shared/records';
+import type { Epoch } from '../../shared/records';
 import { withinTime } from '../../shared/requests/time-limit';
-import { latestOrders } from '../additions/follow-orders';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -31,17 +30,10 @@ export function customerSubmissionTransport(): Readonly<OrderSubmission> {
   const key = `kuvo.qr-submit.v2.${storePublicId}.${state.member?.id ?? 'guest'}.${place}`;
   // An order without an answer keeps its id, also when its guest signs in.
   if (current?.key !== key && !current?.transport.unanswered()) {
-    const options = { storage: tabStorage(), key, nonce, before: () => unitsByOrder(latestOrders()) };
+    const options = { storage: tabStorage(), key, nonce };
     current = { key, transport: globalThis.KuvoCustomerSubmit!.create(options) };
   }
   return current!.transport;
-}
-
-/** How many dishes each order on the guest's list has; null while nobody has read it. */
-export type UnitsByOrder = Record<string, number> | null;
-
-function unitsByOrder(rows: readonly CustomerOrderRow[] | null): UnitsByOrder {
-  return rows && Object.fromEntries(rows.map(({ public_id, items }) => [public_id, unitsOf(items)]));
 }
 
 export function unitsOf(lines: readonly { quantity: number }[] = []): number {

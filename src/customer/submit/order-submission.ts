@@ -3,8 +3,6 @@ export interface PendingSubmission<Body = object> {
   at: number;
   /** Equal orders have equal ones. */
   signature: string;
-  /** What `before` told when it was first sent. */
-  before: unknown;
   payload: Body & { submission_id: string };
 }
 
@@ -14,8 +12,6 @@ export interface SubmissionOptions {
   key: string;
   /** Makes an id that nobody can guess. */
   nonce(): string;
-  /** What shall be remembered of the time before an order, to tell later whether it has arrived. */
-  before?(): unknown;
   now?(): number;
   /** From 0 to 1. */
   random?(): number;
@@ -51,7 +47,6 @@ export function create({
   storage,
   key,
   nonce,
-  before = () => null,
   now = () => Date.now(),
   random = Math.random,
   wait = ms => new Promise(done => setTimeout(done, ms)),
@@ -77,8 +72,7 @@ export function create({
       return last as PendingSubmission<Body>;
     }
     const submission_id = last?.payload.submission_id ?? nonce();
-    const { at, before: known } = last ?? { at: now(), before: before() };
-    const record = { at, signature, before: known, payload: { ...payload, submission_id } };
+    const record = { at: last?.at ?? now(), signature, payload: { ...payload, submission_id } };
     held = record;
     try {
       storage.setItem(key, JSON.stringify(record));

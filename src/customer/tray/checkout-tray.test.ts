@@ -274,6 +274,37 @@ describe('the tray', () => {
     assert.equal(posts.length, 1);
   });
 
+  test('keeps its coupons through a refusal, and asks for them again once it holds something else', async () => {
+    const menu = atTable({ coupons: [coupon('HELLO')], member: { id: 1, name: 'Dewi' } as PublicMenuReply['member'] });
+    Object.assign(state, { data: menu, member: menu.member });
+    answer = url =>
+      url.endsWith('/orders') ? Response.json({ error: { message: 'Not now.' } }, { status: 409 }) : menu;
+    await reviewCart();
+    field('guest_name').value = 'Dewi';
+    document.querySelector<HTMLInputElement>('[data-coupon-code]')!.click();
+    await sendOrder();
+    assert.equal(field('coupon_code').value, 'HELLO');
+    await press('[data-inc="0"]');
+    assert.equal(field('coupon_code').value, '');
+    assert.match(document.getElementById('toast-stack')!.textContent!, /Choose its coupons again/);
+  });
+
+  test('hears that the bill was paid that its dishes were for', async () => {
+    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    const mount = async (context: { onOrders: typeof tell }) => {
+      tell = context.onOrders;
+      return 0;
+    };
+    Object.assign(globalThis, { NalvoCustomerOrders: { mount, refresh: async () => 0, reconnect() {} } });
+    await mountCustomerOrders();
+    const bill = { public_id: 'ord_1', order_number: 'SO-1', channel: 'dine_in', table_code: 'a3', items: [] };
+    tell([{ ...bill, status: 'confirmed', can_add_items: true } as never], null);
+    await reviewCart();
+    assert.match(text('[data-part="addition"]')!, /SO-1/);
+    tell([{ ...bill, status: 'completed', can_add_items: false } as never], null);
+    assert.deepEqual([text('[data-part="addition"]'), sendButton().textContent!.startsWith('Place order')], ['', true]);
+  });
+
   test('a refusal is told, and the tray stays as it was typed', async () => {
     answer = url =>
       url.endsWith('/orders')
@@ -288,5 +319,6 @@ describe('the tray', () => {
     assert.equal(sendButton().disabled, false);
     assert.equal(state.cart.length, 2);
     assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
+    assert.match(text('.tray-lines li')!, /Sold out/);
   });
 });

@@ -15,10 +15,11 @@ import { onlineOrderChannel } from '../frame/order-channels';
 import { storePath, visit } from '../frame/visit';
 import { memberLogin, memberSignup, openCustomerTableScanner } from '../parts';
 import { sendOrder } from '../sending/send-order';
+import { orderedLine } from '../sending/sent-lines';
 import { mayJoin } from './checkout-rules';
 import { checkoutField, checkoutForm, checkoutTotal, updateCheckoutTotal } from './checkout-total';
 import { paintParts, place } from './paint-parts';
-import { showPlaceConfirmed, syncPayment } from './send-button';
+import { isSending, showPlaceConfirmed, syncPayment } from './send-button';
 import * as fields from './tray-form';
 import * as order from './tray-order';
 import { customerTipPanel } from './tray-tip';
@@ -28,9 +29,8 @@ let asked = 0;
 /** Opens the tray, or brings the open one up to date: at once, and again when the service has told what holds now. */
 export async function reviewCart(): Promise<void> {
   const call = ++asked;
-  if (openTray()) untickCoupons();
   // What a saved menu says may no longer hold: its tray waits for the service.
-  else if (state.data && !state.catalogStale) openNewTray();
+  if (!openTray() && state.data && !state.catalogStale) openNewTray();
   if (openTray()) paintTray();
   const turn = dialogTurn();
   showOnItsWay(true);
@@ -51,6 +51,11 @@ export async function reviewCart(): Promise<void> {
   if (call !== asked || turn !== dialogTurn()) return;
   if (!openTray()) openNewTray();
   paintTray();
+}
+
+/** The guest's bill may have been paid while the tray is open; what is on its way stays as it was sent. */
+export function followBill(): void {
+  if (openTray() && !isSending()) paintTray();
 }
 
 /** A saved menu can be looked at, but not ordered from. */
@@ -131,6 +136,7 @@ function leaveFor(dialog: (returnTo: 'checkout') => void): void {
 function paintTray(): void {
   const tray = openTray()!;
   const channel = onlineOrderChannel();
+  const coupons = tickedCoupons();
   rememberCheckout();
   const fresh = paintParts(tray, {
     kind: order.trayKind(channel),
@@ -154,6 +160,7 @@ function paintTray(): void {
   checkoutField('channel')!.value = channel ?? '';
   checkoutField('tip_percent')!.value = String(state.tipPercent);
   if (fresh.includes('delivery')) mountLocation();
+  keepCoupons(coupons, JSON.stringify([channel, state.cart.map(orderedLine)]));
   syncPayment();
   updateCheckoutTotal();
 }
@@ -203,9 +210,19 @@ function followCoupons(): void {
   checkoutField('coupon_code')!.value = ticked.map(({ value }) => value).join(',');
 }
 
-/** Another tray may hold other dishes: coupons are chosen anew. */
-function untickCoupons(): void {
+const tickedCoupons = () =>
+  couponBoxes()
+    .filter(({ checked }) => checked)
+    .map(({ value }) => value);
+
+/** What the tray held when its coupons were ticked. */
+let couponsFor = '';
+
+/** Coupons are chosen for an order: with other dishes, or another way to order, they are chosen anew. */
+function keepCoupons(ticked: readonly string[], order: string): void {
   const boxes = couponBoxes();
-  for (const box of boxes) box.checked = false;
+  for (const box of boxes) box.checked = order === couponsFor && ticked.includes(box.value);
+  couponsFor = order;
   if (boxes.length) followCoupons();
+  if (tickedCoupons().length < ticked.length) toast(tr('Your order has changed. Choose its coupons again.'), 'info');
 }

@@ -4,7 +4,9 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { Channel, GuestCartLine } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals } from '../cart/guest-cart';
+import { isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels } from '../frame/order-channels';
@@ -78,10 +80,19 @@ export function trayLines(): Markup {
 
 function trayLine(line: GuestCartLine, index: number): Markup {
   const isLast = line.quantity <= cartLineMinimum(line);
+  const soldOut = isGone(line) && html`<span class="badge bad">Sold out</span> `;
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
       <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
-    <b data-no-translate>${line.name}</b><small>${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+    <b data-no-translate>${line.name}</b><small>${raw(soldOut)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+}
+
+/** The outlet has run out of it since it was chosen. */
+function isGone({ combo_id, item_id }: GuestCartLine): boolean {
+  const { items = [], combos = [] } = state.data ?? {};
+  if (combo_id) return !!combos.find(({ id }) => sameId(id, combo_id))?.sold_out;
+  const item = items.find(({ id }) => sameId(id, item_id));
+  return !!item && (!!item.sold_out || isSoldOut(item));
 }
 
 export function traySums(channel: Channel | null): Markup {

@@ -135,6 +135,7 @@ export function bindCashierDisplayPanel(redraw: () => unknown): void {
   });
   button('open').addEventListener('click', () => {
     take();
-    void openChosenDisplay();
+    // It is saved with that: the footer and the mark on the screen's card follow.
+    void openChosenDisplay().then(redraw);
   });
 }

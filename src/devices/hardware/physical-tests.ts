@@ -13,6 +13,9 @@ import { diagnosedProfile } from './diagnostics-state';
 import { addCashierHardwareLog, logHardwareFailure, stopwatch } from './hardware-log';
 import { hardwareFault } from './recovery-advice';
 
+/** Longer than any printer takes for a page. */
+const TEST_MS = 30_000;
+
 interface PhysicalTest {
   busy: string;
   run: () => Promise<unknown>;
@@ -68,7 +71,9 @@ async function printTest(printer: PrinterDevice): Promise<unknown> {
       `Direct ${printer.type} printing cannot be verified in a standard browser.`,
     );
   const body = JSON.stringify({ store_id: state.storeId, printer });
-  return (await api<{ data: unknown }>('/api/cashier-profile/printer-test', { method: 'POST', body })).data;
+  return (
+    await api<{ data: unknown }>('/api/cashier-profile/printer-test', { method: 'POST', body, timeoutMs: TEST_MS })
+  ).data;
 }
 
 export async function pulseCashierHardwareDrawer(printer: PrinterDevice, button: HTMLButtonElement): Promise<void> {
@@ -90,7 +95,13 @@ async function pulse(printer: PrinterDevice): Promise<DrawerResult> {
   const body = JSON.stringify({ store_id: state.storeId, diagnostic: true, printer_id: printer.id });
   const reply = device
     ? await printerBridge()!.openCashDrawer({ device, ...cashDrawerOptions(diagnosedProfile()) })
-    : (await api<{ data: DrawerResult }>('/api/cashier-profile/cash-drawer', { method: 'POST', body })).data;
+    : (
+        await api<{ data: DrawerResult }>('/api/cashier-profile/cash-drawer', {
+          method: 'POST',
+          body,
+          timeoutMs: TEST_MS,
+        })
+      ).data;
   if (reply?.pulsed === false)
     throw hardwareFault('DRAWER_NOT_PULSED', reply.reason || tr('The drawer pulse was not sent.'), reply);
   return reply;

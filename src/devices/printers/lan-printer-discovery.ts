@@ -207,9 +207,13 @@ async function scanFromService(interface_address: string): Promise<Scan> {
 }
 
 /** Asks the service to look from its own network. */
+/** The service looks through a whole network. */
+const ANSWER_MS = 30_000;
+
 export async function askService<Reply>(question: 'check' | 'discover', about: object): Promise<Reply> {
   const body = JSON.stringify({ store_id: state.storeId, ...about });
-  return (await api<{ data: Reply }>(`/api/lan-printers/${question}`, { method: 'POST', body })).data;
+  return (await api<{ data: Reply }>(`/api/lan-printers/${question}`, { method: 'POST', body, timeoutMs: ANSWER_MS }))
+    .data;
 }
 
 function foundPrinter(printer: FoundPrinter): Markup {

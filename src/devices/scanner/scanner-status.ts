@@ -1,6 +1,6 @@
 import type { BarcodeScannerStatus, ScannerOptions } from '../../bridge/bridge-records';
 import { toast } from '../../shell/dialogs/notices';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { devices } from '../../subsystems';
 import { barcodeLanStatusText } from './lan-scanner-form';
@@ -60,7 +60,20 @@ export function receiveBarcodeScannerStatus(status: BarcodeScannerStatus | undef
   if (!scannerTabOpen()) return;
   const link = $('#lan-scanner-state');
   if (link && settingsIn(before) === settingsIn(status)) link.textContent = barcodeLanStatusText(status?.lan);
-  else void devices.renderCashierSettings();
+  else void keepTypedAddress(() => devices.renderCashierSettings());
+}
+
+/** Plugging in a scanner draws the tab anew; an address that somebody is typing there stays. */
+async function keepTypedAddress(redraw: () => Promise<void>): Promise<void> {
+  const fields = () => $$<HTMLInputElement>('#lan-scanner input');
+  const typed = fields().filter(({ value, defaultValue }) => value !== defaultValue);
+  const focused = fields().find(field => field === document.activeElement)?.name;
+  await redraw();
+  for (const field of fields()) {
+    const before = typed.find(({ name }) => name === field.name);
+    if (before) field.value = before.value;
+    if (field.name === focused) field.focus();
+  }
 }
 
 function settingsIn(status: BarcodeScannerStatus | null | undefined): string {

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import { verificationFindings } from './findings';
 import { stamp, words } from './format';
 import { currentActivity, progressMeters } from './job-progress';
@@ -11,12 +12,16 @@ import { element, message, once, state } from './view-state';
 const RETRY_LINE = /^KUVO-MIGRATION2-RETRY: ([0-9a-f-]{36})/m;
 const RETRY_WITHIN = 4096;
 
+let steady: SteadyList;
+
 /** `jobs` are those of the last reading, unless a newer one brings others. */
 export function renderJobs(jobs = state.jobs): void {
   state.jobs = jobs;
   const none = html`<p class="card empty">No Migration 2.0 transfers have been started on this installation.</p>`;
-  const cards = html`<div class="mig2-cards" data-items="jobs">${raw(jobs.map(jobCard))}</div>`;
-  redraw(element('jobs'), jobs.length ? cards : none);
+  steady.change(() => {
+    const cards = html`<div class="mig2-cards" data-items="jobs">${raw(state.jobs.map(jobCard))}</div>`;
+    redraw(element('jobs'), state.jobs.length ? cards : none);
+  });
 }
 
 function jobCard(job: TransferJob): Markup {
@@ -132,9 +137,11 @@ export async function jobOfReport(file: Blob): Promise<string | undefined> {
 }
 
 export function bindJobs(reload: () => void): void {
+  steady = steadyList(element('jobs'), '[data-job]');
   element('jobs').addEventListener('click', event => {
-    const { job, jobAction: action } = (event.target as Element).closest<HTMLElement>('[data-job]')?.dataset ?? {};
-    if (job) jobAction(job, action as JobAction, reload);
+    const pressed = (event.target as Element).closest<HTMLElement>('[data-job]');
+    const { job, jobAction: action } = pressed?.dataset ?? {};
+    if (job && steady.takes(pressed!)) jobAction(job, action as JobAction, reload);
   });
   const picker = element<HTMLInputElement>('retry-file');
   picker.addEventListener('change', async () => {

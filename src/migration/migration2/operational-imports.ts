@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import { moduleRequest } from '../../shared/requests/module-request';
 import { number, stamp } from './format';
 import { meter } from './job-progress';
@@ -10,6 +11,7 @@ import { element, message, once, state } from './view-state';
 const requestRun = moduleRequest('/api/zorim/migrations/runs', 'Unable to prepare the outlets.');
 
 let imports: OperationalImport[] = [];
+let steady: SteadyList;
 /** Who was chosen, by run and company. */
 const administrators = new Map<string, string>();
 
@@ -17,8 +19,10 @@ const chosenFor = (run: string, company: number) => administrators.get(`${run}/$
 
 export function renderOperational(listed = imports): void {
   imports = listed;
-  const cards = html`<div class="mig2-cards" data-items="imports">${raw(imports.map(operationalCard))}</div>`;
-  redraw(element('operational-imports'), imports.length ? cards : html``);
+  steady.change(() => {
+    const cards = html`<div class="mig2-cards" data-items="imports">${raw(imports.map(operationalCard))}</div>`;
+    redraw(element('operational-imports'), imports.length ? cards : html``);
+  });
 }
 
 function operationalCard(run: OperationalImport): Markup {
@@ -107,15 +111,16 @@ function openWhileImporting(id: string, reload: () => void): Promise<void> {
 
 export function bindOperationalImports(reload: () => void): void {
   const host = element('operational-imports');
+  steady = steadyList(host, '[data-import]');
   host.addEventListener('change', event => {
     const { value, dataset } = event.target as HTMLSelectElement;
     administrators.set(`${dataset['administrator']}/${dataset['company']}`, value);
   });
   host.addEventListener('click', event => {
-    const pressed = (event.target as Element).closest<HTMLElement>('[data-import]')?.dataset;
-    const public_id = pressed?.['import'];
-    if (!public_id) return;
-    if (pressed['importAction'] === 'open') openWhileImporting(public_id, reload);
+    const button = (event.target as Element).closest<HTMLElement>('[data-import]');
+    if (!button || !steady.takes(button)) return;
+    const public_id = button.dataset['import']!;
+    if (button.dataset['importAction'] === 'open') openWhileImporting(public_id, reload);
     else document.dispatchEvent(new CustomEvent('nalvo-migration-go-live', { detail: { public_id } }));
   });
 }

@@ -10,7 +10,7 @@ export interface IncompleteLaunchOptions {
   /** The console's own requests. */
   api: (url: string, options: { method: string; body: string }) => Promise<unknown>;
   /** The offer as it is now. */
-  readOffer: () => Promise<IncompleteLaunch | null | undefined>;
+  readOffer?: () => Promise<IncompleteLaunch | null | undefined>;
   onOpened: (reply: unknown) => unknown;
   onError: (error: unknown) => void;
 }
@@ -62,7 +62,7 @@ export function mount(host: HTMLElement | null | undefined, options: IncompleteL
     const pause = async () => {
       tell('Saving the pause before opening…');
       await post('pause', {}).catch(async failure => {
-        const offer = await readOffer().catch(() => null);
+        const offer = await readOffer?.().catch(() => null);
         if (offer?.status !== 'available' || offer.pause_required) throw failure;
       });
       isPaused = true;

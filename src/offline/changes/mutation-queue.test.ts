@@ -247,7 +247,8 @@ describe('changes without the service', () => {
     Object.assign(state.offlineMode, { active: false, copyLags: false });
     await activateOfflineMode();
     assert.deepEqual([bookings(state.posData!), bookings(device.snapshot!.posData)], [3, 2]);
-    await sendChanges({ request: async () => ({}), isCurrent: () => true, isPaused: () => false } as never);
+    const run = { request: async () => ({}), isCurrent: () => true, isPaused: () => false, tried: new Set() };
+    await sendChanges(run as never);
     assert.deepEqual([device.mutations.length, bookings(device.snapshot!.posData)], [0, 3]);
   });
 

@@ -1,12 +1,16 @@
 import type { Refusal, StoredMutation, StoredOrder } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlineData } from '../offline-data';
 import { billOf } from '../replay/replay-changes';
 import { refusedBill } from '../replay/replay-run';
 import type { Entry } from './sync-entry';
 
 /** The bill that an entry is about, and its amount. */
 export function billOfEntry(entry: Entry): Refusal['bill'] {
-  return entry.kind === 'order' ? refusedBill(entry.order.localOrder) : billOf(entry.change);
+  if (entry.kind === 'mutation') return billOf(entry.change);
+  const { localOrder } = entry.order;
+  return refusedBill(rowById(offlineData()?.orders, localOrder.id) ?? localOrder);
 }
 
 /** What the service has refused and the device still keeps, in the order in which it was made. */

@@ -38,7 +38,8 @@ export async function namedForService({ method, url, body }: Deed): Promise<Deed
   );
   const request = { method, path: url, body: { ...fields, ...(isServed && { expected_offline_operation_id: null }) } };
   try {
-    const named = globalThis.KuvoLocalPos!.prepare({ request } as StoredMutation, withKnownIds(own));
+    const named = globalThis.KuvoLocalPos?.prepare({ request } as StoredMutation, withKnownIds(own));
+    if (!named) return { method, url, body };
     return { method, url: named.path, body: fields ? JSON.stringify(named.body) : body };
   } catch (failure) {
     throw (failure as CodedError).code === 'LOCAL_DEPENDENCY_PENDING' ? stillSending() : failure;

@@ -1,11 +1,12 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { orders } from '../../subsystems';
+import { orders, ticket } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
@@ -151,5 +152,9 @@ async function readBack(projection: LocalChange[], isCurrent: () => boolean): Pr
     if (!isCurrent() || !data || state.posWriteRevision !== posWriteRevision) return;
     applyLocalChanges(data, changes);
     beginCacheGeneration();
+    // A payment is for the bill as the cashier sees it.
+    if (isPaymentOpen()) return;
+    const bills = changes.map(({ value }) => value as Order);
+    if (bills.filter(bill => ticket.replaceBill(bill)).length) ticket.repaintCashierFloor();
   });
 }

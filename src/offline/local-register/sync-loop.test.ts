@@ -40,7 +40,10 @@ describe('the work of a register database', () => {
   };
 
   beforeEach(() => {
-    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => undefined, storePushedOrder: () => undefined },
+    });
     globalThis.KuvoLocalPos = KuvoLocalPos;
     [waiting, refused, learned, sent, aside] = [[], [], [], [], []];
     device.status.localDatabase = 1;

@@ -9,13 +9,13 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { HeldBack, isRefused, mend } from '../replay/change-life';
+import { HeldBack, isPayment, isRefused, mend, movesMoney } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
 import { withSessionRecovery } from '../replay/sync-session';
-import { offlinePendingCount, refusedCount, takeStatus } from '../status/offline-status';
+import { offlinePendingCount, refusedCard, refusedCount, takeStatus } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
 import { isCorrection, isOf, sendWithCorrections } from './corrected-order';
 import { readHeldOrders } from './held-orders';
@@ -63,7 +63,7 @@ export function queueLocalSync(delay = 100, { wake = false }: { wake?: boolean |
  */
 export async function syncLocalRegister({ force = false }: { force?: boolean } = {}): Promise<ReplayResult> {
   const pending = offlinePendingCount();
-  if (!localFirstSupported() || !(pending || (force && refusedCount()))) return { synced: 0, pending };
+  if (!localFirstSupported() || !(pending || (force && refusedCount()) || refusedCard())) return { synced: 0, pending };
   return runSync(() => sendWork(force));
 }
 
@@ -244,11 +244,31 @@ async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
   takeStatus(status);
   noteRefusal(run, { message, bill: billOfEntry(entry) }, entry.kind === 'mutation');
   holdBackFor(run, entry);
+  if (entry.kind === 'order' || movesMoney(entry.change)) return;
+  // It isn't done: the bill is again as the service has it.
+  const named = /^\/api\/orders\/(-?\d+)/.exec(entry.change.request.path)?.[1] ?? '';
+  const id = Number(named) > 0 ? Number(named) : state.offlineMode.mappings?.orders?.[named];
+  if (id) orders.storePushedOrder(id);
+}
+
+/** A card or points were refused, and the guests have paid in another way since. */
+async function dropMootPayments(run: Run): Promise<void> {
+  for (const entry of await refusedEntries()) {
+    if (entry.kind === 'order' || !isPayment(entry.change) || movesMoney(entry.change)) continue;
+    if (isPrepared(entry.change) && (await isMoot(run, entry.change)))
+      takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
+  }
+}
+
+async function isMoot({ request }: Run, change: StoredMutation): Promise<boolean> {
+  const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
+  return (await mend(change, { path, body }, new Error(), request)) === 'moot';
 }
 
 async function conclude(run: Run): Promise<ReplayResult> {
   const { synced, failed, networkFailed = false, authFailed = false, isCurrent } = run;
   if (isCurrent() && offlinePendingCount() === 0) await takeSettledShifts(run).catch(noteSilentFailure);
+  if (isCurrent() && !networkFailed && refusedCount()) await dropMootPayments(run).catch(noteSilentFailure);
   const pending = offlinePendingCount();
   const result = { synced, failed, pending, networkFailed, authFailed };
   if (!isCurrent()) return result;

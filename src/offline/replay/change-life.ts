@@ -2,7 +2,6 @@ import { CLOSED } from '../../shared/closed-orders';
 import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { api } from '../../shell/request/request';
-import { offlineData } from '../offline-data';
 import { laidOverBill } from './bill-conflict';
 
 /*
@@ -61,10 +60,10 @@ export function isPayment({ request }: StoredMutation): boolean {
 }
 
 /** Whether the cashier has taken money that would be missing. A member's card or points that were refused have lost nothing. */
-export function movesMoney({ request: { path, body } }: StoredMutation): boolean {
+export function movesMoney({ request: { path }, optimistic }: StoredMutation): boolean {
   if (/\/topups$/.test(path)) return true;
   if (!/\/payments$/.test(path)) return false;
-  const type = offlineData()?.paymentMethods?.methods.find(({ key }) => key === body.method_key)?.type;
+  const type = (optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type;
   return type !== 'member_card' && type !== 'points';
 }
 

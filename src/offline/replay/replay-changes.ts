@@ -138,10 +138,10 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
   return true;
 }
 
-/** The bill as the change left it on the device. */
+/** The bill as it is now, else as the change left it on the device. */
 export function billOf({ request, optimistic }: StoredMutation): Refusal['bill'] {
   const id = Number(/^\/api\/orders\/(-?\d+)/.exec(request.path)?.[1]);
-  const bills = [...billsIn(optimistic?.data), ...(offlineData()?.orders ?? [])];
+  const bills = [...(offlineData()?.orders ?? []), ...billsIn(optimistic?.data)];
   const bill = bills.find(bill => Number(bill.id) === id);
   const { amount } = (request.body ?? {}) as { amount?: number };
   return bill && refusedBill(bill, request.path.endsWith('/payments') ? amount : undefined);

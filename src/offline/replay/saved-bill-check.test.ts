@@ -53,7 +53,7 @@ describe('paying a bill that the device made', () => {
     saveBill();
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
-    assert.deepEqual([device.orders.length, state.offlineMode.active], [1, false]);
+    assert.deepEqual([device.orders.length, state.offlineMode.active], [1, false], 'also while the device keeps it');
 
     replies['GET /api/pos/local-identity'] = { data: null };
     assert.equal((await pay())?.id, 812);
@@ -65,11 +65,11 @@ describe('paying a bill that the device made', () => {
     saveBill();
     saveChange('/api/orders/-5/lines');
     replies['POST /api/orders/-5/lines'] = 409;
-    await assert.rejects(pay(), /^Error: This bill is saved on this POS\. Wait for it to synchronize/);
-    replies['POST /api/orders/-5/lines'] = {};
+    await assert.rejects(pay(), /^Error: A change of this bill was refused\. See to it/);
+    replies['POST /api/pos/local-command'] = {};
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
-    assert.deepEqual(sent.slice(-2), ['POST /api/orders/-5/lines', 'GET /api/pos/local-identity']);
+    assert.deepEqual(sent.slice(-2), ['POST /api/pos/local-command', 'GET /api/pos/local-identity']);
   });
 
   test('waits in line behind a payment that the service refuses, which live data would not show', async () => {

@@ -8,6 +8,7 @@ import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
 import { reportOfflineSessionState } from '../status/offline-status';
+import { isPayment, movesMoney } from './change-life';
 import {
   type BillIdentity,
   isOrderOf,
@@ -26,6 +27,7 @@ const STILL_SAVED = {
   id: 'Tagihan ini tersimpan di POS. Tunggu hingga sinkronisasi selesai, lalu ketuk Bayar lagi.',
   'zh-CN': '账单已保存在此收银机。请等待同步后再次付款。',
 };
+const SEE_TO_IT = 'A change of this bill was refused. See to it in the register status, then tap Pay again.';
 const CONNECT_FIRST = {
   en: 'Connect to the POS server to synchronize this saved bill before payment.',
   id: 'Sambungkan ke server POS untuk menyinkronkan tagihan ini sebelum pembayaran.',
@@ -69,8 +71,14 @@ async function sendChangesFirst({ id }: Order): Promise<void> {
   const { networkFailed } = await syncOfflineOrders({ force: true });
   if (networkFailed) throw new Error(languageText(CONNECT_FIRST));
   const ofBill = new RegExp(`^/api/(kitchen/)?orders/${id}(/|\\?|$)`);
-  if ((await offlineQueuedMutations()).some(({ request }) => ofBill.test(request.path)))
-    throw new Error(languageText(STILL_SAVED));
+  // A card that was refused is no payment.
+  const missing = (await offlineQueuedMutations()).filter(
+    change =>
+      ofBill.test(change.request.path) && !(isPayment(change) && change.refused !== undefined && !movesMoney(change)),
+  );
+  const refused = missing.find(change => change.refused !== undefined);
+  if (refused) throw new Error(`${tr(SEE_TO_IT)} ${refused.refused}`);
+  if (missing.length) throw new Error(languageText(STILL_SAVED));
 }
 
 interface BillCheck {
@@ -90,7 +98,9 @@ async function billToPay(check: BillCheck): Promise<Order> {
   const knownDevice = plainId(bill.offline_device_id || offlineMode.status?.deviceId);
   if (!onDatabase && !Number(offlineMode.status?.pendingMutations) && isSavedOrderUuid(knownDevice)) {
     const order = await still(lookUp(request, { storeId, clientId, deviceId: knownDevice }));
-    if (order) return resumeLegacyCheckoutOnline(offlineMode, order);
+    // Its reply was lost: the device still keeps the very order that is paid now.
+    const isSaved = (await still(offlineQueuedOrders())).some(saved => isEntryOf(saved, check) && !saved.refused);
+    if (order) return resumeLegacyCheckoutOnline(offlineMode, order, Number(isSaved));
   }
 
   await still(Promise.resolve(offlineMode.syncPromise).catch(() => undefined));
@@ -165,9 +175,9 @@ async function storeOrder({ bill, still }: BillCheck, order: Order, watermark: n
  * The service has the bill: its payment ends the work without the service. Not while other work waits, though: live
  * data would show paid bills as unpaid, and taken tables as free. The payment then waits behind it.
  */
-export function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill): Bill {
+export function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill, ownEntries = 0): Bill {
   const { pendingMutations = 0, pendingOrders = 0, failedOrders = 0 } = mode.status ?? {};
-  const othersWait = Number(pendingMutations) > 0 || Number(pendingOrders) > Number(failedOrders);
+  const othersWait = Number(pendingMutations) > 0 || Number(pendingOrders) > Number(failedOrders) + ownEntries;
   if (mode.active && !othersWait) {
     mode.active = false;
     void reportOfflineSessionState(false);

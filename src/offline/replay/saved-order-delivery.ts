@@ -1,6 +1,8 @@
 import type { LocalChange, LocalIdMappings, Order, OrderPayload, StoredOrder } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
+import { workspace } from '../../subsystems';
 import { isSavedOrderUuid } from '../device-ids';
 import { takeStatus } from '../status/offline-status';
 import { withNewApprovals } from './price-approvals';
@@ -40,6 +42,8 @@ export async function replayLegacyOfflineOrder(
   rememberLegacyOrderMappings(acknowledgement?.mappings ?? newIdOf(entry, order));
   takeStatus(status);
   noteNewTotal(entry, order);
+  if (entry.localOrder && sameId(state.cashierSelectedOrderId, entry.localOrder.id))
+    workspace.followDeliveredOrder(entry.localOrder, order);
   return order;
 }
 

@@ -203,15 +203,14 @@ describe('sending saved work', () => {
   });
 
   test('drops a refused card payment once the bill is paid, and never cash', async () => {
-    state.posData = { paymentMethods: { methods: [{ key: 'wallet', type: 'member_card' }] }, orders: [] } as never;
-    const pay = (position: number, method_key: string) => {
+    const pay = (position: number, payment_method_type: string) => {
       saveChange(position, '/api/orders/11/payments');
-      Object.assign(device.mutations.at(-1)!.request.body, { method_key });
+      device.mutations.at(-1)!.optimistic = { data: { payments: [{ payment_method_type }] } };
     };
     let status = 'open';
     replies['GET /api/orders/11'] = () => ({ data: { id: 11, status, lines: [] } });
     refuse = ({ request }) => (request.startsWith('POST') ? [409, 'NO'] : undefined);
-    pay(1, 'wallet');
+    pay(1, 'member_card');
     await syncOfflineOrders();
     assert.deepEqual([device.mutations.length, state.offlineMode.active], [1, false]);
     status = 'completed';

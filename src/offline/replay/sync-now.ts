@@ -8,8 +8,8 @@ import { makeWayForSignIn, workLive } from '../offline-mode';
 import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
 
-/** Somebody wants the saved work sent now. Live data comes back only when nothing is left. */
-export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void> {
+/** Somebody wants the saved work sent now. Live data comes back only when nothing is left. `after` says what was done before. */
+export async function syncSavedWorkNow(button: HTMLButtonElement, after?: 'remedy'): Promise<void> {
   button.disabled = true;
   try {
     const { networkFailed, authFailed, failed, deferred, pending, synced } = await syncOfflineOrders({
@@ -25,7 +25,7 @@ export async function syncSavedWorkNow(button: HTMLButtonElement): Promise<void>
     // A product that somebody is choosing stays open, and the view follows later.
     if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
     else if (state.route === 'pos') await registerCatalog.renderPOS(true);
-    if (!synced) toast('Connected to the POS server. No saved operations are waiting.');
+    if (!synced && !after) toast('Connected to the POS server. No saved operations are waiting.');
   } catch (failure) {
     toast((failure as Error).message, 'notice');
   } finally {

@@ -3,8 +3,9 @@ import { retryWithNetwork } from '../../shell/navigation/route-error';
 import { page, state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
+import { queueLocalSync } from '../local-register/sync-loop';
 import { checkRequestedRegisterSync } from '../requested/requested-sync';
-import { offlinePendingCount } from '../status/offline-status';
+import { offlinePendingCount, refusedCard } from '../status/offline-status';
 import { retryCashierDataAfterReconnect } from './data-update-retry';
 import { checkForSavedOrderSync, type SyncCheckOptions } from './saved-work-check';
 
@@ -19,6 +20,7 @@ export function watchSavedWork(): void {
   });
   every(CHECK_EVERY_MS, null, () => {
     if (state.offlineMode.active || offlinePendingCount() > 0) void checkForSavedOrderSync();
+    else if (refusedCard()) queueLocalSync();
     void checkRequestedRegisterSync();
   });
 }

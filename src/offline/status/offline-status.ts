@@ -79,6 +79,11 @@ export function refusedCount(status: OfflineModeStatus | null = state.offlineMod
   return Number(status?.failedOrders || 0) + Number(status?.failedMutations || 0);
 }
 
+/** Whether a card or points were refused: once the guests have paid in another way, nothing is left to do. */
+export function refusedCard({ refusals = [] } = state.offlineMode): boolean {
+  return refusedCount() > 0 && refusals.some(({ remedies }) => remedies?.includes('drop'));
+}
+
 /** How many operations wait on the device. One with a register database doesn't count refused ones among them. */
 export function offlinePendingCount(status: OfflineModeStatus | null = state.offlineMode.status): number {
   const { pendingOperations, pendingOrders = 0, pendingMutations = 0 } = status ?? {};

@@ -72,7 +72,7 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
     await state.offlineMode.syncPromise?.catch(() => undefined);
     // Meanwhile the service may have taken it.
     const entry = (await refusedEntries()).find(({ id }) => id === entryId);
-    if (!entry || (await run(entry))) await syncSavedWorkNow(button);
+    if (!entry || (await run(entry))) await syncSavedWorkNow(button, entry && 'remedy');
   } catch (failure) {
     if (!ticket.approvalCancelled(failure)) toast((failure as Error).message, 'error');
   } finally {

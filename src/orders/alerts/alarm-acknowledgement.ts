@@ -3,6 +3,7 @@ import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { androidPosHost } from '../../shell/android-host';
 import { page, state } from '../../shell/state';
+import { endAlarms } from './order-tones';
 
 /** Somebody looks after a customer's order: its alarm ends, here and in the app. Either of its ids will do. */
 export function acknowledgeQrOrderAlarm(storeId: number, qrRequestId: number, qrRequestPublicId = ''): void {
@@ -14,23 +15,11 @@ export function acknowledgeQrOrderAlarm(storeId: number, qrRequestId: number, qr
     const byPublicId = !!qrRequestPublicId && alarm.qrRequestPublicId === qrRequestPublicId;
     return alarm.storeId === Number(storeId) && (byId || byPublicId);
   };
-  for (const [event, tones] of page.qrOrderAlarmTones) {
-    if (!isMeant(event)) continue;
-    page.qrOrderAlarmTones.delete(event);
-    for (const tone of tones) silence(tone);
-  }
+  endAlarms(isMeant);
   const shown = page.orderPushBannerState?.event;
   if (shown && isQrOrderPush(shown) && isMeant(shown)) clearQrOrderPushBanner();
   if (androidPosHost())
     globalThis.POSBridge?.dismissQrOrderNotification({ storeId, qrRequestId, qrRequestPublicId }).catch(
       () => undefined,
     );
-}
-
-function silence(tone: Pick<OscillatorNode, 'stop'>): void {
-  try {
-    tone.stop();
-  } catch {
-    // It has ended already.
-  }
 }

@@ -83,4 +83,17 @@ describe("an order's tone", () => {
     acknowledgeQrOrderAlarm(7, 0, 'a');
     assert.deepEqual([Audio.stopped, page.qrOrderAlarmTones.size], [14, 0]);
   });
+
+  test('moves up when those before it are ended', () => {
+    const alarms = [1, 2, 3].map(request_id => event({ event_type: 'qr.requested', request_id, create_time: ago(1) }));
+    for (const alarm of alarms) playOrderPushSound(alarm);
+    acknowledgeQrOrderAlarm(7, 1);
+    const begin = () => Audio.starts.splice(0).map(start => Number(start.toFixed(2)));
+    assert.deepEqual([begin()[42], page.qrOrderAlarmTones.size], [10, 2]);
+    acknowledgeQrOrderAlarm(7, 2);
+    acknowledgeQrOrderAlarm(7, 3);
+    begin();
+    playOrderPushSound(event({ event_type: 'qr.requested', request_id: 4, create_time: ago(1) }));
+    assert.equal(begin()[0], 10);
+  });
 });

@@ -34,26 +34,72 @@ export function orderPushSoundEnabled(event: OrderEvent): boolean {
   return submitted > 0 && age >= -AHEAD_MS && age <= URGENT_MS;
 }
 
+interface Sound {
+  audio: AudioContext;
+  event: OrderEvent;
+  /** Of the audio clock. */
+  start: number;
+  end: number;
+  tones: OscillatorNode[];
+}
+
+/** What still sounds, or waits for that. */
+let sounds: Sound[] = [];
+
 /** Plays an order's tone after those that still sound; false when it can't be heard. */
 export function playOrderPushSound(event: OrderEvent): boolean {
   if (!orderPushSoundEnabled(event)) return false;
   try {
     const audio = browserOrderPushAudio();
     if (audio?.state !== 'running') return false;
-    const isQr = isQrOrderPush(event);
-    const isAlarm = isQr || event.event_type === 'order.test';
-    const notes = isAlarm ? ALARM : CHIME;
-    const start = Math.max(audio.currentTime, page.orderPushSoundEnds);
-    const tones = notes.map(note => playNote(audio, start, note, isAlarm ? 1 : 0.16));
-    if (isQr) {
-      page.qrOrderAlarmTones.set(event, tones);
-      tones.at(-1)!.onended = () => void page.qrOrderAlarmTones.delete(event);
-    }
-    const [offset, , duration] = notes.at(-1)!;
-    page.orderPushSoundEnds = start + offset + duration + PAUSE_S;
+    sounds = sounds.filter(sound => sound.audio === audio && sound.end > audio.currentTime);
+    queue(audio, event);
     return true;
   } catch {
     return false;
+  }
+}
+
+function queue(audio: AudioContext, event: OrderEvent): void {
+  const isQr = isQrOrderPush(event);
+  const isAlarm = isQr || event.event_type === 'order.test';
+  const notes = isAlarm ? ALARM : CHIME;
+  const start = Math.max(audio.currentTime, page.orderPushSoundEnds);
+  const tones = notes.map(note => playNote(audio, start, note, isAlarm ? 1 : 0.16));
+  if (isQr) {
+    page.qrOrderAlarmTones.set(event, tones);
+    tones.at(-1)!.onended = () => void page.qrOrderAlarmTones.delete(event);
+  }
+  const [offset, , duration] = notes.at(-1)!;
+  const end = start + offset + duration + PAUSE_S;
+  page.orderPushSoundEnds = end;
+  sounds.push({ audio, event, start, end, tones });
+}
+
+/** Ends the alarms of these orders. Those that waited for them move up: the next guest's would come much too late. */
+export function endAlarms(isMeant: (event: OrderEvent) => boolean): void {
+  const audio = page.orderPushAudio;
+  const ended = [...page.qrOrderAlarmTones.keys()].filter(isMeant);
+  if (!audio || !ended.length) return;
+  const { currentTime } = audio;
+  const left = sounds.filter(({ event, end }) => end > currentTime && !ended.includes(event));
+  const waiting = left.filter(({ start }) => start > currentTime);
+  for (const { event, tones } of sounds) {
+    if (!ended.includes(event) && !waiting.some(sound => sound.event === event)) continue;
+    page.qrOrderAlarmTones.delete(event);
+    for (const tone of tones) silence(tone);
+  }
+  sounds = left.filter(sound => !waiting.includes(sound));
+  page.orderPushSoundEnds = Math.max(0, ...sounds.map(({ end }) => end));
+  for (const { event } of waiting) queue(audio, event);
+}
+
+function silence(tone: OscillatorNode): void {
+  tone.onended = null;
+  try {
+    tone.stop();
+  } catch {
+    // It has ended already.
   }
 }
 

@@ -45,10 +45,10 @@ export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
       bind: form => form.addEventListener('change', ({ target }) => follow(form, target as HTMLInputElement, settings)),
       saver: form =>
         documentSaver(form, {
-          stored,
-          read: () => ({ ...settings }),
-          readNow,
-          write: value =>
+          stored: { value: stored },
+          read: () => ({ value: { ...settings } }),
+          readNow: async () => ({ value: await readNow() }),
+          write: ({ value }) =>
             api('/api/settings', {
               method: 'PUT',
               body: JSON.stringify({ store_id: storeId, scope: 'online', key: 'auto_approval', value }),

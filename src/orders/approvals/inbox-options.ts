@@ -18,8 +18,8 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   /** Reads only when asked. */
   pushOnly?: boolean;
   /** The approved order, and which of its lines are new when the table had a bill already. */
-  printKitchen?: (orderId: number, lineIds?: number[]) => unknown;
-  printApproved?: (storeId: number, requestId: number) => unknown;
+  printKitchen?: (orderId: number, lineIds?: number[]) => Promise<unknown>;
+  printApproved?: (storeId: number, requestId: number, behind?: Promise<unknown>) => unknown;
   onReviewed?: (requestId: number) => unknown;
   openOrder?: ((orderId: number) => unknown) | undefined;
   tr?: Translate;

@@ -43,7 +43,7 @@ describe("the inbox of customers' orders", () => {
       refresh: () => done.push('refresh'),
       toast: message => done.push(message),
       printApproved: (_store, id) => done.push(`bill of ${id}`),
-      printKitchen: (id, lines) => done.push(`kitchen ${id}: ${lines}`),
+      printKitchen: async (id, lines) => done.push(`kitchen ${id}: ${lines}`),
       openOrder: id => done.push(`open ${id}`),
       ...options,
     });
@@ -65,7 +65,7 @@ describe("the inbox of customers' orders", () => {
   const refused = () => {
     throw Object.assign(new Error('Too late.'), { status: 409 });
   };
-  const printed = ['bill of 4', 'kitchen 90: 1', 'Order approved.', 'refresh', 'open 90'];
+  const printed = ['kitchen 90: 1', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
   const asked = 'qr-approvals/4 approved';
   const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
     ['is printed and opened', [], [asked, ...printed], 0],

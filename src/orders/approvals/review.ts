@@ -15,9 +15,11 @@ export async function review(inbox: Inbox, requestId: number, answer: Answer, na
   const { order_id, line_ids } = await send(inbox, requestId, answer, name);
   inbox.onReviewed?.(requestId);
   if (answer !== 'approved' || !order_id) return null;
-  void inbox.printApproved?.(inbox.storeId, requestId);
+  const kitchen = inbox.printKitchen?.(order_id, line_ids);
+  // In a browser, what lies behind the bill waits until somebody has closed its print dialog.
+  void inbox.printApproved?.(inbox.storeId, requestId, kitchen);
   try {
-    await inbox.printKitchen?.(order_id, line_ids);
+    await kitchen;
   } catch (failure) {
     inbox.toast((failure as Error).message, 'error');
   }

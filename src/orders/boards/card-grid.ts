@@ -23,7 +23,8 @@ interface ShownCard {
   version: string;
 }
 
-export function cardGrid(host: Element): CardGrid {
+/** `drawn` is called after each redraw, which may come later than it was asked for. */
+export function cardGrid(host: Element, drawn?: () => void): CardGrid {
   const shown = new Map<number, ShownCard>();
   const steady = steadyList(host, '[data-next]', button => `${orderOf(button)} ${button.dataset['next']}`);
 
@@ -60,7 +61,11 @@ export function cardGrid(host: Element): CardGrid {
   }
 
   return {
-    show: (cards, empty) => steady.change(() => paint(cards, empty)),
+    show: (cards, empty) =>
+      steady.change(() => {
+        paint(cards, empty);
+        drawn?.();
+      }),
     pressed: button => (steady.takes(button) ? orderOf(button) : undefined),
   };
 }

@@ -24,7 +24,7 @@ export function startWorkBoard(): void {
   draw(page, boardFrame(board));
   const find = <Found extends HTMLElement>(selector: string) => page.querySelector<Found>(selector)!;
   const [outlets, languages] = [find<HTMLSelectElement>('#board-store'), find<HTMLSelectElement>('#board-language')];
-  const grid = cardGrid(find('#board-orders'));
+  const grid = cardGrid(find('#board-orders'), () => requestAnimationFrame(tellWhatIsBelow));
 
   let language = storedLanguage();
   let session: BoardSession | undefined;
@@ -105,7 +105,6 @@ export function startWorkBoard(): void {
     });
     const nothing = copy(language, board === 'kitchen' ? 'emptyKitchen' : 'emptyDelivery');
     grid.show(cards, html`<div class="empty"><h2>${nothing}</h2><p>${copy(language, 'autoRefresh')}</p></div>`);
-    requestAnimationFrame(tellWhatIsBelow);
   }
 
   /** A screen on the wall has no scrollbar, and nobody to scroll it. */

@@ -4,8 +4,10 @@ import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
+import { pageStorage } from '../../shell/page-storage';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
+import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { checkout, offline, registerCatalog } from '../../subsystems';
 import { posQrBacklogReady } from './qr-backlog';
@@ -13,11 +15,11 @@ import { catchUpQrOrders } from './qr-requests';
 
 const GIVE_UP_AFTER_MS = 5000;
 const WAITING_AT_ONCE = 100;
-const KNOWN_REQUESTS = 1000;
+const KNOWN_REQUESTS = 200;
 const DOCUMENTS = ['bill', 'receipt', 'checker'];
 
-/** Requests whose documents this page has queued. */
-const handled = new Set<string>();
+/** Requests whose documents this register has queued: whoever asks again soon gets them again. */
+const HANDLED = 'kuvo.qr-prints';
 /** One request after another. */
 let lastPrint: Promise<unknown> = Promise.resolve();
 /** What waited for approval when it was last read. */
@@ -29,8 +31,15 @@ interface ApprovedPrints {
   qr_revision?: { count: number; latest_id: number };
 }
 
-/** Prints what the service gives this register of an approved customer's order, once. Answers whether there was any. */
-export function printApprovedQrRequest(storeId: number, requestId: number): Promise<boolean> {
+/**
+ * Prints what the service gives this register of an approved customer's order, once, and behind what was `begun` before.
+ * Answers whether there was any.
+ */
+export function printApprovedQrRequest(
+  storeId: number,
+  requestId: number,
+  begun?: Promise<unknown> | undefined,
+): Promise<boolean> {
   const sameOwner = noteOwner();
   const mayPrint = () => sameOwner() && !!state.boot && state.route === 'pos' && !offline.zazavevoRequired();
   const isRequest = Number.isSafeInteger(Number(requestId)) && Number(requestId) >= 1;
@@ -38,7 +47,7 @@ export function printApprovedQrRequest(storeId: number, requestId: number): Prom
   if (!isRequest || !isHere || !mayPrint() || !globalThis.NalvoPrint) return Promise.resolve(false);
   const key = `${Number(storeId)}:${Number(requestId)}`;
   const { qrPrintPending: pending } = page;
-  if (pending.has(key) || handled.has(key) || pending.size >= WAITING_AT_ONCE) return Promise.resolve(false);
+  if (pending.has(key) || handled().includes(key) || pending.size >= WAITING_AT_ONCE) return Promise.resolve(false);
 
   pending.add(key);
   globalThis.POSBridge?.setAppUpdateSafety(false).catch(() => undefined);
@@ -46,6 +55,7 @@ export function printApprovedQrRequest(storeId: number, requestId: number): Prom
     try {
       if (!mayPrint()) return false;
       const rows = await claim(Number(storeId), Number(requestId));
+      await begun?.catch(() => undefined);
       if (!mayPrint()) return false;
       for (const row of rows) enqueue(row);
       if (rows.length) rememberHandled(key);
@@ -91,9 +101,20 @@ function enqueue(row: ReceiptData): void {
   if (type === 'bill') checkout.rememberPrintedBill({ ...order, store_id: Number(state.storeId) });
 }
 
+function handled(): string[] {
+  try {
+    return JSON.parse(pageStorage().getItem(HANDLED) ?? '[]') as string[];
+  } catch {
+    return [];
+  }
+}
+
 function rememberHandled(key: string): void {
-  handled.add(key);
-  if (handled.size > KNOWN_REQUESTS) handled.delete(handled.values().next().value!);
+  try {
+    pageStorage().setItem(HANDLED, JSON.stringify([...handled(), key].slice(-KNOWN_REQUESTS)));
+  } catch (failure) {
+    noteSilentFailure(failure);
+  }
 }
 
 /** Prints customers' orders that were approved while this register didn't listen, and announces those that wait. */

@@ -32,8 +32,9 @@ function changesOf(lineIds: number[] | undefined, selection: KitchenRevision | n
   return { ...selection, changes };
 }
 
-/** The document in each of its print languages, in the order in which they print. */
+/** The document in each of its print languages, in the order in which they print; stickers have none. */
 export function languageCopies(data: ReceiptData): ReceiptData[] {
-  const languages = globalThis.NalvoPrintRenderer!.printLanguages(data);
+  const all = globalThis.NalvoPrintRenderer!.printLanguages(data);
+  const languages = data.document.type === 'label' ? all.slice(0, 1) : all;
   return languages.map(language => ({ ...data, profile: { ...data.profile, print_language_override: language } }));
 }

@@ -88,6 +88,15 @@ describe('the print tasks screen', () => {
     jobs = [
       { id: 'a', orderId: 7, type: 'label', status: 'interrupted', time: 2, orderNumber: '', offline: true },
       { id: 'b', orderId: 8, type: 'kitchen', status: 'failed', time: 4, orderNumber: 'S-8', retriedBy: 'c' },
+      {
+        id: 'd',
+        orderId: 9,
+        type: 'kitchen',
+        status: 'interrupted',
+        time: 0,
+        orderNumber: '',
+        requiresSelection: true,
+      },
     ];
     location.hash = '#pos/print-tasks/history';
     await open();
@@ -96,15 +105,17 @@ describe('the print tasks screen', () => {
       'S-6 · Pre-payment bill',
       '#7 · Item labels',
       '#5 · Kitchen ticket',
+      '#9 · Change ticket',
     ]);
-    assert.deepEqual(texts('.print-task .badge'), ['Failed', 'Sent', 'Interrupted', 'Failed']);
+    assert.deepEqual(texts('.print-task .badge'), ['Failed', 'Sent', 'Interrupted', 'Failed', 'Interrupted']);
     assert.match(texts('.print-task')[1]!, /Minuman · Server LAN/);
     assert.match(texts('.print-task')[3]!, /Details · 1\/2 Sent/);
-    assert.deepEqual(texts('[data-task-tab]'), ['Waiting 3', 'Failed 2', 'History', 'Kitchen routing']);
+    assert.deepEqual(texts('[data-task-tab]'), ['Waiting 3', 'Failed 3', 'History', 'Kitchen routing']);
 
     await press('[data-task-tab=failed]');
-    assert.deepEqual(texts('.print-task h3'), ['#7 · Item labels', '#5 · Kitchen ticket']);
+    assert.deepEqual(texts('.print-task h3'), ['#7 · Item labels', '#5 · Kitchen ticket', '#9 · Change ticket']);
     assert.match(texts('.print-task')[0]!, /Reloaded offline tickets cannot be retried here/);
+    assert.match(texts('.print-task')[2]!, /Kitchen changes can’t be retried here/);
     assert.equal(document.querySelectorAll('[data-task-retry]').length, 1);
   });
 

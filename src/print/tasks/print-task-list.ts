@@ -68,23 +68,34 @@ function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
   const status = waitsForPayment
     ? html`<span class="badge warn">${t('Awaiting payment')}</span>`
     : html`<span class="badge ${tone}">${t(label)}</span>`;
-  const isLost = isFailed(task) && task.source === 'local' && task.offline && !task.can_retry;
+  const isLost = isFailed(task) && task.source === 'local' && !task.can_retry;
   const remarks = [
     !!task.error && html`<p class="task-error">${task.error}</p>`,
     !!task.retriedBy && html`<p class="quiet">${t('Retry already requested')}</p>`,
-    !!isLost &&
-      html`<p class="quiet">${t('Reloaded offline tickets cannot be retried here. Open the saved order’s print menu.')}</p>`,
+    isLost && lost(task, t),
     !!task.outputs?.length && outputsMarkup(task, task.outputs, context),
   ];
   return html`<li class="print-task${isFailed(task) && ' failed'}">
     <div class="task-text">
-      <h3><span data-no-translate>${orderName(task)}</span> · <span class="task-type">${t(TYPES[task.type] ?? task.type)}</span></h3>
+      <h3><span data-no-translate>${orderName(task)}</span> · <span class="task-type">${t(typeOf(task))}</span></h3>
       <p class="quiet" data-no-translate>${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
       ${raw(remarks)}
     </div>
     ${raw(!!task.can_retry && mayRetry && html`<button type="button" class="button" data-task-retry="${taskKey(task)}">${t('Retry')}</button>`)}
     ${raw(status)}
   </li>`;
+}
+
+function typeOf({ type, ofChanges }: PrintTask): string {
+  return TYPES[ofChanges && type === 'kitchen' ? 'change' : type] ?? type;
+}
+
+/** What a restart has forgotten can be printed from its order. */
+function lost({ offline, ofChanges }: PrintTask, t: TaskListContext['t']): Markup | false {
+  const text = ofChanges
+    ? 'Kitchen changes can’t be retried here after a restart. Open the order’s print menu.'
+    : !!offline && 'Reloaded offline tickets cannot be retried here. Open the saved order’s print menu.';
+  return text && html`<p class="quiet">${t(text)}</p>`;
 }
 
 function outputsMarkup(task: PrintTask, outputs: TaskOutput[], { t, open }: TaskListContext): Markup {

@@ -26,6 +26,8 @@ export interface PrintTask {
   retriedBy?: string | null;
   /** It printed data that the register gave along. */
   offline?: boolean;
+  /** It printed kitchen changes. */
+  ofChanges?: boolean;
   outputs?: TaskOutput[];
 }
 
@@ -46,8 +48,7 @@ export interface TaskFilter {
 }
 
 export function localTask(job: ListedPrintJob): PrintTask {
-  const { id, orderId, orderNumber, type, status, error, routeId, printerName, time, canRetry, retriedBy, offline } =
-    job;
+  const { id, orderId, orderNumber, type, status, error, routeId, printerName, time, canRetry, retriedBy } = job;
   return {
     source: 'local',
     id,
@@ -56,7 +57,8 @@ export function localTask(job: ListedPrintJob): PrintTask {
     error,
     printerName,
     retriedBy,
-    offline,
+    offline: job.offline,
+    ofChanges: job.requiresSelection,
     order_id: orderId,
     order_number: orderNumber,
     route_id: routeId,

@@ -7,6 +7,7 @@ import { $ } from '../../shell/dom';
 import { lockPos } from '../../shell/lock/pos-lock';
 import { removePosLock } from '../../shell/lock/pos-lock-record';
 import { page, state } from '../../shell/state';
+import type { Subsystems } from '../../subsystems';
 import { line, useTicket } from '../ticket/ticket.fixture';
 import { authorizePosLinePrice, authorizePosMenuPrice, requestPosAdminApproval } from './admin-approvals';
 import { enterAdminPin } from './admin-pin.fixture';
@@ -120,7 +121,8 @@ describe("an admin's approval", () => {
     assert.equal((await requestPosAdminApproval('order_reopen')).token, 'T');
     assert.equal(sent.length, 1);
 
-    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    const doAtService: Subsystems['offline']['doAtService'] = (deed, send) => send(deed);
+    connectAllBut({ offline: { localFirstEnabled: () => true, doAtService } });
     const { token } = await requestPosAdminApproval('order_cancel', { order_id: 5 });
     assert.match(token, /^local-admin:[\da-f-]{36}$/);
     assert.deepEqual(state.offlineMode.approvals, { [token]: { scope: 'order_cancel', order_id: 5 } });

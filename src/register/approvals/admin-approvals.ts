@@ -7,6 +7,7 @@ import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { languageText, tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { offline } from '../../subsystems';
 import { cartLineOf } from '../ticket/drafts/taken-back';
 import { askAdminPin } from './admin-pin-dialog';
@@ -20,7 +21,12 @@ type Details = Record<string, unknown>;
  * Asks an admin to approve, with a PIN on this register, what the signed-in person may not do alone. A store admin
  * needs no PIN. `submitCancellation` does the step itself, with the PIN in its own request.
  */
-export function requestPosAdminApproval(scope: ApprovalScope, details?: Details): Promise<AdminApproval>;
+export function requestPosAdminApproval(
+  scope: ApprovalScope,
+  details?: Details,
+  submitCancellation?: undefined,
+  about?: string,
+): Promise<AdminApproval>;
 export function requestPosAdminApproval<Result>(
   scope: ApprovalScope,
   details: Details,
@@ -30,6 +36,7 @@ export async function requestPosAdminApproval(
   scope: ApprovalScope,
   details: Details = {},
   submitCancellation?: (pin?: string) => Promise<unknown>,
+  about?: string,
 ): Promise<unknown> {
   const isAdmin = state.boot?.user.role === 'admin_store';
   if (isAdmin && !submitCancellation && mayApproveOnDevice(scope, details)) return approveOnDevice(scope, details);
@@ -45,7 +52,7 @@ export async function requestPosAdminApproval(
       mayTryAgain: failure => (failure as CodedError).code === 'INVALID_ADMIN_PIN',
     });
   const cancelsOrder = scope === 'order_cancel';
-  return askAdminPin({ submit: approve, waitingNote: cancelsOrder, mayStopWaiting: cancelsOrder });
+  return askAdminPin({ submit: approve, about, waitingNote: cancelsOrder, mayStopWaiting: cancelsOrder });
 }
 
 function mayApproveOnDevice(scope: ApprovalScope, { cancellation_type }: Details): boolean {
@@ -106,7 +113,8 @@ export async function authorizePosLinePrice(line: CartLine, value: number): Prom
   if (posDirectEdit('item_prices')) return null;
   const { name, custom_category_id = null } = line;
   const custom = line.is_custom && { custom_item: { name, category_id: custom_category_id } };
-  return requestPosAdminApproval('order_price', { line: { ...pricedLine(line, value), ...custom } });
+  const details = { line: { ...pricedLine(line, value), ...custom } };
+  return requestPosAdminApproval('order_price', details, undefined, `${name} · ${idr(value)}`);
 }
 
 export interface MenuPrices {

@@ -7,6 +7,8 @@ import { languageText, tr } from '../../shell/texts/language';
 interface PinQuestion<Result> {
   /** Does what the PIN is asked for. */
   submit(pin: string, signal?: AbortSignal): Promise<Result>;
+  /** What the admin agrees to, in the merchant's own words. */
+  about?: string | undefined;
   /** Says meanwhile that an order is being cancelled. */
   waitingNote?: boolean;
   /** Closing the dialog then ends the request. Else the dialog waits for it. */
@@ -41,7 +43,7 @@ export function askAdminPin<Result>(question: PinQuestion<Result>): Promise<Resu
   const dialog = document.createElement('dialog');
   dialog.className = 'admin-pin';
   dialog.setAttribute('aria-labelledby', 'admin-pin-title');
-  draw(dialog, dialogMarkup());
+  draw(dialog, dialogMarkup(question.about));
   document.body.append(dialog);
   const field = $<HTMLInputElement>('input', dialog)!;
   const showError = (message: string) => {
@@ -107,9 +109,10 @@ export function askAdminPin<Result>(question: PinQuestion<Result>): Promise<Resu
   });
 }
 
-function dialogMarkup(): Markup {
+function dialogMarkup(about?: string): Markup {
   return html`<form>
     <h2 id="admin-pin-title">${text('title')}</h2>
+    ${raw(!!about && html`<p class="admin-pin-about" data-no-translate>${about}</p>`)}
     <p class="quiet">${text('explanation')}</p>
     <input type="password" inputmode="none" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" required autocomplete="off" placeholder="••••" aria-label="${text('pin')}" data-html-keyboard="off">
     <p class="admin-pin-error" role="alert"></p>

@@ -168,6 +168,9 @@ describe("the register's data", () => {
     };
 
     test('a register that starts draws its floor from what the access check brought', async () => {
+      // What the last view read besides may still be on its way.
+      await settled();
+      service.asked.length = 0;
       const reservations = [{ id: 3, table_id: 12 }];
       service.answers['/api/resources/reservations'] = { data: reservations };
       const data = (await opening({ startup }))!;

@@ -19,12 +19,26 @@ const KEY = 'kuvo.kitchen-tickets-due';
 /** Somebody in this page sees to them right now. */
 const inHand = new Set<string>();
 
-/** Keeps a ticket from the moment on that its order is placed; whoever keeps it also sees to it. */
-export function keepDueTicket(ticket: Pick<DueTicket, 'orderId' | 'lineIds' | 'orderNumber'>): DueTicket {
+/**
+ * Keeps a ticket until `print` has made print tasks of it, whatever becomes of the page meanwhile. While that has no
+ * answer, it waits for somebody who looks for such tickets; a failure is for the caller to see to.
+ */
+export async function whileDue<Jobs>(
+  ticket: Pick<DueTicket, 'orderId' | 'lineIds' | 'orderNumber'>,
+  print: () => Promise<Jobs | null>,
+): Promise<Jobs | null> {
   const due = { ...ticket, id: newUuid(), owner: owner(), time: Date.now() };
   inHand.add(due.id);
   write([...read(), due]);
-  return due;
+  try {
+    const jobs = await print();
+    if (jobs) forgetDueTicket(due);
+    else leaveDueTicket(due);
+    return jobs;
+  } catch (failure) {
+    forgetDueTicket(due);
+    throw failure;
+  }
 }
 
 /** This person's tickets that nobody sees to, such as those of the page before. Whoever takes them does. */

@@ -4,14 +4,7 @@ import { toast } from '../../shell/dialogs/notices';
 import type { ApiError } from '../../shell/request/api-error';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { tr } from '../../shell/texts/language';
-import {
-  type DueTicket,
-  forgetDueTicket,
-  isOwnTicket,
-  keepDueTicket,
-  leaveDueTicket,
-  takeDueTickets,
-} from './due-tickets';
+import { type DueTicket, forgetDueTicket, isOwnTicket, leaveDueTicket, takeDueTickets, whileDue } from './due-tickets';
 import { printByOwnPlans, printKitchenRoutes } from './kitchen-print-routes';
 
 const AGAIN_AFTER_MS = 10_000;
@@ -38,16 +31,15 @@ export async function printForKitchen(
     kitchenWindow?.close();
     return;
   }
-  const due = keepDueTicket({ orderId: order.id, lineIds: released, orderNumber: order.order_number });
+  const { id: orderId, order_number: orderNumber } = order;
   try {
-    const jobs = await printKitchenRoutes(order.id, released, kitchenWindow, order.order_number);
-    // The cashier has left meanwhile: it waits for them.
-    if (!jobs) return leaveDueTicket(due);
+    await whileDue({ orderId, lineIds: released, orderNumber }, () =>
+      printKitchenRoutes(orderId, released, kitchenWindow, orderNumber),
+    );
   } catch (failure) {
     // As print tasks, they can be tried again.
     if (!printByOwnPlans(order, released).length) tellUnprepared(failure as Error);
   }
-  forgetDueTicket(due);
 }
 
 function tellUnprepared({ message }: Error): void {

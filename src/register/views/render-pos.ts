@@ -12,6 +12,7 @@ import { printDueTickets } from '../kitchen/placed-kitchen-print';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
+import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
 import { followMenuPrices } from '../ticket/prices/reprice-cart';
 import { resetCurrentTicket } from '../ticket/reset-ticket';
 import { isPlacing } from '../ticket/ticket-state';
@@ -46,6 +47,16 @@ export async function renderPOS(
   if (local && !force) takeLoadedPosData();
   const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
+}
+
+/** After a change that was saved and told: red words about its reading would make people do it again. */
+export async function drawSaved(force = true): Promise<void> {
+  try {
+    await renderPOS(force);
+  } catch (failure) {
+    if (!offline.offlineNetworkFailure(failure)) throw failure;
+    orders.refreshPosFromLiveEvent();
+  }
 }
 
 async function drawCurrentView(options: DrawingOptions, startup: boolean): Promise<unknown> {
@@ -171,6 +182,7 @@ function finishInterruptedWork(): void {
   printDueTickets();
   if (isOpened) return;
   isOpened = true;
+  void finishUnheardOrders();
   void resumeInterruptedPlacement();
 }
 

@@ -17,6 +17,7 @@ export { chooseMember, openMemberPicker, refreshMemberActions } from './members/
 export { removePosMemberCard } from './members/remove-member-card';
 export {
   filterCashierOrders,
+  followDeliveredOrder,
   openBillAnywhere,
   showCashierOrder,
   showCashierOrderPage,
@@ -39,7 +40,7 @@ export {
 } from './selected-bill';
 export { printCashierShift } from './shifts/print-cashier-shift';
 export { startCashierShift } from './shifts/register-shifts';
-export { openSavedHandover, publishSavedHandover } from './shifts/saved-handover';
+export { openSavedHandover } from './shifts/saved-handover';
 export {
   clearOpeningCash,
   deleteOpeningCashDigit,

@@ -76,6 +76,12 @@ describe('settings that are stored as one document', () => {
       { info: { phone: '2', tags: ['x', 'y'], shown: true } },
     ],
     [
+      'keep what both have chosen from a list',
+      { info: { phone: '1', tags: ['z'] } },
+      { info: { phone: '1', tags: ['x', 'y'] } },
+      { info: { phone: '1', tags: ['y', 'z'] } },
+    ],
+    [
       'change row by row',
       { rows: [a, { ...b, name: 'Bb' }, c] },
       { rows: [a, { ...b, fee: 25 }, { id: null, name: 'N', fee: 0 }] },

@@ -66,7 +66,8 @@ function merge(sides: Sides, together: Together): unknown {
   if (isSame(before, now)) return typed;
   if (![typed, before, now].every(isObject)) {
     if (!isTouched(sides)) return now;
-    return [typed, before, now].every(isRows) ? mergeRows(sides as RowSides, together) : typed;
+    if ([typed, before, now].every(isRows)) return mergeRows(sides as RowSides, together);
+    return [typed, before, now].every(isChoice) ? mergeChoice(sides as ChoiceSides) : typed;
   }
 
   const partOf = (name: string): Sides => {
@@ -112,6 +113,22 @@ function mergeRows({ typed, readings, before, now }: RowSides, together: Togethe
   return rows.sort((one, other) => place(one) - place(other));
 }
 
+interface ChoiceSides extends Sides {
+  typed: readonly unknown[];
+  readings: readonly (readonly unknown[] | undefined)[];
+  before: readonly unknown[];
+  now: readonly unknown[];
+}
+
+/** Ids or words: what others have added since stays, and what they took away is gone. */
+function mergeChoice({ typed, readings, before, now }: ChoiceSides): unknown[] {
+  const known = new Set([before, ...readings].flatMap(list => list ?? []));
+  return [
+    ...typed.filter(one => now.includes(one) || !before.includes(one)),
+    ...now.filter(one => !known.has(one) && !typed.includes(one)),
+  ];
+}
+
 const nameOf = ({ key, id, day }: Row) => key ?? id ?? day ?? null;
 const isTwin = (one: Row, other: Row) => nameOf(one) !== null && String(nameOf(one)) === String(nameOf(other));
 const twinIn = (rows: readonly Row[] | undefined, row: Row) => rows?.find(other => isTwin(other, row));
@@ -131,5 +148,7 @@ function isSame(one: unknown, other: unknown): boolean {
 }
 
 const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
+const isChoice = (value: unknown) =>
+  Array.isArray(value) && value.every(one => typeof one === 'string' || Number.isInteger(one));
 const isRows = (value: unknown) =>
   Array.isArray(value) && value.every(row => isObject(row) && ['id', 'key', 'day'].some(name => name in row));

@@ -5,7 +5,12 @@ export type FormField = HTMLInputElement | HTMLSelectElement | HTMLTextAreaEleme
 
 export function isWrong(field: FormField): boolean {
   if (field.disabled) return false;
-  return !!checkNumber(field) || !field.validity.valid;
+  return !!checkNumber(field) || !field.validity.valid || isBlank(field);
+}
+
+/** Blanks are cut off before a text is stored. */
+function isBlank({ required, type, value }: FormField): boolean {
+  return required && ['text', 'textarea'].includes(type) && !value.trim();
 }
 
 /** The same where the field itself isn't beside the words: they name it. */
@@ -22,7 +27,8 @@ export function complaintAbout(field: FormField, tr: Translate): string {
   const { min, max } = field as HTMLInputElement;
   const { least = rangeUnderflow && min, most = rangeOverflow && max } = fault ?? {};
   if (customError && !fault) return field.validationMessage;
-  if (valueMissing) return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
+  if (valueMissing || isBlank(field))
+    return tr(field.matches('select') ? 'Choose from the list.' : 'Fill in this field.');
   // Such a field's title says what it takes.
   if (patternMismatch && field.title) return field.title;
   if (field.type === 'email') return tr('Enter a valid email address.');

@@ -1,5 +1,5 @@
 import type { DialogOptions } from '../../shell/dialogs/dialogs';
-import { html, type Markup, raw } from '../page/html';
+import { html, type Markup, nodesOf, raw } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
@@ -135,7 +135,14 @@ async function submitForm<Result>(
     unlock();
     if (button) button.textContent = label;
     showFailure(dialog, tr((failure as Error).message));
+    if ((failure as { status?: number }).status === 401) offerSignIn(dialog, tr);
   }
+}
+
+/** In a tab of its own, so that what was typed stays here and can be saved afterwards. */
+function offerSignIn(dialog: Element, tr: Page['tr']): void {
+  const link = html` <a href="${location.pathname}" target="_blank" rel="noopener">${tr('Sign in')}</a>`;
+  dialog.querySelector('.form-failure')?.append(nodesOf(link));
 }
 
 async function deleteShown(

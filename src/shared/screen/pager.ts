@@ -47,7 +47,7 @@ export function pager(
   const button = (label: string, to: number) =>
     html`<button type="button" class="button" data-page="${to}"${(disabled || to === page || to < 1 || to > pages) && ' disabled'}>${tr(label)}</button>`;
   return html`<nav class="pager" aria-label="${name}">
-    <span>${number(first)}–${number(last)} / ${number(total)}${!!unit && ` ${unit}`}</span>
+    <span>${total ? `${number(first)}–${number(last)}` : number(0)} / ${number(total)}${!!unit && ` ${unit}`}</span>
     ${raw(button('First page', 1))}${raw(button('Previous', page - 1))}
     <span>${tr('Page')} ${number(page)} / ${number(pages)}</span>
     ${raw(button('Next', page + 1))}${raw(button('Last page', pages))}

@@ -168,8 +168,9 @@ function isSaid(sent: unknown, stored: unknown): boolean {
   }
   if (typeof sent === 'object')
     return Object.entries(sent!).every(([name, value]) => isSaid(value, (stored as Values | null)?.[name]));
-  const [one, other] = [sent, stored].map(value => textOf(value).trim());
-  return one === other || (other !== '' && Number(one) === Number(other)) || (one === '0' && other === '');
+  // Addresses are kept in small letters, and amounts with as many digits as there may be.
+  const [one, other] = [sent, stored].map(value => textOf(value).trim().toLowerCase());
+  return one === other || Number(one) === Number(other);
 }
 
 function withoutThese(fields: object, names: readonly string[]): object {

@@ -1,6 +1,6 @@
 export const DAY_MS = 86_400_000;
 export const MAX_DAYS = 60;
-const MAX_MS = MAX_DAYS * DAY_MS;
+export const MAX_MS = MAX_DAYS * DAY_MS;
 
 export const messages: Readonly<Record<string, string>> = {
   en: 'Choose a date range of 60 days or less.',

@@ -5,6 +5,7 @@ import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { showAuth } from './auth-screen';
 import { type SignInReply, submitPosLogin } from './sign-in';
+import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {
   en: ['We sent a six-digit code to ', '.'],
@@ -36,7 +37,9 @@ export async function requestOtp(): Promise<void> {
 }
 
 export function verifyOtp(otp: string, success: (reply: SignInReply) => Promise<void>): Promise<void> {
-  return submitPosLogin('/auth/verify-otp', { email: state.otpEmail ?? '', otp }, success);
+  const email = state.otpEmail ?? '';
+  const hint = 'Your address may be confirmed by now. Then sign in with your password.';
+  return hintAfterUnheard(submitPosLogin('/auth/verify-otp', { email, otp }, success), `${email} ${otp}`, hint);
 }
 
 /** What stands in the sign-in form: an address or a phone number. */

@@ -13,6 +13,11 @@ export function rememberedUser(): string | null {
   return attempt(() => localStorage.getItem(USER)) ?? null;
 }
 
+/** Whether another tab has just remembered somebody else. */
+export function isOtherUser({ key, newValue }: StorageEvent, id: number): boolean {
+  return key === USER && !!newValue && newValue !== String(id);
+}
+
 /** False when it could not be stored: the device must hear of the sign-out in another way. */
 export function rememberSignOut(): boolean {
   const stored = attempt(() => {

@@ -11,10 +11,10 @@ const EXPLAINABLE = [
 
 const LONGEST_TITLE = 100;
 
-/** The control at or around a node that help can explain. The sales figures explain themselves. */
+/** The control at or around a node that help can explain. The sales figures and the rows of lists explain themselves. */
 export function helpControl(node: EventTarget | null): HTMLElement | null {
   const control = node instanceof Element ? node.closest<HTMLElement>(EXPLAINABLE) : null;
-  return control?.closest('[data-sales-metric-help]') ? null : control;
+  return control?.matches('tr') || control?.closest('[data-sales-metric-help]') ? null : control;
 }
 
 /** A text in one short line, as a title. */

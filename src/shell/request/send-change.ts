@@ -8,10 +8,12 @@ import { earlierReply, underName } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
-   * For records of the office, when the service can't even be asked again under the change's name: what it would have said,
-   * as far as the records tell.
+   * For records of the office, whose names the service doesn't remember: what it would have said, as far as the records tell.
+   * Nothing is sent again then.
    */
   arrived?: () => Promise<Reply | undefined>;
+  /** False where the service may not remember the change's name: it goes out again with the next press only. */
+  resend?: false;
   /** Told when no answer came, and the service is asked again. */
   asksAgain?: () => void;
   /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
@@ -51,7 +53,7 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
+  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {
@@ -60,13 +62,17 @@ async function sendNamed<Reply>(
   } catch (failure) {
     const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
     if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
+    if (arrived || resend === false) {
+      const reply = await arrived?.();
+      if (reply) return reply;
+      // A tablet keeps the change until the service takes it.
+      if (!onTablet || !offline.offlineNetworkFailure(failure)) throw toldFailure(failure);
+    }
   }
   asksAgain?.();
   try {
     return await api<Reply>(url, { ...request, ...(onTablet && { timeoutMs: ASK_AGAIN_MS }) });
   } catch (failure) {
-    const reply = mayHaveArrived(failure) ? await arrived?.() : undefined;
-    if (reply) return reply;
     throw toldFailure(failure);
   }
 }

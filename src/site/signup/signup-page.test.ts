@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { start } from './signup-page';
 
-const PAGE = `<section data-signup data-request-error="failed" data-network-error="unheard" data-code-sent="sent">
+const PAGE = `<section data-signup data-request-error="failed" data-network-error="unheard" data-code-sent="sent" data-confirmed-by-now="Sign in.">
   <p data-signup-loading></p><p data-signup-error tabindex="-1"></p><p data-signup-status></p>
   <form id="public-signup-form"><fieldset disabled><input name="email" value=" a@b.example "><input name="name" value="Ani">
     <button type="submit" data-busy="wait">Create</button></fieldset></form>
@@ -101,6 +101,20 @@ describe('signing up', () => {
       assert.equal($('#public-signup-form button').disabled, false);
     }
     assert.equal($<HTMLInputElement>('[name="name"]').value, 'Ani');
+  });
+
+  test('a code that is refused after a press without an answer may have been accepted by then', async () => {
+    await signUp();
+    $<HTMLInputElement>('[name="otp"]').value = '123456';
+    const refuse = () => Response.json({ error: { message: 'Not valid.' } }, { status: 422 });
+    answer = () => Promise.reject(new TypeError('Failed to fetch'));
+    await submit('verify');
+    answer = refuse;
+    await submit('verify');
+    assert.deepEqual(said(), ['Not valid. Sign in.', '']);
+    $<HTMLInputElement>('[name="otp"]').value = '654321';
+    await submit('verify');
+    assert.deepEqual(said(), ['Not valid.', '']);
   });
 
   test('the program opens in the language of the page once the code was right', async () => {

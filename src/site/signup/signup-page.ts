@@ -25,8 +25,8 @@ class SignupPage {
   private readonly language = document.documentElement.lang.replace('zh-Hans', 'zh-CN');
   /** The address being verified. */
   private email = '';
-  /** A press got no answer. */
-  private isUnheard = false;
+  /** What was sent and got no answer. */
+  private readonly unheard = new Set<string>();
   private resendTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly root: HTMLElement) {
@@ -53,12 +53,10 @@ class SignupPage {
 
   private async createAccount(): Promise<void> {
     const fields = Object.fromEntries([...new FormData(this.signUp)].map(([name, value]) => [name, String(value)]));
-    const reply = await this.request('/auth/signup', fields).catch((failure: Error) => {
-      // The account may be the one that an earlier press made.
-      const isKnown = this.isUnheard && isRefusal(failure);
-      this.isUnheard ||= !isRefusal(failure);
-      throw isKnown ? new Error(`${failure.message} ${this.root.dataset['signInInstead'] ?? ''}`) : failure;
-    });
+    // The account may be the one that an earlier press made.
+    const reply = await this.request('/auth/signup', fields).catch(failure =>
+      this.fail(failure, 'signup', this.root.dataset['signInInstead']),
+    );
     this.email = String(reply.email || fields['email'] || '').trim();
     this.signUp.reset();
     this.signUp.hidden = true;
@@ -70,11 +68,23 @@ class SignupPage {
   }
 
   private async checkCode(): Promise<void> {
-    await this.request('/auth/verify-email', { email: this.email, otp: this.codeField().value.trim() });
+    const otp = this.codeField().value.trim();
+    await this.request('/auth/verify-email', { email: this.email, otp }).catch(failure => {
+      const signIn = this.root.querySelector<HTMLElement>('[data-signup-sign-in]');
+      if (signIn && this.unheard.has(otp)) signIn.hidden = false;
+      return this.fail(failure, otp, this.root.dataset['confirmedByNow']);
+    });
     try {
       localStorage.setItem(LANGUAGE_KEY, this.language);
     } catch {}
     location.assign('/app');
+  }
+
+  /** A refusal that follows a press without an answer also says that the first one may have worked. */
+  private fail(failure: Error, sent: string, hint = ''): never {
+    if (!isRefusal(failure)) this.unheard.add(sent);
+    else if (this.unheard.has(sent)) throw new Error(`${failure.message} ${hint}`);
+    throw failure;
   }
 
   private async sendNewCode(): Promise<void> {

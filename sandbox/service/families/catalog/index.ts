@@ -4,6 +4,7 @@ import type { Row } from '../../demo/demo-business';
 import type { Collection } from '../../rows/collections';
 import type { Service } from '../../service';
 import type { Subsystem } from '../../subsystem';
+import { importSheets } from '../migration/import-sheets';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -40,15 +41,12 @@ export const catalog: Subsystem = {
       fields: itemFields,
       revalidated: true,
       written: itemWritten,
-      workbook: {
-        name: 'Item',
-        sku: 'Code',
-        barcode: 'Barcode',
-        sell_price: 'General price',
-        member_price: 'Member price',
-        cost_price: 'Cost price',
-      },
-      exported: ofCategory('categories'),
+      // As the import reads it: one outlet's menu can be changed in a workbook, or taken to the next outlet.
+      worksheet: importSheets['items']!.name,
+      workbook: Object.fromEntries(
+        Object.entries(importSheets['items']!.columns).map(([field, { title }]) => [field, title]),
+      ),
+      exported: (service, rows, query) => withCategoryNames(service, ofCategory('categories')!(service, rows, query)),
     },
     combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
@@ -105,6 +103,11 @@ function withItemCounts({ records }: Service, rows: Row[]): Row[] {
   const sql = "SELECT body ->> 'category_id' AS id, count(*) AS count FROM items WHERE delete_time IS NULL GROUP BY 1";
   for (const { id, count } of records.query<{ id: number; count: number }>(sql, {})) counts.set(id, count);
   return rows.map(row => ({ ...row, item_count: counts.get(row.id) ?? 0 }));
+}
+
+function withCategoryNames({ records }: Service, rows: Row[]): Row[] {
+  const names = new Map(records.list('categories').map(({ id, name }) => [id, name]));
+  return rows.map(row => ({ ...row, category_id: names.get(Number(row.category_id)) ?? null }));
 }
 
 /** What is new stands at the end, until somebody moves it. */

@@ -1,13 +1,11 @@
-import type { Coupon } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { momentOf } from '../../device-work';
 import { bookOnce, bookPoints, refusal } from '../../member-book';
+import { type CouponRow, couponsLeft, takenOf } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { memberOf } from './own-member';
-
-type CouponRow = Coupon & Row;
 
 /** Of coupons without a limit. */
 const PLENTY = 999;
@@ -48,7 +46,7 @@ export const memberGifts: Family = service => {
             throw refusal('COUPON', 'There are not so many of these coupons left for this member.');
           for (let given = 0; given < count; given++)
             records.create('coupon-claims', { ...by, company_id, member_id: id, coupon_id, reason, status: 'active' });
-          records.change('coupons', coupon, { taken_count: (coupon.taken_count ?? coupon.claimed_count ?? 0) + count });
+          records.change('coupons', coupon, { taken_count: takenOf(coupon) + count });
         }
         return { type, points: Number(points ?? 0), quantity: Number(quantity ?? 0) };
       });
@@ -61,8 +59,5 @@ function claimsOf({ records }: Service, member_id: number): Row[] {
 }
 
 function remainingFor(service: Service, coupon: CouponRow, member: number): number {
-  const { id, publish_limit, max_per_user, taken_count, claimed_count } = coupon;
-  const own = claimsOf(service, member).filter(({ coupon_id }) => Number(coupon_id) === id).length;
-  const published = publish_limit ? publish_limit - (taken_count ?? claimed_count ?? 0) : PLENTY;
-  return Math.max(0, Math.min(published, max_per_user ? max_per_user - own : PLENTY));
+  return Math.min(PLENTY, couponsLeft(service, coupon, member));
 }

@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import readWorkbook from 'read-excel-file/node';
 import type { UserRow } from '../../accounts';
-import { demoBusiness } from '../../demo/demo-business';
+import { serviceRoutes } from '../../create-service';
+import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
+import { newRoutes } from '../../service';
 import { writeRows } from './import-rows';
 import { importSheets } from './import-sheets';
 
@@ -23,6 +26,58 @@ test('prices in a workbook are read as in a form, also those that were typed as 
       ...[25_000, 25_000, 7500],
       ...['"2.5000" is not a valid amount.', '"-1" is not a valid amount.'],
     ]);
+  } finally {
+    close();
+  }
+});
+
+test('the items that were downloaded can be read again, and change nothing', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const user = service.records.get<UserRow>('users', 1)!;
+    const account = { user } as Parameters<typeof writeRows>[1]['account'];
+    const routes = newRoutes().route('/', serviceRoutes(service));
+    const headers = { Cookie: `kuvo_session=${service.accounts.signIn(user, null)}` };
+    const file = await routes.request('/api/resources/items/export?store_id=1', { headers });
+    const [sheet] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+    assert.equal(sheet!.sheet, importSheets['items']!.name);
+    const before = service.records.list('items', { store: 1 }).map(({ update_time: _time, ...item }) => item);
+    const { errors, summary } = writeRows(service, { account, store: 1 }, [
+      { sheet: importSheets['items']!, cells: sheet!.data },
+    ]);
+    assert.deepEqual([errors, summary['Menu items']!.created], [[], 0]);
+    const prices = (rows: object[]) =>
+      rows.map(row => [(row as Row).name, (row as Row).sell_price, (row as Row).category_id]);
+    assert.deepEqual(prices(service.records.list('items', { store: 1 })), prices(before));
+  } finally {
+    close();
+  }
+});
+
+test('a row with a code is the item of that code, and changes none that is only called the same', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const account = { user: service.records.get<UserRow>('users', 1)! } as Parameters<typeof writeRows>[1]['account'];
+    const heads = Object.values(importSheets['items']!.columns).map(({ title }) => title);
+    const rows = (...lines: [name: string, code: string, price: number, sold?: string][]) => {
+      const cells = lines.map(([name, code, price, sold = '']) => {
+        const cell = { Name: name, 'Code / SKU': code, 'General price': price, 'For sale': sold };
+        return heads.map(title => cell[title as 'Name'] ?? null);
+      });
+      return writeRows(service, { account, store: 1 }, [{ sheet: importSheets['items']!, cells: [heads, ...cells] }]);
+    };
+    const known = service.records.first('items', { store: 1, where: { name: 'Espresso' } })!;
+    const priceOf = () => service.records.get('items', known.id)!.sell_price;
+    const { summary } = rows(['Espresso', 'BOTOL-1', 95_000, 'Y'], ['Espresso', 'BOTOL-2', 99_000]);
+    assert.deepEqual([priceOf(), summary['Menu items']!.created], [known.sell_price, 2]);
+    rows(['Espresso double', String(known.sku), 21_000]);
+    assert.equal(priceOf(), 21_000);
+    const { errors } = rows(['Teh', 'T-1', 1, 'maybe'], ['Kopi', 'K-1', 99_999_999_999_999]);
+    assert.deepEqual(
+      errors.map(({ column }) => column),
+      ['For sale', 'General price'],
+    );
+    assert.ok(service.records.first('items', { store: 1, where: { sku: 'BOTOL-1' } })!.is_for_sale);
   } finally {
     close();
   }

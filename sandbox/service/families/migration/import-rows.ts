@@ -34,6 +34,10 @@ export function writeRows(service: Service, target: Target, sheets: FilledSheet[
   return outcome;
 }
 
+const YES = ['yes', 'y', 'true', '1', 'ya', 'x', '是'];
+const NO = ['no', 'n', 'false', '0', 'tidak', '-', '否'];
+const HIGHEST = 999_999_999;
+
 const textOf = (value: unknown) => String(value ?? '').trim();
 const keyOf = (value: unknown) => textOf(value).toLowerCase();
 
@@ -73,7 +77,7 @@ class SheetImport {
 
     const { records } = this.service;
     const { account, store } = this.target;
-    const before = (code && this.rowsBy(type, 'sku').get(code)) || this.rowsBy(type, 'name').get(keyOf(fields.name));
+    const before = this.known(type, code, keyOf(fields.name));
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
     const owner = { company_id: account.user.company_id, store_id: shared ? null : store };
@@ -87,24 +91,37 @@ class SheetImport {
       this.complain(row, undefined, failure.message);
     }
     this.rowsBy(type, 'name').set(keyOf(fields.name), made);
+    if (code) this.rowsBy(type, 'sku').set(code, made);
     this.counts[before ? 'updated' : 'created'] += 1;
   }
 
+  /** A code names one record. By its name a record is known only where the row or the record has no code. */
+  private known(type: string, code: string, name: string): Row | undefined {
+    const named = this.rowsBy(type, 'name').get(name);
+    if (!code) return named;
+    return this.rowsBy(type, 'sku').get(code) ?? (keyOf(named?.sku) ? undefined : named);
+  }
+
   /** Null for an empty cell, and for one that has been complained about. */
-  private read({ title, kind, required, unique, refers, choices }: ImportColumn, cell: unknown, row: number): unknown {
+  private read(column: ImportColumn, cell: unknown, row: number): unknown {
+    const { title, kind, required, unique, refers, choices, longest = 10_000 } = column;
     const text = textOf(cell);
     if (!text) return required ? this.complain(row, title, 'This cell must be filled in.') : null;
     if (unique) this.noteOnce(title, text, row);
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
-    if (kind === 'flag') return ['yes', 'true', '1', 'ya'].includes(text.toLowerCase());
+    if (kind === 'flag') {
+      const [isYes, isNo] = [YES, NO].map(words => words.includes(text.toLowerCase()));
+      return isYes || isNo ? isYes : this.complain(row, title, 'Write "yes" or "no".');
+    }
     if (kind === 'amount') {
       // Typed as a text, it says what it says in a form.
       const amount = typeof cell === 'number' ? cell : Number(readNumber(text));
-      return amount >= 0 ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
+      return amount >= 0 && amount <= HIGHEST ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
     }
     if (choices && !choices.includes(text.toLowerCase()))
       return this.complain(row, title, `Use one of these: ${choices.join(', ')}.`);
+    if (text.length > longest) return this.complain(row, title, `Write ${longest} characters or fewer.`);
     return choices ? text.toLowerCase() : text;
   }
 

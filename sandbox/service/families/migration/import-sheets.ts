@@ -14,6 +14,8 @@ export interface ImportColumn {
   /** The cell names a record of this type, which must be there. */
   refers?: string;
   choices?: string[];
+  /** How many characters it may have. */
+  longest?: number;
 }
 
 /** A worksheet holds records of one type. */
@@ -31,7 +33,7 @@ export interface ImportSheet {
   written?: Collection['written'];
 }
 
-const name: ImportColumn = { title: 'Name', required: true };
+const name: ImportColumn = { title: 'Name', required: true, longest: 120 };
 const sku: ImportColumn = { title: 'Code / SKU', unique: true };
 const category: ImportColumn = { title: 'Category', refers: 'categories' };
 const description: ImportColumn = { title: 'Description' };

@@ -1,6 +1,7 @@
 import { buildReceiptData } from '../../../../src/print/document/build-receipt-data';
 import type { Table } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
+import type { Account } from '../../accounts';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { autoApproval, type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
@@ -12,10 +13,16 @@ import { sourceOf } from './order-printing';
 
 /** The register that prints a request's bill: the first that asked. */
 const PRINTED_BY = 'qr-printed-by';
+/** So long it may ask again: the reply may have been lost. */
+const GIVEN_AGAIN_MS = 60_000;
 
 /** What guests order themselves: it waits for a cashier, and one register prints its bill. */
 export const guestRequests: Family = service => {
   const { records, values } = service;
+  const isGivenTo = ({ signIn, user }: Account, request: number) => {
+    const before = values.get<{ by: string; at: number }>(PRINTED_BY, request);
+    return !before || (before.by === nameOf(signIn, user) && service.now() - before.at < GIVEN_AGAIN_MS);
+  };
   const waiting = (store: number | number[]) =>
     records.list<GuestRequest>('qr-requests', { store, where: { status: 'pending' } });
   return newRoutes()
@@ -39,16 +46,17 @@ export const guestRequests: Family = service => {
       const approved = records.list<GuestRequest>('qr-requests', { store, where: { status: 'approved' } });
       const pending = waiting(store);
       const qr_revision = { count: pending.length, latest_id: pending.at(-1)?.id ?? 0 };
-      return c.json({ data: approved.map(({ id }) => id).filter(id => !values.get(PRINTED_BY, id)), qr_revision });
+      return c.json({ data: approved.map(({ id }) => id).filter(id => isGivenTo(c.var.account, id)), qr_revision });
     })
     .post('/api/qr-approvals/:id{\\d+}/cashier-print', async c => {
       requireRight(c.var.account, 'orders', 'read');
       const store = requireStore(c.var.account, (await bodyFields(c)).store_id);
       const request = requestOf(service, Number(c.req.param('id')), store);
-      // Whoever comes later, the same register after a reload included, would print a second bill.
-      if (request.status !== 'approved' || values.get(PRINTED_BY, request.id)) return c.json({ data: [] });
+      // Whoever comes later would print a second bill.
+      if (request.status !== 'approved' || !isGivenTo(c.var.account, request.id)) return c.json({ data: [] });
       const { user, signIn } = c.var.account;
-      values.set(PRINTED_BY, request.id, signIn.device_id ?? `user ${user.id}`);
+      if (!values.get(PRINTED_BY, request.id))
+        values.set(PRINTED_BY, request.id, { by: nameOf(signIn, user), at: service.now() });
       const order = records.get<OrderRow>('orders', request.order_id!);
       // Paid in the meantime: there is no bill to bring.
       if (!order?.outstanding) return c.json({ data: [] });
@@ -64,6 +72,10 @@ export const guestRequests: Family = service => {
       return c.json({ data: { printed: true } });
     });
 };
+
+function nameOf({ device_id }: Account['signIn'], { id }: Account['user']): string {
+  return device_id ?? `user ${id}`;
+}
 
 function requestOf({ records }: Service, id: number, store: number | undefined): GuestRequest {
   const request = records.get<GuestRequest>('qr-requests', id);

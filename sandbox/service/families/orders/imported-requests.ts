@@ -7,6 +7,7 @@ import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { guestSalesType } from '../customer/menu/public-menu';
 import { addLines, kitchenPrint, openBill, ownOrder, placeOrder } from './orders';
 
 type RequestRow = ImportedRequest & Row;
@@ -71,7 +72,8 @@ export const importedRequests: Family = service => {
 };
 
 /** The request as an order of today. */
-function payloadOf({ records }: Service, { imported, store_id, name }: RequestRow, table_id: unknown): OrderPayload {
+function payloadOf(service: Service, { imported, store_id, name }: RequestRow, table_id: unknown): OrderPayload {
+  const { records } = service;
   const { payload, contact, notes } = imported;
   const channel = payload?.channel ?? 'pickup';
   const table = table_id ? records.get<Table & Row>('tables', Number(table_id)) : undefined;
@@ -82,6 +84,8 @@ function payloadOf({ records }: Service, { imported, store_id, name }: RequestRo
   return {
     store_id,
     channel,
+    // Fees hang on it.
+    sales_type_id: guestSalesType(service, store_id!, channel)?.id ?? null,
     table_id: table?.id ?? null,
     guest_count: 1,
     ...delivery,

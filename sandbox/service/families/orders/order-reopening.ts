@@ -3,7 +3,7 @@ import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { takeBackPoints } from '../../earned-points';
-import { refundPayment, soldPayments } from '../../payments';
+import { refundPayment, soldPayments, withoutTips } from '../../payments';
 import { returnCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -45,7 +45,12 @@ export const orderReopening: Family = service =>
       const history = [...(order.history ?? []), event];
       returnCodes(service, order);
       const unearned = takeBackPoints(service, order, c.var.account.user.id);
-      const reopened: OrderRow = { ...order, ...unearned, payments, history, status: 'confirmed', closed_time: null };
+      const tips = withoutTips(
+        order,
+        order.payments.filter(({ status }) => status !== 'refunded'),
+      );
+      const open = { status: 'confirmed', closed_time: null } as const;
+      const reopened: OrderRow = { ...order, ...unearned, ...tips, payments, history, ...open };
       const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
       bookSale(service, order, changed);
       return changed;

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
+import { covers } from '../../../../src/shared/money/money';
 import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
@@ -91,9 +92,11 @@ export const orders: Family = service =>
           // What was sold by time costs its minutes.
           return quantity === line.quantity ? line : { ...line, quantity, line_total: line.unit_price * quantity };
         });
+        const left = changed.filter(({ quantity }) => quantity > 0);
+        requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
-          lines: changed.filter(({ quantity }) => quantity > 0),
+          lines: left,
           ordered_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
           kitchen_print: kitchenRevisionPrint(service, c, order),
@@ -117,8 +120,27 @@ export const orders: Family = service =>
       })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
-      changeBill(service, c, (order, body) => adjustBill(service, order, body as unknown as CheckoutAdjustment)),
+      changeBill(service, c, (order, body) => {
+        const change = body as unknown as CheckoutAdjustment;
+        if (change.action === 'default_fees') return hasTodaysFees(service, order) ? null : {};
+        const changes = adjustBill(service, order, change);
+        requirePaymentsCovered(service, { ...order, ...changes }, 'Refund the payment before lowering this bill.');
+        return changes;
+      }),
     );
+
+/** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
+function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
+  const { paid_total = 0, grand_total } = totalsOf(service, changed);
+  if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
+}
+
+/** Every payment that opens asks for the fees of now. Without news, other registers keep what they show of the bill. */
+function hasTodaysFees(service: Service, order: OrderRow): boolean {
+  const totals = totalsOf(service, order);
+  const isSame = (name: string) => JSON.stringify(totals[name as 'fees']) === JSON.stringify(order[name]);
+  return Object.keys(totals).every(isSame) || order.paid_total > 0;
+}
 
 /** Registers send an order again until they hear a reply; it names itself by who made it. */
 function placedBefore(
@@ -174,20 +196,29 @@ function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]
 /** Prices for this order only have an admin's approval, unless the person may change prices anyway. */
 function requireOwnPrices(service: Service, account: Account, lines: OrderPayloadLine[]): void {
   if (mayChangePrices(account)) return;
-  for (const { unit_price_override, price_approval_token } of lines)
-    if (unit_price_override != null) requireApproval(service, account, 'order_price', price_approval_token);
+  lines.forEach(({ unit_price_override, price_approval_token }, line_index) => {
+    if (unit_price_override == null) return;
+    try {
+      requireApproval(service, account, 'order_price', price_approval_token);
+    } catch (refusal) {
+      const { status, code, message } = refusal as ServiceError;
+      throw new ServiceError(status, code, message, { line_index });
+    }
+  });
 }
 
-/** Changes a bill as long as it is open and nobody else changed it since. */
+/** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill(
   service: Service,
   c: Context<RequestContext>,
-  next: (order: OrderRow, body: Fields) => Partial<OrderRow>,
+  next: (order: OrderRow, body: Fields) => Partial<OrderRow> | null,
 ): Promise<Response> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
+  const news = next(order, body);
+  if (!news) return c.json({ data: service.records.annotate('orders', order, { ...versionMarks(c) }) });
   // Only this reply says what to print.
-  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = next(order, body);
+  const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
   const data = service.records.together(() => {

@@ -3,7 +3,7 @@ import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
-import { refundPayment, soldPayments, takePayment, withPayment } from '../../payments';
+import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
 import { returnCodes, useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -50,7 +50,8 @@ export const payments: Family = service =>
         const payments = known.map(payment => (payment.id === id ? refunded : payment));
         returnCodes(service, order);
         const unearned = takeBackPoints(service, order, c.var.account.user.id);
-        const reopened: OrderRow = { ...order, ...unearned, payments, status: 'confirmed', closed_time: null };
+        const open = { status: 'confirmed', closed_time: null } as const;
+        const reopened: OrderRow = { ...order, ...unearned, ...withoutTips(order, [payment]), payments, ...open };
         const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
         bookSale(service, order, changed);
         return changed;

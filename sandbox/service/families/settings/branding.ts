@@ -83,7 +83,9 @@ export function logosOf({ records }: Service, outlet: Branded): Record<'company'
 
 function logoOf(row: Branded | undefined): Logo | null {
   if (!row || row.logo !== undefined) return row?.logo ?? null;
-  return row.logo_url ? { id: row.id, url: row.logo_url, alt_text: String(row.name ?? '') } : null;
+  // Outlets have a company, companies have none: the same number must not name both logos.
+  const id = row.company_id ? row.id * 2 : row.id * 2 + 1;
+  return row.logo_url ? { id, url: row.logo_url, alt_text: String(row.name ?? '') } : null;
 }
 
 /** Whether guests' phones will open an address. */

@@ -51,6 +51,34 @@ describe('the people of a company', () => {
     assert.equal((await ask(RATNA, `PATCH /api/users/${HENDRA}`, { password: 'chosen-by-ratna' })).status, 200);
   });
 
+  test('a manager of one outlet leaves those of the others alone', async () => {
+    const { records } = service;
+    const manager = (email: string, ...store_ids: number[]) =>
+      records.create('users', { name: email, email, role: 'manager', company_id: 1, store_ids, active: true }).id;
+    const [own, shared, other] = [manager('a@x.example', 1), manager('b@x.example', 1, 2), manager('c@x.example', 2)];
+    const statusOf = async (request: string, body?: object) => (await ask(own, request, body)).status;
+    const listed = (await ask(own, 'GET /api/users')).data as unknown as Row[];
+    assert.deepEqual(
+      [own, shared, other].map(id => listed.some(user => user.id === id)),
+      [true, true, false],
+    );
+    const requests: [string, object, number][] = [
+      [`PATCH /api/users/${other}`, { name: 'Mine' }, 403],
+      [`DELETE /api/users/${other}`, {}, 403],
+      [`PATCH /api/users/${shared}`, { email: 'mine@x.example' }, 403],
+      [`DELETE /api/users/${shared}`, {}, 403],
+      [`PATCH /api/users/${own}`, { store_ids: [1, 2] }, 403],
+      [`PATCH /api/users/${shared}`, { name: 'Bu Tuti', email: 'B@x.example', store_ids: [1] }, 200],
+      [
+        'POST /api/users',
+        { name: 'Eka', email: 'e@x.example', role: 'staff', password: 'ekaekaeka', store_ids: [2] },
+        403,
+      ],
+    ];
+    for (const [request, body, status] of requests) assert.equal(await statusOf(request, body), status, request);
+    assert.deepEqual(records.get('users', shared)!.store_ids, [1, 2], 'the form shows only the own outlets');
+  });
+
   test('a role stays as long as people have it; without one they do the usual', async () => {
     const { records } = service;
     const role = Number(records.get('users', HENDRA)!.role_profile_id);

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { Context } from 'hono';
-import { companyFor, requireRight } from '../../access';
+import { companyFor, requireRight, requireStore } from '../../access';
 import { type Account, isOperator, type UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
@@ -18,6 +18,7 @@ export const people: Family = service => {
     const user = records.get<UserRow>('users', Number(c.req.param('id')));
     if (!user || isOperator(user) || user.company_id !== companyFor(c.var.account, user.company_id))
       throw notFound('This person');
+    if (!isColleague(c.var.account, user)) throw worksElsewhere();
     return user;
   };
   return newRoutes()
@@ -25,7 +26,7 @@ export const people: Family = service => {
       requireRight(c.var.account, 'users', 'read');
       const company = companyFor(c.var.account, c.req.query('company_id'));
       const users = records.list<UserRow>('users', { company }).filter(user => !isOperator(user));
-      return c.json({ data: users.map(shownUser) });
+      return c.json({ data: users.filter(user => isColleague(c.var.account, user)).map(shownUser) });
     })
     .get('/api/users/role-options', c => {
       requireRight(c.var.account, 'users', 'read');
@@ -36,6 +37,7 @@ export const people: Family = service => {
       requireRight(c.var.account, 'users', 'create');
       const fields = await userFields(service, await bodyFields(c));
       if (fields.role === 'admin_store') requireLead(c.var.account);
+      fields.store_ids = givenOutlets(c.var.account, fields.store_ids as number[] | undefined);
       if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
       const company_id = companyFor(c.var.account, c.req.query('company_id'));
       const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
@@ -51,6 +53,8 @@ export const people: Family = service => {
         throw new ServiceError(422, 'ROLE_FIXED', 'The base responsibility of an account stays as it is.');
       // Whoever changes an owner's address or PIN could sign in as the owner.
       if (fields.password_hash || user.role === 'admin_store') requireLead(c.var.account);
+      if (hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
+      if (fields.store_ids) fields.store_ids = givenOutlets(c.var.account, fields.store_ids as number[], user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
       return c.json({ data: shownUser(records.change('users', user, fields)) });
@@ -59,6 +63,7 @@ export const people: Family = service => {
       requireRight(c.var.account, 'users', 'delete');
       const user = ownUser(c);
       if (user.role === 'admin_store') requireLead(c.var.account);
+      requireNowhereElse(c.var.account, user);
       if (user.id === c.var.account.user.id) throw new ServiceError(422, 'OWN_ACCOUNT', 'You cannot delete yourself.');
       records.remove('users', user);
       return c.body(null, 204);
@@ -66,9 +71,48 @@ export const people: Family = service => {
 };
 
 /** The owners of a company, and who runs the platform. */
-function requireLead({ user }: Account): void {
-  if (user.role !== 'admin_store' && !isOperator(user))
-    throw new ServiceError(403, 'ADMIN_REQUIRED', 'Only a store admin may do this.');
+function isLead({ user }: Account): boolean {
+  return user.role === 'admin_store' || isOperator(user);
+}
+
+/** Whether they work in one outlet at least. Without any of their own, people work in all. */
+function isColleague(account: Account, { store_ids = [] }: UserRow): boolean {
+  return isLead(account) || !store_ids.length || store_ids.some(id => worksIn(account, id));
+}
+
+function worksIn({ stores }: Account, outlet: number): boolean {
+  return stores.some(({ id }) => id === Number(outlet));
+}
+
+/** Who could take over an account, or end it, would do so for its other outlets as well. */
+function requireNowhereElse(account: Account, { store_ids = [], id }: UserRow): void {
+  const isAllMine = store_ids.length > 0 && store_ids.every(outlet => worksIn(account, outlet));
+  if (!isLead(account) && id !== account.user.id && !isAllMine) throw worksElsewhere();
+}
+
+/** Nobody gives an outlet that isn't theirs, or takes one away: forms don't even show the others. */
+function givenOutlets(account: Account, asked: number[] = [], { store_ids = [] }: Partial<UserRow> = {}): number[] {
+  if (isLead(account)) return asked;
+  for (const id of asked) if (!store_ids.includes(id)) requireStore(account, id);
+  const kept = store_ids.filter(id => !worksIn(account, id) && !asked.includes(id));
+  const given = [...asked, ...kept];
+  if (!given.length) throw new ServiceError(422, 'NO_OUTLET', 'Assign at least one outlet.');
+  return given;
+}
+
+/** People sign in with either, and get new passwords there. */
+function hasNewAddress(user: UserRow, { email, phone }: Fields): boolean {
+  const digits = (value: unknown) => String(value ?? '').replace(/\D/g, '');
+  const isNewEmail = email !== undefined && email !== user.email.toLowerCase();
+  return isNewEmail || (phone !== undefined && digits(phone) !== digits(user.phone));
+}
+
+function worksElsewhere(): ServiceError {
+  return new ServiceError(403, 'OUTLET_FORBIDDEN', 'This person also works in outlets that are not yours.');
+}
+
+function requireLead(account: Account): void {
+  if (!isLead(account)) throw new ServiceError(403, 'ADMIN_REQUIRED', 'Only a store admin may do this.');
 }
 
 /** Without any secret. */

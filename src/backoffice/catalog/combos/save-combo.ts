@@ -34,6 +34,7 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
       items: row.items?.map(partAsSent),
     }),
     readParts: async id => ({ items: await dataOf<ComboItem[]>(`/api/combos/${id}/items`) }),
+    groups: ['menu_access'],
     // An item, or one variant of it, is part of a combo once.
     nameOf: part => [(part as ComboItem).item_id, (part as ComboItem).variant_id ?? 0].join(':'),
   });

@@ -17,13 +17,15 @@ export interface DrawerOptions {
   categories?: Category[];
   toppings?: readonly Topping[];
   toppingCategories?: readonly ToppingCategory[];
-  variantDefinitions?: () => Promise<readonly VariantDefinition[]>;
+  /** They, or what reads them when somebody chooses. */
+  variantDefinitions?: readonly VariantDefinition[] | (() => Promise<readonly VariantDefinition[]>);
   storeId: number;
   api: Services['api'];
   tr?: Translate;
   idr?: Services['idr'];
-  optionMarkup: OptionMarkup;
-  groupMarkup: GroupMarkup;
+  /** Without these no rows can be added. */
+  optionMarkup?: OptionMarkup;
+  groupMarkup?: GroupMarkup;
   canCreateFee?: boolean;
   canCreateCategory?: boolean;
   reloadCategories?: () => Promise<Category[]>;

@@ -1,6 +1,7 @@
 import { optionRowsIn, textIn, variantGroupsIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
 import { type Markup, nodesOf } from '../../../shared/page/html';
-import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { complaintAbout, isWrong } from '../../../shared/screen/field-complaint';
+import { amountIn, fieldIn, showFieldError } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 import type { Option } from '../catalog-records';
 
@@ -11,6 +12,7 @@ export type OptionMarkup = (
   },
 ) => Markup;
 
+const OWN_PRICES = ['sell_price', 'member_price', 'cost_price'];
 const ROWS = '.catalog-option-row, .catalog-variant-value-row';
 
 /** Adds sizes to the sheet of prices, and shows the item's own price while no other counts. */
@@ -27,12 +29,13 @@ export class PriceSheet {
     private readonly form: HTMLFormElement,
     private readonly text: Translate,
     private readonly emit: () => void,
-    private readonly optionMarkup: OptionMarkup,
+    private readonly optionMarkup?: OptionMarkup,
   ) {
     this.sheet = form.querySelector<HTMLElement>('.prices')!;
     this.own = this.sheet.querySelector<HTMLElement>('.default-price')!;
     this.options = this.sheet.querySelector<HTMLElement>('.catalog-option-list')!;
     this.add = this.sheet.querySelector<HTMLButtonElement>('[data-add-price]')!;
+    this.add.hidden = !optionMarkup;
     this.add.addEventListener('click', () => this.addRow());
     this.options.addEventListener('input', () => this.follow());
     form.addEventListener('click', () => queueMicrotask(() => this.follow()));
@@ -55,6 +58,13 @@ export class PriceSheet {
   /** The item's own price becomes the first of several. */
   private addRow(): void {
     const isFirst = !optionRowsIn(this.options).length;
+    // What is no price would be carried over as none, and complained about where nobody sees it.
+    const wrong =
+      isFirst && OWN_PRICES.map(name => fieldIn(this.form, name)).find(field => field.value && isWrong(field));
+    if (wrong) {
+      showFieldError(wrong, complaintAbout(wrong, this.text));
+      return;
+    }
     const price = (name: string) => amountIn(fieldIn(this.form, name));
     if (isFirst)
       this.append({
@@ -72,7 +82,7 @@ export class PriceSheet {
   private append(option: Omit<Parameters<OptionMarkup>[0], '_key' | 'is_for_sale'>): void {
     this.added += 1;
     const _key = `reference-price-${Date.now()}-${this.added}`;
-    this.options.append(nodesOf(this.optionMarkup({ ...option, _key, is_for_sale: true, min_order: 1 })));
+    this.options.append(nodesOf(this.optionMarkup!({ ...option, _key, is_for_sale: true, min_order: 1 })));
   }
 }
 

@@ -36,15 +36,18 @@ export class VariantChoices {
 
   constructor(
     readonly drawer: Drawer,
-    { record = {}, variantDefinitions = async () => [], groupMarkup }: DrawerOptions,
+    { record = {}, variantDefinitions = [], groupMarkup }: DrawerOptions,
   ) {
     const { form, emit } = drawer;
-    this.readDefinitions = variantDefinitions;
+    this.readDefinitions =
+      typeof variantDefinitions === 'function' ? variantDefinitions : async () => variantDefinitions;
     this.itemId = record.id;
-    this.groupMarkup = groupMarkup;
+    this.groupMarkup = groupMarkup ?? (() => html``);
     this.list = form.querySelector<HTMLElement>('.catalog-variant-list')!;
     this.chips = form.querySelector<HTMLElement>('[data-variant-chips]')!;
-    form.querySelector('[data-add-variant]')!.addEventListener('click', () => void this.choose());
+    const add = form.querySelector<HTMLElement>('[data-add-variant]')!;
+    add.hidden = !groupMarkup;
+    add.addEventListener('click', () => void this.choose());
     this.chips.addEventListener('click', event => {
       const key = (event.target as Element).closest<HTMLElement>('[data-variant]')?.dataset['variant'];
       const row = this.rows().find(row => rowKey(row) === key);

@@ -24,14 +24,16 @@ export interface MenuBody {
   multi_menu: Required<MultiMenu>;
 }
 
-export interface MenuEditor extends Pick<Services, 'modal' | 'closeModal' | 'tr'> {
+export interface MenuEditor extends Pick<Services, 'modal' | 'tr'>, Partial<Pick<Services, 'closeModal'>> {
   /** Nothing but its fields for a new menu. */
   row: Partial<SalesType>;
   /** All sales types of the outlet. */
   types: SalesType[];
   products: readonly MenuProduct[];
   categories: readonly Category[];
-  saver: (form: HTMLFormElement, read: () => MenuBody) => () => Promise<unknown>;
+  saver?: (form: HTMLFormElement, read: () => MenuBody) => () => Promise<unknown>;
+  /** For a page without a saver: takes the menu, and closes the dialog. */
+  save?: (menu: MenuBody) => unknown;
   remove?: (id: number) => unknown;
   openFees?: (id: number) => unknown;
   timezone: string;
@@ -45,21 +47,24 @@ export function openMenuEditor(editor: MenuEditor): void {
   const text = menuTexts(tr, language);
   const mayDelete = !!row.id && !!remove && can('features', 'delete');
   let open: OpenMenu;
-  formDialog(editor, {
-    id: 'multi-menu-form',
-    title: text('Menu'),
-    drawer: true,
-    cancel: false,
-    body: editorBody(editor, text),
-    aside: html`${raw(mayDelete && html`<button type="button" class="button icon-only danger" data-menu-delete aria-label="${text('Delete')}">${raw(icon(Trash2))}</button>`)}
+  formDialog(
+    { closeModal: () => undefined, ...editor },
+    {
+      id: 'multi-menu-form',
+      title: text('Menu'),
+      drawer: true,
+      cancel: false,
+      body: editorBody(editor, text),
+      aside: html`${raw(mayDelete && html`<button type="button" class="button icon-only danger" data-menu-delete aria-label="${text('Delete')}">${raw(icon(Trash2))}</button>`)}
       <button type="button" class="button menu-state" data-menu-state></button>`,
-    submit: text('Save'),
-    check: () => open.complaint(),
-    bind(form) {
-      open = new OpenMenu(editor, text, form);
+      submit: text('Save'),
+      check: () => open.complaint(),
+      bind(form) {
+        open = new OpenMenu(editor, text, form);
+      },
+      saver: form => editor.saver?.(form, () => open.collect()) ?? (async () => editor.save?.(open.collect())),
     },
-    saver: form => editor.saver(form, () => open.collect()),
-  });
+  );
 }
 
 class OpenMenu {

@@ -111,6 +111,7 @@ function classicFormControl([name, label, kind]: FeatureField, value: unknown): 
   if (kind === 'checkbox') return switchField({ name, label: tr(label), on: !!value });
   if (kind === 'textarea') return textArea(options);
   if (kind === 'number') return decimalField(options);
+  if (kind === 'rating') return decimalField({ ...options, min: 1, max: 5, more: html`step="1"` });
   if (!kind.startsWith('select:')) return textField(options, kind);
   const choices = kind.slice('select:'.length).split(',');
   return selectField(
@@ -121,7 +122,7 @@ function classicFormControl([name, label, kind]: FeatureField, value: unknown): 
 
 function typedIn({ value, checked }: HTMLInputElement, kind: string): unknown {
   if (kind === 'checkbox') return checked;
-  if (kind === 'number') return value === '' ? null : Number(value);
+  if (kind === 'number' || kind === 'rating') return value === '' ? null : Number(value);
   return value;
 }
 

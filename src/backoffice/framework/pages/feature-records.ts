@@ -36,7 +36,7 @@ const KINDS: Record<string, FeatureKind> = {
     title: 'evaluation',
     readonly: true,
     fields: [
-      ['rating', 'Rating (1–5)', 'number'],
+      ['rating', 'Rating (1–5)', 'rating'],
       ['content', 'Feedback', 'textarea'],
       ['customer_name', 'Customer name', 'text'],
       ['phone', 'Phone', 'text'],

@@ -1,4 +1,5 @@
-import type { DocumentsPage } from '../../framework/stock-workspaces';
+import { type Lent, standIns } from '../../../shared/screen/stand-ins';
+import type { DocumentsPage, SpareStockService } from '../../framework/stock-workspaces';
 import type { MovementType } from './goods-records';
 import { openHistory } from './imported-history';
 import { openGoodsDocument, readOpened } from './tracking-document-editor';
@@ -20,7 +21,8 @@ interface GoodsPages {
 const OWN_PAGES = ['tracking-in', 'tracking-out', 'tracking-opname'];
 
 /** The documents of goods that are sold as they are: what came in, went out, and was lost or found. */
-export function create(page: DocumentsPage): GoodsPages {
+export function create(lent: Lent<DocumentsPage, SpareStockService>): GoodsPages {
+  const page: DocumentsPage = { ...standIns(lent), ...lent };
   const { state } = page;
   let current: MovementType = 'in';
 

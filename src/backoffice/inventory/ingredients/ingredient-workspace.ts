@@ -1,5 +1,6 @@
 import type { Ingredient, IngredientCategory, Unit } from '../../../shared/records';
-import type { StockPage } from '../../framework/stock-workspaces';
+import { type Lent, standIns } from '../../../shared/screen/stand-ins';
+import type { SpareStockService, StockPage } from '../../framework/stock-workspaces';
 import { drawDocuments } from './ingredient-documents';
 import { openIngredient } from './ingredient-editor';
 import { drawLibrary } from './ingredient-library';
@@ -12,7 +13,8 @@ interface IngredientPages {
 }
 
 /** The pages of ingredients: what there is, what dishes use, and what came and went. */
-export function create(page: StockPage): IngredientPages {
+export function create(lent: Lent<StockPage, SpareStockService>): IngredientPages {
+  const page: StockPage = { ...standIns(lent), ...lent };
   let current = 'ingredient-library';
   const workspace: Workspace = {
     page,

@@ -2,8 +2,9 @@ import { complaintAbout, type FormField, isWrong } from '../../../shared/screen/
 import { bindFields, fieldIn, showFieldError } from '../../../shared/screen/fields';
 import { untouchedFields } from '../../../shared/screen/untouched-fields';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
+import { given } from './coupon-form';
 import { checkAmounts, followRules, valueIn } from './coupon-form-rules';
-import { bindItemLibrary, type LibraryOptions } from './coupon-item-library';
+import { bindItemLibrary, type GivenGoods, type LibraryOptions } from './coupon-item-library';
 import {
   type CouponPayload,
   complaintOf,
@@ -14,7 +15,7 @@ import {
 } from './coupon-payload';
 import { copy, partWords } from './coupon-texts';
 
-export interface CouponMountOptions extends LibraryOptions {
+export interface CouponMountOptions extends Partial<LibraryOptions>, GivenGoods {
   coupon: WorkingCoupon;
   /** The time that a date and a time name at the outlet: "2026-03-01T09:00". */
   epoch: (text: string) => number | null;
@@ -29,7 +30,8 @@ export interface CouponForm extends HTMLFormElement {
 
 /** Makes the form work, and gives it the operation that saves it. */
 export function mount(form: CouponForm, options: CouponMountOptions): void {
-  const { coupon, goods, epoch, onSave, onError } = options;
+  const { coupon, epoch, onSave, onError, items: known = [], money = given.money ?? String } = options;
+  const { goods = Promise.resolve({ items: known, categories: given.categories ?? [] }) } = options;
   const words = copy(form.dataset['language']!);
   // Another press after a lost reply is about the same coupon.
   const newCode = randomCode();
@@ -41,7 +43,7 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
       : payloadOf(form, coupon, { items, epoch, newCode });
 
   bindFields(form);
-  if (coupon.scope === 'item') bindItemLibrary(form, options);
+  if (coupon.scope === 'item') bindItemLibrary(form, { coupon, goods, money });
   bindDays(form);
   form.addEventListener('change', ({ target }) => followRules(form, coupon, (target as HTMLInputElement).name));
   followRules(form, coupon);

@@ -1,7 +1,7 @@
 import { Lock, Plus } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import type { Coupon, Store } from '../../../shared/records';
+import type { Category, Coupon, Store } from '../../../shared/records';
 import {
   choiceField,
   labelled,
@@ -30,7 +30,13 @@ export interface CouponFormOptions {
   stores: readonly Pick<Store, 'id' | 'name'>[];
   /** A time as the outlet's day, for a date field. */
   date: (time: number | null | undefined) => string;
+  /** For the item library, where `mount` isn't given them. */
+  categories?: readonly Category[];
+  money?: (amount: number) => string;
 }
+
+/** What the page gave with the newest form. */
+export let given: Pick<CouponFormOptions, 'categories' | 'money'> = {};
 
 interface Layout {
   /** What the offer is. */
@@ -42,7 +48,8 @@ interface Layout {
 
 /** The form of an order coupon, or of an item coupon. */
 export function form(coupon: WorkingCoupon, options: CouponFormOptions): Markup {
-  const { language } = options;
+  const { language, categories = [], money = String } = options;
+  given = { categories, money };
   const w = copy(language);
   const isItem = coupon.scope === 'item';
   const { top, offer, terms } = isItem ? itemLayout(coupon, options, w) : orderLayout(coupon, options, w);

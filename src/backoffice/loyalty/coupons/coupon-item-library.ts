@@ -20,6 +20,13 @@ export interface LibraryOptions {
   money: (amount: number) => string;
 }
 
+/** A page may have given the items at once, and the rest with the form. */
+export interface GivenGoods {
+  items?: readonly Item[];
+  categories?: readonly Category[];
+  money?: LibraryOptions['money'];
+}
+
 /** The items of an item coupon: as chips in its form, and in a library to choose from. */
 export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions): void {
   const { coupon, goods } = options;

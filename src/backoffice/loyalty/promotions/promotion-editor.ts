@@ -71,7 +71,7 @@ export async function openPromotionEditor(
   const company = currentStore()?.company_id;
 
   const reference = globalThis.NalvoPromotionReference!;
-  const body = reference.form(row, {
+  const body = reference.fields(row, {
     stores: (state.boot?.stores ?? []).filter(store => store.company_id === company),
     items,
     selectedGiftItems: edited.gifts,

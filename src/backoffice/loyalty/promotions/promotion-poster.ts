@@ -41,7 +41,7 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
   const beside = (x: number, y: number, text: string, size = 16) =>
     html`<text x="${x}" y="${y}" font-size="${size}">${text}</text>`;
 
-  return html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 620" width="400" height="620" role="img" aria-labelledby="${id}-title" data-promotion-poster-art="" data-no-translate="" fill="#ffffff" font-family="${SANS}">
+  return withoutControls(html`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 620" width="400" height="620" role="img" aria-labelledby="${id}-title" data-promotion-poster-art="" data-no-translate="" fill="#ffffff" font-family="${SANS}">
     <title id="${id}-title">${title}</title>
     <defs>
       <linearGradient id="${id}-card" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="${CARD_BLUE}"/><stop offset="1" stop-color="#145787"/></linearGradient>
@@ -60,7 +60,12 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
     ${raw(beside(148, 493, fit(store.name || company.brand_name || 'Outlet', 29)))}
     ${raw(phone && html`${raw(handset())}${raw(beside(175, 525, phone))}`)}
     ${raw(address.map((line, index) => beside(148, 557 + index * 22, line, 14)))}
-  </svg>`;
+  </svg>`);
+}
+
+/** Such signs come along with copied titles. No viewer opens a drawing that holds one. */
+function withoutControls(drawing: Markup): Markup {
+  return [...drawing].filter(sign => sign >= ' ' || sign === '\n').join('') as Markup;
 }
 
 function noCode({ loading }: PosterTexts): Markup {

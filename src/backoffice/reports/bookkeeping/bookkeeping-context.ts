@@ -35,7 +35,7 @@ export interface BookkeepingContext extends Pick<Services, 'tr' | 'api' | 'modal
   canUpdate: boolean;
   canDelete: boolean;
   /** Sends an addition under one name until it is answered, so that a lost reply doesn't book it twice. */
-  send: SendChange;
+  send?: SendChange;
   /** After a write: everything is read and drawn anew. */
   onSaved: () => Promise<void>;
 }

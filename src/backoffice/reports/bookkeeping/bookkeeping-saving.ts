@@ -1,7 +1,7 @@
 import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { recordSaver } from '../../../shared/screen/record-saver';
-import type { BookkeepingContext } from './bookkeeping-context';
+import type { BookkeepingContext, SendChange } from './bookkeeping-context';
 import { isOneOff, ONE_OFF } from './bookkeeping-forms';
 
 export type BookkeepingKind = 'entry' | 'expense' | 'category';
@@ -19,7 +19,7 @@ type Row = Fields & { id: number };
 /** Saves the record of a form. */
 export function bookkeepingSaver(
   form: HTMLFormElement,
-  { api, send, storeId, data }: BookkeepingContext,
+  { api, send = api as SendChange, storeId, data }: BookkeepingContext,
   {
     kind,
     record,
@@ -54,7 +54,7 @@ function inFormsWords({ expense_id, category_id, ...row }: Row): object {
 
 /** Takes a record out of the books. One that is gone already is what was wanted. */
 export async function deleteRecord(
-  { send, storeId }: BookkeepingContext,
+  { api, send = api as SendChange, storeId }: BookkeepingContext,
   kind: BookkeepingKind,
   id: number,
 ): Promise<void> {

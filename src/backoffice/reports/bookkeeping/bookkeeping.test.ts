@@ -177,11 +177,10 @@ describe("the outlet's books", () => {
     field('amount').value = '25.000';
     await save();
     await save();
-    // The first press asked again, under the same name.
-    assert.deepEqual([booked, !!$('.modal'), $('.form-failure')!.hidden], [2, true, false]);
+    assert.deepEqual([booked, !!$('.modal'), $('.form-failure')!.hidden], [1, true, false]);
     isReadable = true;
     await save();
-    assert.deepEqual([booked, $('.modal'), toasts().at(-1)], [2, null, 'Bookkeeping saved.']);
+    assert.deepEqual([booked, $('.modal'), toasts().at(-1)], [1, null, 'Bookkeeping saved.']);
     await until(() => rows().length === 1);
   });
 

@@ -71,8 +71,8 @@ export interface CreditSalesWorkspace {
 }
 
 /** Runs what a press began; what goes wrong is told. */
-export function guarded({ context }: CreditSalesWorkspace, work: Promise<unknown>): void {
-  work.catch((failure: Error) => {
+export function guarded({ context }: CreditSalesWorkspace, work: unknown): void {
+  Promise.resolve(work).catch((failure: Error) => {
     if (context.isCurrent()) context.toast(failure.message, 'error');
   });
 }

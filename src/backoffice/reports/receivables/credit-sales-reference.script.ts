@@ -1,4 +1,5 @@
 import type { ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
+import type { Lent } from '../../../shared/screen/stand-ins';
 import { editor } from './credit-account-editor';
 import { repayment } from './credit-repayment';
 import type { CreditSalesContext, CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
@@ -8,7 +9,8 @@ import { statement } from './credit-statement';
 import { filteredRows } from './credit-statement-rows';
 
 /** The accounts of customers who pay later. */
-function create(context: CreditSalesContext) {
+function create(lent: Lent<CreditSalesContext, 'methodName'>) {
+  const context: CreditSalesContext = { methodName: key => key, ...lent };
   const workspace: CreditSalesWorkspace = {
     context,
     tr: creditCopy(context.language, context.tr),

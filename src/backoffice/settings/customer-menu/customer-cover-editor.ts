@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CustomerMenuProfile, OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import type { Services } from '../../../shared/screen/services';
 
 type Cover = Pick<CustomerMenuProfile, 'cover_photo_id' | 'cover_image_url'>;
@@ -40,6 +41,7 @@ export function mount(page: CoverPage): CoverEditor {
     cover_image_url: page.profile.cover_image_url ?? null,
   };
   let pending: { file: File; url: string } | undefined;
+  let unheard: File | undefined;
   let busy = false;
   let revision = 0;
   let note: keyof typeof NOTES = 'chosen';
@@ -144,6 +146,25 @@ export function mount(page: CoverPage): CoverEditor {
     },
   );
 
+  /** What an upload without an answer may have stored is looked for before the picture goes up again. */
+  const upload = async (body: FormData): Promise<OutletPhoto> => {
+    const arrived = async () => {
+      const { data } = await api<{ data: OnlineOutletRecord }>(address);
+      return data.photos.find(({ id }) => photos.every(photo => photo.id !== id));
+    };
+    const earlier = unheard === pending?.file ? await arrived() : undefined;
+    if (earlier) return earlier;
+    try {
+      return (await api<{ data: OutletPhoto }>(`${address}/photos`, { method: 'POST', body })).data;
+    } catch (failure) {
+      if (isRefusal(failure)) throw failure;
+      unheard = pending?.file;
+      const photo = await arrived().catch(() => undefined);
+      if (!photo) throw failure;
+      return photo;
+    }
+  };
+
   return {
     profile: () => (pending ? { ...selected, cover_image_url: pending.url } : selected),
     async prepareSave() {
@@ -153,9 +174,9 @@ export function mount(page: CoverPage): CoverEditor {
       const body = new FormData();
       body.set('image', pending.file);
       try {
-        const { data } = await api<{ data: OutletPhoto }>(`${address}/photos`, { method: 'POST', body });
-        photos.push(data);
-        selected = { cover_photo_id: data.id, cover_image_url: data.url };
+        const photo = await upload(body);
+        photos.push(photo);
+        selected = { cover_photo_id: photo.id, cover_image_url: photo.url };
         drop();
         if (host.isConnected) onChange();
       } finally {

@@ -81,4 +81,36 @@ describe("the look of an outlet's menu", () => {
     const { profile: saved } = sent.at(-1)!.body as { profile: CustomerMenuProfile };
     assert.deepEqual([saved.hero_title_en, saved.primary_color, saved.cover_photo_id], ['Baru', '#aabbcc', null]);
   });
+
+  test('a cover picture whose reply got lost is stored once', async t => {
+    const photos = [{ id: 1, url: '/1', alt_text: '' }];
+    let uploads = 0;
+    let isLineDown = false;
+    const api = async (_address: string, { method = 'GET' } = {}) => {
+      if (method === 'POST') photos.push({ id: 1 + ++uploads, url: '/new', alt_text: '' });
+      isLineDown ||= method === 'POST';
+      if (isLineDown) throw new TypeError('Failed to fetch');
+      return { data: { photos } };
+    };
+    const host = $('#settings-panel')!;
+    const page = { host, storeId: 7, profile: {}, editable: true, toast: () => undefined, onChange: () => undefined };
+    const cover = mountCover({ ...page, api: api as never });
+    await settled();
+    const { Image } = globalThis;
+    t.after(() => Object.assign(globalThis, { Image }));
+    globalThis.Image = class {
+      onload = () => undefined;
+      set src(_url: string) {
+        setTimeout(() => this.onload());
+      }
+    } as never;
+    const chooser = $<HTMLInputElement>('input[type="file"]', host)!;
+    Object.defineProperty(chooser, 'files', { value: [new File(['x'], 'a.png', { type: 'image/png' })] });
+    chooser.dispatchEvent(new Event('change', { bubbles: true }));
+    await settled();
+    await assert.rejects(cover.prepareSave());
+    isLineDown = false;
+    await cover.prepareSave();
+    assert.deepEqual([uploads, cover.profile().cover_photo_id], [1, 2]);
+  });
 });

@@ -11,7 +11,7 @@ import { api } from '../../../shell/request/request';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { tr } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
 import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
@@ -102,7 +102,7 @@ function qrCard(qr: StoreQr | Error): Markup {
   const download = `/api/store-qr/download?store_id=${encodeURIComponent(String(state.storeId))}`;
   return html`<div class="part-head"><h2>QR-Code</h2><span class="role-tools"><button type="button" class="button" data-copy-link>${tr('Copy')}</button><a class="button" href="${download}" download="${qr.filename}">${tr('Download')}</a></span></div>
     <p class="quiet">${tr('Customers can scan the QR code to open this store and start an order.')}</p>
-    <img src="${qr.data_url}" alt="QR · ${qr.store.name}" width="280">
+    <img src="${qr.data_url}" alt="${trAbout(qr.store.name, 'QR code for {x}')}" width="280">
     <details><summary>${tr('QR link and readiness')}</summary><p><a href="${qr.url}" target="_blank" rel="noopener" data-no-translate>${qr.url}</a></p>${raw(qrCompatibilityPanel(qr.compatibility, true))}</details>`;
 }
 

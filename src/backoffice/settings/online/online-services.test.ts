@@ -11,6 +11,7 @@ import { $, $$ } from '../../../shell/dom';
 import { services } from '../../../shell/services';
 import { page, state } from '../../../shell/state';
 import { renderClassic } from '../../framework/pages/menu-pages';
+import type { OnlineServicePage } from '../../framework/pages/online-service';
 import { renderBlacklist } from './customer-blacklist';
 import { mount as mountOrigin } from './delivery-origin-editor';
 import { renderDeliverySettings } from './delivery-settings';
@@ -104,7 +105,7 @@ describe('online services of an outlet', () => {
     };
     answerRequests(t, requests, reads);
     globalThis.NalvoOnlineServiceSettings = {
-      render: own => (own.kind === 'queue' ? renderQueueSettings(own) : renderBlacklist(own)),
+      render: own => (own.kind === 'queue' ? renderQueueSettings : renderBlacklist)(own as OnlineServicePage),
     };
     state.boot!.permissions = { settings: { read: true, update: true }, features: { update: true, delete: true } };
     const save: Record<string, () => unknown> = {

@@ -6,7 +6,7 @@ import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
-import { tr } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework, loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
@@ -42,7 +42,7 @@ export async function renderStoreQrCode(force = false): Promise<void> {
       <section class="card settings-sheet store-qr">
         <div class="part-head"><div><h2>QR-Code</h2><p class="quiet">${tr('Customers can scan this QR code with their camera, WeChat / Weixin, or another standards-compliant scanner to open the selected outlet.')}</p></div>
           <span class="role-tools"><button type="button" class="button" data-copy-link>${tr('Copy')}</button><a class="button primary" href="${download}" download="${filename}">${tr('Download')}</a></span></div>
-        <figure><img src="${data_url}" alt="QR-Code · ${name}" width="260" height="260">
+        <figure><img src="${data_url}" alt="${trAbout(name, 'QR-Code for {x} customer ordering page')}" width="260" height="260">
           <figcaption><strong data-no-translate>${name}</strong><a href="${url}" target="_blank" rel="noopener" data-no-translate>${url} ↗</a>
             <small>${tr(`QR Model 2 · error correction ${error_correction} · ${number(quiet_zone_modules)}-module quiet zone`)}</small></figcaption></figure>
         ${raw(qrCompatibilityPanel(data.compatibility))}

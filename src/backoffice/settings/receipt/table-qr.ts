@@ -4,7 +4,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { services } from '../../../shell/services';
-import { tr } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { copyStoreQrUrl } from '../copy-link';
 import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
 
@@ -23,7 +23,7 @@ export async function showQr(tableId: number): Promise<void> {
   modal({
     title: `${name} QR`,
     subtitle: tr('Guests scan to open this store and table.'),
-    body: html`<div class="table-qr"><h3 class="print-only" data-no-translate>${name}</h3><img src="${data_url}" alt="QR · ${name}" width="260" height="260">
+    body: html`<div class="table-qr"><h3 class="print-only" data-no-translate>${name}</h3><img src="${data_url}" alt="${trAbout(name, 'QR for {x}')}" width="260" height="260">
       <p class="quiet" data-no-translate>${url}</p></div>${raw(qrCompatibilityPanel(compatibility, true))}`,
     footer: html`<button type="button" class="button" data-close>${tr('Close')}</button><button type="button" class="button" data-copy>${tr('Copy URL')}</button><button type="button" class="button primary" data-print>${tr('Print QR')}</button>`,
   });

@@ -43,5 +43,11 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
       onSaved();
     },
   });
-  form.querySelector('[data-area-menu]')?.addEventListener('click', () => void openAdvancedArea(id!));
+  const openMenu = () => void openAdvancedArea(id!).catch((failure: Error) => toast(failure.message, 'error'));
+  form.querySelector('[data-area-menu]')?.addEventListener('click', () => {
+    // The other form takes this one's place, and what was typed with it.
+    const exit = globalThis.NalvoModalExit;
+    if (exit?.hasChanges(form.closest('.modal-backdrop') ?? form)) exit.open({ tr, onConfirm: openMenu });
+    else openMenu();
+  });
 }

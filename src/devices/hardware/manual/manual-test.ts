@@ -23,6 +23,9 @@ import {
   syncCashierManualHardwareForm,
 } from './manual-form';
 
+/** A device that hasn't answered by then won't. */
+const TEST_MS = 15_000;
+
 interface TestResult extends CheckResult {
   name?: string | undefined;
   display?: DiscoveredDevice;
@@ -89,7 +92,8 @@ const TESTS: Record<
     const bridge = appBridge();
     if (bridge) return bridge.checkDevice({ transport: 'tcp', host, port: port! });
     const body = JSON.stringify({ store_id: state.storeId, host, port });
-    return (await api<{ data: TestResult }>('/api/hardware/tcp-check', { method: 'POST', body })).data;
+    return (await api<{ data: TestResult }>('/api/hardware/tcp-check', { method: 'POST', body, timeoutMs: TEST_MS }))
+      .data;
   },
   async bluetooth({ address }) {
     const bridge = appBridge();

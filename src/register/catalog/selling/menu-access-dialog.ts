@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Item, MemberCardLevel, MenuAccess, SalesType } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { documentSaver } from '../../../shared/screen/document-saver';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -15,8 +16,7 @@ import { asChannel } from '../ticket-access';
 /** Lets a manager say who may order an item, and through which channels. */
 export async function openMenuAccess(itemId: number | string): Promise<void> {
   try {
-    const item = rowById(await resource<Item>('items', true), itemId);
-    if (!item) throw new Error(tr('Item not found.'));
+    const item = await readItem(itemId);
     const mayRestrictMembers = can('member_levels');
     const read = <Row>(list: string) =>
       api<{ data: Row[] }>(`/api/${list}?store_id=${item.store_id}`).then(({ data }) => data);
@@ -24,11 +24,21 @@ export async function openMenuAccess(itemId: number | string): Promise<void> {
       read<SalesType>('sales-types'),
       mayRestrictMembers ? read<MemberCardLevel>('member-card-levels') : null,
     ]);
-    const rules = JSON.parse(item.menu_access_json || '{}') as MenuAccess;
-    showDialog(item, rules, salesTypes, levels);
+    showDialog(item, rulesOf(item), salesTypes, levels);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
+}
+
+async function readItem(id: number | string): Promise<Item> {
+  const item = rowById(await resource<Item>('items', true), id);
+  if (!item) throw new Error(tr('Item not found.'));
+  return item;
+}
+
+/** Rules that can't be read are never overwritten: this fails. */
+function rulesOf({ menu_access_json }: Item): MenuAccess {
+  return JSON.parse(menu_access_json || '{}');
 }
 
 function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], levels: MemberCardLevel[] | null): void {
@@ -48,9 +58,17 @@ function showDialog(item: Item, rules: MenuAccess, salesTypes: SalesType[], leve
   });
   $('[data-menu-access-cancel]')!.addEventListener('click', () => closeModal());
   const form = $<HTMLFormElement>('#menu-access-form')!;
+  const withMembers = !!levels;
+  const send = documentSaver(form, {
+    stored: rulesAsSent(rules, withMembers),
+    read: form => rulesIn(form, withMembers),
+    readNow: async () => rulesAsSent(rulesOf(await readItem(item.id)), withMembers),
+    write: fields =>
+      save(`/api/items/${item.id}/menu-access`, { method: 'PUT', fields, done: tr('Menu access saved.') }),
+  });
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void saveAccess(form, item.id, !!levels);
+    void saveAccess(send);
   });
 }
 
@@ -97,18 +115,33 @@ function box(name: string, value: string | number, label: string, checked: boole
   return html`<label class="choice with-box"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
 }
 
-async function saveAccess(form: HTMLFormElement, itemId: number, withMembers: boolean): Promise<void> {
-  const button = $<HTMLButtonElement>('#menu-access-save')!;
+function rulesIn(form: HTMLFormElement, withMembers: boolean): object {
   const values = new FormData(form);
   const ids = (name: string) => values.getAll(name).map(Number);
-  const rules = {
+  return {
     channels: values.getAll('channel'),
     sales_type_ids: ids('sales_type'),
     ...(withMembers && { members_only: values.has('members_only'), member_level_ids: ids('member_level') }),
   };
+}
+
+/** Stored rules in the words in which they are sent. */
+function rulesAsSent(rules: MenuAccess, withMembers: boolean): object {
+  const { channels = [], sales_type_ids = [], members_only, member_level_ids = [] } = rules;
+  return {
+    channels: channels.map(asChannel),
+    sales_type_ids: sales_type_ids.map(Number),
+    ...(withMembers && { members_only: !!members_only, member_level_ids: member_level_ids.map(Number) }),
+  };
+}
+
+async function saveAccess(send: () => Promise<unknown>): Promise<void> {
+  const button = $<HTMLButtonElement>('#menu-access-save')!;
+  // The form is read at once.
+  const sending = send();
   button.disabled = true;
   try {
-    await save(`/api/items/${itemId}/menu-access`, { method: 'PUT', fields: rules, done: tr('Menu access saved.') });
+    await sending;
     closeModal();
     await route(true);
   } catch (failure) {

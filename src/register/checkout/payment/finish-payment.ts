@@ -7,6 +7,7 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { emptyCartMeta, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders, print } from '../../../subsystems';
+import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
@@ -14,7 +15,7 @@ import { leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill'
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
@@ -101,7 +102,10 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     return;
   }
   try {
-    await printKitchenRoutes(paid.id, lines, kitchenWindow, paid.order_number);
+    const { id: orderId, order_number: orderNumber } = paid;
+    await whileDue({ orderId, lineIds: lines, orderNumber }, () =>
+      printKitchenRoutes(orderId, lines, kitchenWindow, orderNumber),
+    );
   } catch (failure) {
     kitchenWindow?.close();
     toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');
@@ -129,7 +133,7 @@ async function beginNewOrder(): Promise<void> {
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';
-  await renderPOS();
+  await drawSaved(false);
 }
 
 async function showOrders(paid: Order): Promise<void> {
@@ -140,6 +144,6 @@ async function showOrders(paid: Order): Promise<void> {
     await orders.renderOrders(true);
   } else if (wasThere) {
     state.posView = address.split('/')[1]!;
-    await renderPOS();
+    await drawSaved(false);
   }
 }

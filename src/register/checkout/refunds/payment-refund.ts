@@ -14,7 +14,7 @@ import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
 import { showBill } from '../../ticket/open-bill';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { reopenPayment } from '../payment/open-payment';
 import { labelled, option } from '../payment/payment-form';
@@ -99,7 +99,7 @@ async function showRefunded({ id }: Order): Promise<void> {
   closeModal();
   try {
     await orders.viewOrder(id);
-    if (state.route === 'pos') await renderPOS();
+    if (state.route === 'pos') await drawSaved(false);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -7,6 +7,7 @@ import { orders } from '../../../subsystems';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { repaintRegister } from '../../frame/register-navigation';
 import { bindFloor } from '../../views/floor-view';
+import { knowsTableBills } from '../../views/opening/painted-data';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { openOrderCancellation } from '../../workspace/cancellation/order-cancellation';
 import { cashierTableSetup } from '../../workspace/floor/table-floor';
@@ -18,6 +19,7 @@ import { mountCashierTableNameSort } from './table-name-sort';
 export function repaintCashierFloor(): boolean {
   const floor = $('#main-content .cashier-table-layout');
   if (!floor || !state.posData || (state.posView !== 'sale' && state.posView !== 'tables')) return false;
+  if (!knowsTableBills(state.posData)) return false;
   patchCashierFloor(floor, nodesOf(cashierTableSetup(state.posData)).firstElementChild!);
   bindFloor(state.posData);
   globalThis.NalvoPosOperations?.mount({ view: state.posView, data: state.posData });

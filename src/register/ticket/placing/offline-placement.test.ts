@@ -13,6 +13,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { cartOrderPayload } from './order-payload';
 import { submitOrder } from './order-placement';
+import { finishUnheardOrders } from './unheard-orders';
 
 const CLIENT = '7b26aec6-723d-4a2b-8f65-e71ac4c3c6cb';
 const TABLE_BILL = {
@@ -27,12 +28,19 @@ const TABLE_BILL = {
 describe('an order that the device makes', () => {
   usePage('<div id="toast-stack"></div>');
   const device = useOfflineDevice();
+  let printed: string[];
   let mutations: { url: string; tablePlacement?: unknown }[];
 
   beforeEach(() => {
     mutations = [];
+    printed = [];
     connectAllBut({
-      print: { openReceipt: () => null },
+      print: {
+        openReceipt: (id, type) => {
+          printed.push(`${type} ${id}`);
+          return null;
+        },
+      },
       offline: {
         queueOfflineApiMutation: async (url, { tablePlacement } = {}) => {
           mutations.push({ url, tablePlacement });
@@ -142,10 +150,18 @@ describe('an order that the device makes', () => {
       assert.equal(state.posData!.orders[0]!.id, localOrder.id);
     });
 
-    test('is not made again when the device has already placed it', async () => {
+    test('is not made again when the device has it unheard, and what follows it is printed then', async () => {
+      device.before['enqueueOfflineOrder'] = () => Promise.reject(new Error('No answer.'));
+      state.cashierProfile!.print_rules.auto_item_label_after_place = true;
+      await submitOrder();
+      assert.deepEqual(printed, []);
       placed = true;
       await submitOrder();
-      assert.deepEqual([queued, state.cart, toasts()[0]], [[], [], 'These items are already saved.']);
+      assert.deepEqual([queued.length, state.cart], [1, []]);
+      assert.ok(toasts().includes('These items are already saved.'));
+      assert.deepEqual(printed, ['label -77']);
+      await finishUnheardOrders();
+      assert.equal(printed.length, 1);
     });
 
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {

@@ -7,7 +7,6 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
-import { printForKitchen } from '../../kitchen/placed-kitchen-print';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { resetCurrentTicket } from '../reset-ticket';
@@ -15,8 +14,8 @@ import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
-import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
 import { appendConcurrentTableItems } from './table-bill-append';
+import { finishUnheardOrders, noteUnheardOrder, printPlacedOrder } from './unheard-orders';
 
 /**
  * Places the ticket on the device, which hands it to the service later, and answers the order. Nothing when the device
@@ -36,8 +35,10 @@ export async function queueOfflineTicket(
   if (offline.localFirstEnabled()) {
     if (await isPlacedAlready(placement)) {
       forgetPlacedTicket(options);
+      await finishUnheardOrders();
       return undefined;
     }
+    noteUnheardOrder(localOrder, options.hold);
     Object.assign(stamp, { local_first: 1, expected: globalThis.KuvoLocalPos!.totals(localOrder) });
   }
   if (stamp.device_id) localOrder.offline_device_id = stamp.device_id;
@@ -113,10 +114,8 @@ async function finishDevicePlacement(
   putFirst(order);
   showInOrders(order);
 
-  printPlacedCashier(order, hold);
-  const lineIds = appended ? (order.kitchen_print?.line_ids ?? []) : order.lines.map(({ id }) => id);
-  if (!hold && lineIds.length) await printForKitchen(order, lineIds);
-  printPlacedLabels(order, state.cashierProfile);
+  await printPlacedOrder(order, hold, appended ? (order.kitchen_print?.line_ids ?? []) : undefined);
+  void finishUnheardOrders();
 
   if (offline.localFirstEnabled()) {
     const { snapshot } = state.offlineMode;

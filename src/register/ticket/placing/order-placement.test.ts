@@ -5,12 +5,14 @@ import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/te
 import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/page/html';
 import type { CartMeta, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
+import { enterAdminPin } from '../../approvals/admin-pin.fixture';
 import { addToLine } from '../panel/line-quantity';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
@@ -79,6 +81,20 @@ describe('placing a ticket', () => {
       assert.match(toasts().at(-1)!, /menu has changed.*Kopi susu/, 'the office has deleted what was chosen');
     }
     assert.deepEqual([sent, state.cart.length], [[], 1]);
+  });
+
+  test('asks an admin again for a price whose approval has run out, by the name of its line', async t => {
+    state.cart.push({ ...coffee, name: 'Teh', priceOverride: 9_000, priceApprovalToken: 'old' });
+    const sent = answerRequests(t, {
+      [NEW_ORDER]: refused(403, 'ADMIN_APPROVAL_EXPIRED', 'No longer', { line_index: 1 }),
+      'POST /api/pos/admin-approval': { data: { token: 'new' } },
+    });
+    await submitOrder();
+    assert.match(toasts().at(-1)!, /approve it again: Teh$/);
+    assert.match($('.admin-pin')!.textContent, /Teh · Rp/);
+    await enterAdminPin('1234');
+    await until(() => state.cart[1]!.priceApprovalToken === 'new');
+    assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1, 'nothing goes out without a press');
   });
 
   test('stays the same order until somebody has heard of it, also when it was changed', async t => {

@@ -20,6 +20,7 @@ import {
 } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
+import { asksToApproveAgain } from './approve-again';
 import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
@@ -85,7 +86,7 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure)) toast((failure as Error).message, 'error');
     tellMissingChanges();
   } finally {
     endPlacement();

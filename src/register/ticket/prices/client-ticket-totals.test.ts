@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
+import { quoteOrder } from '../../../offline/quote/order-quote';
 import { money } from '../../../shared/money/money';
 import type { LocalQuote, SalesRules } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { cartPricingKey } from './cart-preview';
+import { memberCardBenefit } from './client-pricing';
 import { cartHasDiscountableItems, clientCartTotals } from './client-ticket-totals';
+import { localPricingLines } from './local-pricing-lines';
+import { repriceCart } from './reprice-cart';
 
 describe('what the ticket comes to', () => {
   useTicket();
@@ -29,6 +33,36 @@ describe('what the ticket comes to', () => {
     assert.equal(totals()[2], 13_000, 'only the tax is left');
     setTicket([line(3)], { manual_discount_percent: 10 });
     assert.deepEqual([totals()[1], cartHasDiscountableItems(state.posData!)], [0, false]);
+  });
+
+  test('takes the percentage of a member’s card off the charges as well, as the service does', () => {
+    rules({ tax_before_discount: true });
+    const packaging = {
+      id: 95,
+      name: 'Box',
+      fee_type: 'other',
+      calculation: 'fixed',
+      value: 2000,
+      enabled: 1,
+    } as const;
+    state.posData!.fees.push({ ...packaging, is_global: 1 });
+    const custom = { item_id: null, is_custom: true, name: 'Lilin', unitPrice: 999.5, priceOverride: 999.5 };
+    const tickets = [
+      [line(2, { quantity: 3 })],
+      [line(1), line(3)],
+      [line(2), line(1, { quantity: 2 }), { ...line(2), ...custom }],
+    ];
+    for (const member_id of [2, 3])
+      for (const manual_discount_percent of [0, 10])
+        for (const lines of tickets) {
+          setTicket(lines, { member_id: String(member_id), manual_discount_percent });
+          repriceCart();
+          const benefit = memberCardBenefit();
+          const { cartMeta: meta, posData: data } = state;
+          const { grand_total } = quoteOrder({ lines: localPricingLines(), data: data!, meta, benefit });
+          const difference = Math.abs(totals()[3]! - grand_total);
+          assert.ok(difference < 0.05, `${member_id} ${manual_discount_percent}: ${totals()[3]} for ${grand_total}`);
+        }
   });
 
   test('takes the service’s price for just this ticket', () => {

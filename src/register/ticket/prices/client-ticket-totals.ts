@@ -3,11 +3,13 @@ import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charg
 import { calculate } from '../../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../../shared/prices/charges/order-fees';
 import { roundingAdjustment } from '../../../shared/prices/charges/rounding-rule';
+import { lineAmount } from '../../../shared/prices/line-amount';
 import type {
   AppliedFee,
   CartLine,
   ChargeResult,
   Flag,
+  ItemDiscount,
   OrderPreview,
   PosData,
   SalesRules,
@@ -20,7 +22,7 @@ import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
-import { localCartQuote } from './local-pricing-lines';
+import { localCartQuote, localPricingLines } from './local-pricing-lines';
 
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {
@@ -81,9 +83,9 @@ function listedFee(fee: AppliedFee & { name?: string }): TicketFee {
 /** Promotions, member discounts and birthdays are the service's business; member prices are in the lines. */
 function ownTotals(data: PosData): TicketTotals {
   const subtotal = amountOf(state.cart);
-  const { appliedFees, taxAddedTotal, feeTotal, tipTotal, includedTaxTotal, afterChargeDiscountTotal } =
-    clientFeeBreakdown(data);
-  const discount = roundToCents(wholeOrderDiscount(data, discountableLines(data)) + afterChargeDiscountTotal);
+  const { appliedFees, taxAddedTotal, feeTotal, tipTotal, includedTaxTotal, offCharges } = clientFeeBreakdown(data);
+  const manualDiscount = roundToCents(wholeOrderDiscount(data, discountableLines(data)) + offCharges.whole);
+  const discount = roundToCents(manualDiscount + offCharges.member);
   const fees = feeTotal + taxAddedTotal;
   const rawTotal = roundToCents(subtotal - discount + fees + tipTotal);
   const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
@@ -91,7 +93,7 @@ function ownTotals(data: PosData): TicketTotals {
   return {
     subtotal,
     discount,
-    manualDiscount: discount,
+    manualDiscount,
     fees,
     tips: tipTotal,
     includedTaxTotal,
@@ -105,17 +107,18 @@ function ownTotals(data: PosData): TicketTotals {
 }
 
 interface FeeBreakdown extends ChargeResult {
-  /** What the whole-order discount takes off the charges. */
-  afterChargeDiscountTotal: number;
+  /** What the member's card and the whole-order discount take off the charges, where these are counted first. */
+  offCharges: { member: number; whole: number };
 }
 
 /** What taxes, fees and tips add to the ticket. */
 function clientFeeBreakdown(data: PosData): FeeBreakdown {
   const rules = salesRules(data);
-  const lines = state.cart.map(line => ({
+  const card = rules.tax_before_discount ? cardDiscount() : undefined;
+  const lines = state.cart.map((line, index) => ({
     item_id: line.item_id ? Number(line.item_id) : null,
     combo_id: Number(line.combo_id) || null,
-    amount: amountOf([line]),
+    amount: card?.amounts[index] ?? amountOf([line]),
     quantity: line.quantity,
     taxable: rowById(data.items, line.item_id)?.tax_mode !== 'off',
     discount: cartLineIsNonDiscounted(line, data) ? 0 : roundToCents(wholeOrderDiscount(data, [line])),
@@ -128,17 +131,41 @@ function clientFeeBreakdown(data: PosData): FeeBreakdown {
     subtotal,
     net: subtotal - sum(lines.map(({ discount }) => discount)),
   });
-  if (!rules.tax_before_discount || !discountPercent(data)) return { ...charges, afterChargeDiscountTotal: 0 };
+  if (!rules.tax_before_discount) return { ...charges, offCharges: { member: 0, whole: 0 } };
 
   const eligible = discountableLines(data);
-  const discount = {
+  const whole = {
     percent: discountPercent(data),
     item_base: amountOf(eligible),
     item_amount: roundToCents(wholeOrderDiscount(data, eligible)),
     eligible_indexes: eligible.map(line => state.cart.indexOf(line)),
   };
-  const [extended] = afterChargeDiscounts({ lines, charges, discounts: [discount] });
-  return { ...charges, afterChargeDiscountTotal: extended!.charge_amount };
+  const none = { percent: 0, item_base: 0, item_amount: 0, eligible_indexes: [] };
+  const [ofCard, ofWhole] = afterChargeDiscounts({ lines, charges, discounts: [card?.discount ?? none, whole] });
+  return { ...charges, offCharges: { member: ofCard!.charge_amount, whole: ofWhole!.charge_amount } };
+}
+
+/** The percentage of the member's card, which is in the lines' prices, and what these are without it. */
+function cardDiscount(): { amounts: number[]; discount: ItemDiscount } | undefined {
+  const benefit = memberCardBenefit();
+  if (benefit.discount_type !== 'percentage' || !benefit.discount_percent) return undefined;
+  const amounts = withoutCard();
+  if (!amounts) return undefined;
+  const taken = state.cart.map((line, index) => roundToCents(amounts[index]! - amountOf([line])));
+  const covered = [...taken.keys()].filter(index => taken[index]! > 0);
+  const item_amount = roundToCents(sum(taken));
+  const { discount_percent: percent } = benefit;
+  const discount = { percent, item_base: (item_amount * 100) / percent, item_amount, eligible_indexes: covered };
+  return { amounts, discount };
+}
+
+function withoutCard(): number[] | undefined {
+  try {
+    return localPricingLines().map(lineAmount);
+  } catch {
+    // A product has left the menu: the cashier will have to take it off the ticket.
+    return undefined;
+  }
 }
 
 function salesRules({ itemFees, salesSettings }: PosData): SalesRules {

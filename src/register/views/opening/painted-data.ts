@@ -75,6 +75,11 @@ function isOfAnotherView(data: PosData | null | undefined): boolean {
   return !!data && (!!data.ordersScreenOnly || !!data.reservationsScreenOnly || 'orderHistory' in data);
 }
 
+/** What the orders were drawn from knows no tables' bills: every table would look free. */
+export function knowsTableBills(data: PosData): boolean {
+  return data.ordersComplete !== false || !isOfAnotherView(data);
+}
+
 /** Goes back to that data after another view, unless the view can do with the data at hand. */
 export function takeLoadedPosData(): void {
   if (canReusePosViewData() || !canShowLoadedPosView()) return;

@@ -11,7 +11,7 @@ import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 const CONFLICT = 409;
 /** The same, from a register that works without the service. */
@@ -63,7 +63,7 @@ function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
 export async function showSavedBill(): Promise<void> {
   if (state.route !== 'pos') return;
   repaintCashierFloor();
-  await renderPOS(true).catch((failure: Error) => toast(failure.message, 'error'));
+  await drawSaved().catch((failure: Error) => toast(failure.message, 'error'));
 }
 
 /** A bill in the state that a change starts from. */

@@ -10,7 +10,7 @@ import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 import type { CancellationFlow } from './cancellation-flow';
 
 /** Brings the page in step with a cancelled order, and tells the kitchen. */
@@ -52,7 +52,7 @@ export async function afterCancellation(
     toast(tr('No kitchen printer configured. Print the cancellation notice manually.'), 'error');
   if (returnsToRegister || !flow.isInView()) return;
   if (state.route === 'orders') await orders.renderOrders(true);
-  else await renderPOS(true);
+  else await drawSaved();
 }
 
 /** The floor and the lists show the order as cancelled before they are read again. */

@@ -13,8 +13,9 @@ import { language, languageText, tr } from '../../../shell/texts/language';
 import { devices, offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
+import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
-import { renderPOS } from '../../views/render-pos';
+import { drawSaved } from '../../views/render-pos';
 
 type View = 'orders' | 'messages';
 
@@ -98,7 +99,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     async refresh() {
       if (!sameOwner()) return;
       orders.invalidatePosTransactionData();
-      if (state.route === 'pos') await renderPOS(true);
+      if (state.route === 'pos') await drawSaved();
     },
   });
 }
@@ -119,9 +120,12 @@ async function readProfile(storeId: number): Promise<void> {
   takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
 }
 
-/** A register's own kitchen printer wants to know the lines. */
+/** The print tasks name the order, and a register's own kitchen printer wants to know the lines. */
 async function printForKitchen(orderId: number, lineIds: number[] = []): Promise<void> {
-  const asksLines = !lineIds.length && devices.registerKitchenPrinter();
-  const lines = asksLines ? ((await lookUpBill(orderId))?.lines.map(({ id }) => id) ?? []) : lineIds;
-  await printKitchenRoutes(orderId, lines);
+  await whileDue({ orderId, lineIds }, async () => {
+    const bill = await lookUpBill(orderId).catch(() => undefined);
+    const asksLines = !lineIds.length && devices.registerKitchenPrinter();
+    const lines = asksLines ? (bill?.lines.map(({ id }) => id) ?? []) : lineIds;
+    return printKitchenRoutes(orderId, lines, null, bill?.order_number);
+  });
 }

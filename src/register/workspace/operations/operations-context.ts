@@ -7,6 +7,8 @@ import type {
 import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
 import type { Services } from '../../../shared/screen/services';
+import { type Lent, standIns } from '../../../shared/screen/stand-ins';
+import { type TimeValue, toEpoch, wallClock } from '../../../shared/time/wall-clock';
 import type { currentStore } from '../../../shell/current-outlet';
 import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -40,6 +42,27 @@ export let main: OperationsContext;
 
 export const isConnected = (): boolean => !!main;
 
-export function connectMainPage(context: OperationsContext): void {
-  main = context;
+type Spare =
+  | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange')
+  | ('languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+
+export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
+  main = {
+    ...standIns(context),
+    noteTopup: () => undefined,
+    registerReceiptPrinter: () => undefined,
+    storeDateTimeInput: deviceTimeInput,
+    epochFromStoreDateTime: deviceTime,
+    ...context,
+  } as OperationsContext;
+}
+
+/** Without the outlet's clock, the device's own. */
+function deviceTimeInput(value: TimeValue): string {
+  const epoch = toEpoch(value);
+  return Number.isNaN(epoch) ? '' : wallClock(epoch).slice(0, 16);
+}
+
+function deviceTime(value: string | null | undefined): number | null {
+  return value ? new Date(value).getTime() || null : null;
 }

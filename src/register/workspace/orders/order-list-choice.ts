@@ -44,6 +44,12 @@ export async function openBillAnywhere(id: number): Promise<void> {
   openRegisterView('orders');
 }
 
+/** The service has a bill that the list shows under the tablet's own number: it goes on showing it. */
+export function followDeliveredOrder(before: Order, order: Order): void {
+  if (state.cashierOrderSearch === before.order_number) state.cashierOrderSearch = order.order_number;
+  state.cashierSelectedOrderId = order.id;
+}
+
 /** A paid bill can be worked on again: it is taken in hand, and the list turns to it with no filter that hides it. */
 export function showReopenedOrder(order: Order): void {
   showBill(order);

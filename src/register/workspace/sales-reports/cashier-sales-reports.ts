@@ -81,7 +81,11 @@ function paint(report: SalesReport, period: Period, anchor: string, signal: Sign
     try {
       await renderCashierSalesReports(true, signal);
     } catch (failure) {
-      if (inView()) toast((failure as Error).message, 'error');
+      if (!inView()) return;
+      // The figures are still those of the day before, and so are its files.
+      showPeriod(period, anchor);
+      field.value = anchor;
+      toast((failure as Error).message, 'error');
     }
   };
   for (const button of $$<HTMLElement>('[data-report-period]', view))

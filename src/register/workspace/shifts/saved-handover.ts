@@ -21,14 +21,3 @@ export async function openSavedHandover(id: number | string): Promise<void> {
   });
   $('#modal-root .modal-cancel')?.addEventListener('click', () => closeModal());
 }
-
-const savedHandover = { open: openSavedHandover };
-
-/** Lets reports of other scripts open one. */
-export function publishSavedHandover(): void {
-  globalThis.NalvoSavedHandover = savedHandover;
-}
-
-declare global {
-  var NalvoSavedHandover: typeof savedHandover | undefined;
-}

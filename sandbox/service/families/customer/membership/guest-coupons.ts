@@ -4,7 +4,7 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wal
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
-import { type Claim, type CouponRow, redeemerOf, takenOf } from '../../../redeemed-codes';
+import { type Claim, type CouponRow, couponsLeft, redeemerOf, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { picked } from '../menu/guest-catalog';
@@ -29,7 +29,7 @@ export function guestCoupons(service: Service, store: Store & Row, member: Membe
         ...picked(coupon, SHOWN),
         public_id: coupon.code,
         has_active_claim,
-        can_claim: !has_active_claim && isLeft(service, coupon, member),
+        can_claim: !has_active_claim && couponsLeft(service, coupon, member?.id) > 0,
         available_now: isOpenAt(coupon, clock),
       };
     });
@@ -69,10 +69,4 @@ function hasClaim(service: Service, coupon: CouponRow, member: MemberRow): boole
 function isOnBill({ records }: Service, { id: coupon }: CouponRow, { id }: MemberRow): boolean {
   const open = records.list<OrderRow>('orders', { where: { closed_time: null, 'coupons[].coupon_id': coupon } });
   return open.some(order => redeemerOf(order, coupon) === id);
-}
-
-function isLeft(service: Service, coupon: CouponRow, member: MemberRow | undefined): boolean {
-  const { publish_limit, max_per_user } = coupon;
-  if (publish_limit && takenOf(coupon) >= publish_limit) return false;
-  return !member || !max_per_user || claimsOf(service, coupon, member).length < max_per_user;
 }

@@ -3,9 +3,11 @@ import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
 import type { Item } from '../../../../shared/records';
+import { isRefusal } from '../../../../shared/requests/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
-import { resource } from '../../../../shell/request/request-cache';
+import { route } from '../../../../shell/navigation/router';
+import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 import { applyCatalogBatch, type BatchAction, catalogBatchActions } from './catalog-batch';
@@ -80,5 +82,13 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
       : 'Clear all variants from {count} selected item(s)? Existing order history will be preserved.';
   const text = tr(question).replace('{count}', String(chosen.length));
   if (!confirm(`${text}\n\n${await namesOf(chosen)}`.trim())) return;
-  await applyCatalogBatch(chosen, action).catch(failure => toast(tr((failure as Error).message), 'error'));
+  try {
+    await applyCatalogBatch(chosen, action);
+  } catch (failure) {
+    toast(tr((failure as Error).message), 'error');
+    if (isRefusal(failure)) return;
+    // It may have been done all the same: what is there now is shown.
+    beginCacheGeneration();
+    void route(true);
+  }
 }

@@ -13,7 +13,7 @@ import { formDialog } from '../../../../shared/screen/form-dialog';
 import { services } from '../../../../shell/services';
 import { tr } from '../../../../shell/texts/language';
 import { categoryChoice } from '../../editor/record-choice-field';
-import { applyCatalogBatch } from './catalog-batch';
+import { applyCatalogBatch, type BatchVariant, variantAdder } from './catalog-batch';
 
 /** A text about as many items as are ticked. */
 const about = ({ length }: number[], one: string, many: string) =>
@@ -44,6 +44,7 @@ const PRICES = [
 
 /** Gives many items the same variant. */
 export function openCatalogBatchVariant(itemIds: number[]): void {
+  const add = variantAdder(itemIds);
   formDialog(services, {
     title: tr('Add Variant'),
     subtitle: about(
@@ -72,11 +73,11 @@ export function openCatalogBatchVariant(itemIds: number[]): void {
     ])}`,
     submit: tr('Add to selected items'),
     busy: tr('Adding…'),
-    save: form => applyCatalogBatch(itemIds, 'add_variant', { variant: variantIn(form) }),
+    save: form => add(variantIn(form)),
   });
 }
 
-function variantIn(form: HTMLFormElement): object {
+function variantIn(form: HTMLFormElement): BatchVariant {
   const text = (name: string) => fieldIn(form, name).value.trim();
   const amount = (name: string) => amountIn(fieldIn(form, name));
   return {

@@ -1,11 +1,11 @@
-import type { PermissionAction, Resource } from '../../../../shared/records';
-import { isRefusal } from '../../../../shared/requests/refusal';
+import type { PermissionAction, Resource, Variant } from '../../../../shared/records';
+import { onceOnly } from '../../../../shared/stock/once-only';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
 import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
-import { beginCacheGeneration } from '../../../../shell/request/request-cache';
+import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 
@@ -23,19 +23,51 @@ export function catalogBatchActions(): (readonly [action: BatchAction, label: st
   return ACTIONS.filter(([, , right, needs]) => can(right, needs)).map(([action, label]) => [action, label]);
 }
 
-/** Does it to all of these items, and shows the catalog as it is then. A refusal is thrown and changes nothing. */
+/** Does it to all of these items, and shows the catalog as it is then. A failure is thrown: the open dialog tells it. */
 export async function applyCatalogBatch(itemIds: number[], action: BatchAction, values: object = {}): Promise<void> {
-  const body = JSON.stringify({ item_ids: itemIds, action, ...values });
-  try {
-    const { message } = await api<{ message: string }>('/api/items/batch', { method: 'POST', body });
-    state.catalogSelectedItemIds.clear();
-    toast(tr(message));
-  } catch (failure) {
-    if (isRefusal(failure)) throw failure;
-    // It may have been done all the same: nobody tries again before seeing what was.
-    toast(tr((failure as Error).message), 'error');
-  }
+  finish(await sendBatch(itemIds, action, values));
+}
+
+async function sendBatch(item_ids: number[], action: BatchAction, values: object): Promise<string> {
+  const body = JSON.stringify({ item_ids, action, ...values });
+  return (await api<{ message: string }>('/api/items/batch', { method: 'POST', body })).message;
+}
+
+function finish(message: string): void {
+  state.catalogSelectedItemIds.clear();
+  toast(tr(message));
   beginCacheGeneration();
   closeModal();
   void route(true);
+}
+
+/** A variant as it is typed for many items; a price can be left empty. */
+export interface BatchVariant {
+  name: string;
+  [field: string]: string | number | boolean;
+}
+
+/** Gives these items a variant, and each of them once, however often it is called. */
+export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Promise<void> {
+  const sendOnce = onceOnly(tr);
+  return async variant => {
+    let message = 'The variant was added.';
+    await sendOnce({
+      text: JSON.stringify(variant),
+      async send() {
+        message = await sendBatch(itemIds, 'add_variant', { variant });
+      },
+      wasDone: () => haveAll(itemIds, variant),
+    });
+    finish(message);
+  };
+}
+
+async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
+  const variants = await resource<Variant>('variants', true);
+  const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
+  const added = variants.filter(
+    row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),
+  );
+  return itemIds.every(id => added.some(({ item_id }) => Number(item_id) === id));
 }

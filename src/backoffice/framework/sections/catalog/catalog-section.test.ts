@@ -216,16 +216,20 @@ describe('the lists of the catalog', () => {
     assert.deepEqual(sent, []);
   });
 
-  test('a change without an answer closes its dialog and shows what was done, so that nobody does it twice', async () => {
+  test('a variant whose reply got lost is looked for before it is sent again', async () => {
     await renderCatalog();
-    tick(1);
+    tick(1, 2);
     batch('add_variant');
     $<HTMLInputElement>('#dialog-form [name="name"]')!.value = 'Besar';
     $<HTMLInputElement>('#dialog-form [name="general_price"]')!.value = '25.000';
+    const submit = () => $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     fate = 'lost';
-    rows['items'] = items(2);
-    $('#dialog-form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
-    await until(() => !$('#dialog-form') && shown().length === 2);
+    submit();
+    await until(() => !$<HTMLElement>('.form-failure')!.hidden);
+    rows['variants'] = [1, 2].map(item_id => ({ id: item_id, item_id, name: 'Besar', general_price: 25_000 }));
+    submit();
+    await until(() => !$('#dialog-form'));
+    assert.equal(sent.filter(({ path }) => path === '/api/items/batch').length, 1);
     const { variant } = sent[0]!.body as { variant: object };
     assert.deepEqual(variant, {
       name: 'Besar',
@@ -236,6 +240,5 @@ describe('the lists of the catalog', () => {
       cost_price: '',
       is_for_sale: true,
     });
-    assert.ok(told());
   });
 });

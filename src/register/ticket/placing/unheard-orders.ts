@@ -1,0 +1,85 @@
+import type { Order } from '../../../shared/records';
+import { pageStorage } from '../../../shell/page-storage';
+import { noteSilentFailure } from '../../../shell/silent-failures';
+import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
+import { printForKitchen } from '../../kitchen/placed-kitchen-print';
+import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
+
+/*
+ * Orders that went to the device, and of which the page hasn't heard yet. The app may have one all the same, also when it
+ * answered too late or the page went away: then somebody still waits for its tickets.
+ */
+
+interface Unheard {
+  id: number;
+  hold: boolean;
+  /** Whose: that of one person in one outlet. */
+  owner: string;
+}
+
+const KEY = 'kuvo.orders-unheard';
+
+export function noteUnheardOrder({ id }: Order, hold = false): void {
+  write([...read().filter(other => other.id !== id), { id, hold, owner: owner() }]);
+}
+
+/** Prints what follows a placement: for the kitchen these lines, all of them by default. */
+export async function printPlacedOrder(order: Order, hold = false, lineIds = linesOf(order)): Promise<void> {
+  printPlacedCashier(order, hold);
+  const tickets = !hold && lineIds.length ? printForKitchen(order, lineIds) : undefined;
+  // From here on the tickets look after themselves.
+  forget(order.id);
+  await tickets;
+  printPlacedLabels(order, state.cashierProfile);
+}
+
+const linesOf = ({ lines }: Order): number[] => lines.map(({ id }) => id);
+
+/** Does what the page would have done, had it heard of them. */
+export async function finishUnheardOrders(): Promise<void> {
+  for (const { id, hold, owner: whose } of read())
+    if (whose === owner())
+      try {
+        const { order } = await globalThis.POSBridge!.localPosData({ action: 'order', id: String(id) });
+        // Another page or press may have seen to it meanwhile.
+        if (whose !== owner() || !read().some(other => other.id === id)) continue;
+        forget(id);
+        if (order && order.status !== 'cancelled') await printPlacedOrder(keepOrder(order), hold);
+      } catch (failure) {
+        noteSilentFailure(failure);
+      }
+}
+
+/** The register may not have read it since. */
+function keepOrder(order: Order): Order {
+  const data = offline.offlineData();
+  const known = offline.offlineFindOrder(order.id);
+  if (data && !known) data.orders = [order, ...data.orders];
+  return known ?? order;
+}
+
+function forget(id: number): void {
+  write(read().filter(other => other.id !== id));
+}
+
+function owner(): string {
+  return `${state.boot?.user.id}.${state.storeId}`;
+}
+
+function read(): Unheard[] {
+  try {
+    return JSON.parse(pageStorage().getItem(KEY) ?? '[]') as Unheard[];
+  } catch {
+    return [];
+  }
+}
+
+function write(orders: Unheard[]): void {
+  try {
+    if (orders.length) pageStorage().setItem(KEY, JSON.stringify(orders));
+    else pageStorage().removeItem(KEY);
+  } catch (failure) {
+    noteSilentFailure(failure);
+  }
+}

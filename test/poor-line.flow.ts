@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { goTo, openOffice } from './office';
+import { useProgram } from './program';
+import { exposeOperations, openCatalogOf } from './register';
+
+const TIMES = Number(process.env['TIMES'] ?? 12);
+
+describe('a line on which every tenth reply gets lost', () => {
+  const program = useProgram();
+
+  const loseReplies = async (page: Page) => {
+    let count = 0;
+    await page.route(/\/api\//, async route => {
+      const isRead = route.request().method() === 'GET' && !/event|stream/.test(route.request().url());
+      if (!isRead || ++count % 10) return route.fallback();
+      await route.fetch();
+      return route.abort('connectionreset');
+    });
+  };
+  /** Reads everything anew each time. */
+  const open = async (page: Page, address: string, content: string, from: string) => {
+    for (let time = 0; time < TIMES; time++) {
+      await goTo(page, from);
+      await page.evaluate(() => void Object.assign(globalThis.operations.state, { cache: {} }));
+      await goTo(page, address);
+      const failure = page.locator('.route-error');
+      await page.locator(content).or(failure).first().waitFor();
+      assert.equal(await failure.count(), 0, `${address}, time ${time + 1}`);
+    }
+  };
+
+  test('opens floor, menu and orders all the same, and no table looks free that is taken', async () => {
+    const register = await openCatalogOf(program, 'hendra');
+    await loseReplies(register);
+    await open(register, 'pos/tables', '.cashier-table-layout [data-pos-table-order]', 'pos/settings');
+    await open(register, 'pos/catalog', '.product-card', 'pos/settings');
+    await open(register, 'pos/orders', '.orders-row', 'pos/settings');
+  });
+
+  test('opens the dashboard and an item of the menu', async () => {
+    const window = await program.desktop();
+    await exposeOperations(window);
+    const office = await openOffice(program, 'ratna', window);
+    await loseReplies(office);
+    await open(office, 'dashboard', '.dashboard-page', 'classic/vouchers');
+    await goTo(office, 'catalog');
+    for (let time = 0; time < TIMES; time++) {
+      await office.locator('main [data-edit-resource="items"]').first().click();
+      await office.locator('#resource-form [name="name"]').waitFor();
+      await office.locator('#modal-root .modal-close').click();
+    }
+  });
+});
