@@ -283,6 +283,32 @@ describe('the migration centre, while replies take their time', () => {
     assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
   });
 
+  test("a late answer to one merchant's go-live leaves the dialog of another alone", async () => {
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    const details = () => $('#migration-go-live-details')!.textContent!;
+    const openFor = async (id: string, name: string) => {
+      openMigrationGoLive(id);
+      (await asked(`GET runs/${id}/go-live`))({ status: 'ready', companies: [{ id: 1, name }] });
+      await until(() => details().includes(name));
+    };
+    await openFor('a', 'Senja');
+    $('#migration-go-live-now')!.click();
+    const late = await asked('POST runs/a/go-live');
+    dialog.close();
+    await openFor('b', 'Fajar');
+    late({ status: 'queued' });
+    // The list still learns when the first one is live.
+    (await asked('GET runs/a/go-live'))({ status: 'activated' });
+    (await asked('GET runs'))([]);
+    assert.match(details(), /Fajar/);
+    $('#migration-go-live-now')!.click();
+    (await asked('POST runs/b/go-live'))({ message: 'Try again in five minutes.' }, 503);
+    (await asked('GET runs/b/go-live'))({ status: 'ready', companies: [{ id: 1, name: 'Fajar' }] });
+    await until(() => details().startsWith('Try again in five minutes.'));
+    assert.ok($('#migration-go-live-now'));
+    dialog.close();
+  });
+
   test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {
     const secrets = () => [
       ...document.querySelectorAll<HTMLInputElement>('#migration-activation-details [type="password"]'),
