@@ -151,6 +151,37 @@ describe('the migration centre, while replies take their time', () => {
     assert.match(toast(), /^The new plan new is in the list/);
   });
 
+  test('an installed package opens by itself only where nothing is under review', async () => {
+    const ready = (isAsked: boolean) =>
+      document.dispatchEvent(
+        new CustomEvent('nalvo-transfer-ready', { detail: { public_id: 'new', isAsked }, cancelable: true }),
+      );
+    const reloaded = async () => {
+      (await asked('GET config'))({});
+      (await asked('GET runs'))([run('new'), run('b')]);
+    };
+    renderMigrationPlan(run('b'));
+    assert.equal(ready(false), false);
+    await reloaded();
+    (await asked('GET runs/b'))(run('b'));
+    await settle();
+    assert.equal(state.migration.plan!.public_id, 'b');
+    ready(true);
+    await reloaded();
+    (await asked('GET runs/b'))(run('b'));
+    (await asked('GET runs/new'))(run('new'));
+    await until(() => state.migration.plan!.public_id === 'new');
+    Object.assign(state.migration, newMigrationState());
+    assert.equal(ready(false), true);
+    await reloaded();
+    const late = await asked('GET runs/new');
+    let scrolls = 0;
+    $('#migration-plan-panel')!.scrollIntoView = () => void scrolls++;
+    late(run('new'));
+    await until(() => state.migration.plan);
+    assert.equal(scrolls, 1);
+  });
+
   test('only the results that were accepted can be activated, and only they show afterwards', async () => {
     const tuple = { tuple_key: 't', values: { status: 1 }, tenant_count: 1 };
     const readiness = {
