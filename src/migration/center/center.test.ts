@@ -204,10 +204,56 @@ describe('the migration centre, while replies take their time', () => {
     assert.deepEqual([choice.value, choose('inactive'), choose('active')], ['active', true, false]);
     execute.click();
     choose('inactive');
+    (await asked('GET runs/a/activation'))(readiness);
     (await asked('POST runs/a/activate'))({});
     (await asked('GET runs/a/activation'))({ ...readiness, status: 'activated' });
     await until(() => !choice.isConnected);
     assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'active');
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+  });
+
+  test('a staged activation stops at what a colleague has accepted, and keeps what is typed meanwhile', async () => {
+    const accepted = (requested_active: boolean) => ({
+      public_id: 'a',
+      status: 'ready',
+      acceptance: { status: 'accepted' },
+      staged_tenants: { companies: [{ target_company_id: 1, name: 'Senja' }] },
+      observed_status_tuples: { shop: [{ tuple_key: 't', values: { status: 1 }, tenant_count: 1 }] },
+      tenant_intent: { stores: [{ status_tuple_key: 't', requested_active }] },
+    });
+    const button = (name: string) => $<HTMLButtonElement>(`#activation-${name}`)!;
+    const name = () => $<HTMLInputElement>('#activation-operator-name')!;
+    const openFor = async (id: string) => {
+      const opening = openMigrationActivation(id);
+      (await asked(`GET runs/${id}/activation`))(accepted(true));
+      await opening;
+    };
+    await openFor('a');
+    button('execute').click();
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await until(() => !button('execute').disabled);
+    assert.match(toast(), /^Other results were accepted meanwhile/);
+    assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'inactive');
+
+    name().value = 'Galih';
+    button('provision-operator').click();
+    const provisioned = await asked('POST runs/a/operators');
+    button('refresh').click();
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await settle();
+    assert.deepEqual([name().value, button('provision-operator').disabled], ['Galih', true]);
+    provisioned({});
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await until(() => !button('provision-operator').disabled);
+    assert.equal(name().value, '');
+
+    button('execute').click();
+    const late = await asked('GET runs/a/activation');
+    await openFor('b');
+    assert.equal(button('execute').disabled, false);
+    late(accepted(true));
+    await settle();
+    assert.ok(sent.every(request => !request.endsWith('/activate')));
     document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
   });
 
