@@ -268,6 +268,19 @@ describe('the migration centre, while replies take their time', () => {
     assert.equal(sent.includes('GET runs/a'), false);
   });
 
+  test('a run that a colleague has cleaned away leaves the panel', async () => {
+    Object.assign(state.migration, { runs: [run('a')], config: { commit_enabled: true } });
+    renderMigrationPlan(run('a', { summary: { cutover_readiness: { status: 'ready' } } }));
+    const refresh = refreshMigrationRuns(true);
+    (await asked('GET runs'))([]);
+    (await asked('GET runs/a'))({ message: 'This migration was not found.' }, 404);
+    await refresh;
+    assert.deepEqual(
+      [state.migration.plan, $<HTMLButtonElement>('#migration-commit')!.disabled, toast()],
+      [null, true, 'Migration runs refreshed.'],
+    );
+  });
+
   test('a second reading joins the first, and a forced one takes its place in silence', async () => {
     const polls = [refreshMigrationRuns(false), refreshMigrationRuns(false)];
     assert.deepEqual(sent, ['GET runs']);
@@ -329,6 +342,13 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('GET runs/a/accounts'))({ accounts: people });
     await opening;
     buttons()[0]!.click();
+    (await asked('POST runs/a/accounts/7/temporary-password'))({ temporary_password: 'first-secret' });
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await until(() => !buttons()[1]!.disabled);
+    const details = () => $('#migration-accounts-details')!.textContent!;
+    assert.match(details(), /first-secret/);
+    sent = [];
+    buttons()[0]!.click();
     assert.deepEqual(
       buttons().map(({ disabled }) => disabled),
       [true, true],
@@ -337,7 +357,8 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('POST runs/a/accounts/7/temporary-password'))({ message: 'Gateway.' }, 504);
     (await asked('GET runs/a/accounts'))({ accounts: people });
     await until(() => !buttons()[1]!.disabled);
-    assert.match(toast(), /old password may have ended/);
+    assert.match(toast(), /^Gateway\. The old password may have ended/);
+    assert.doesNotMatch(details(), /first-secret/);
     assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
     document.querySelector<HTMLDialogElement>('#migration-accounts-dialog')!.close();
   });
