@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Combo, Option, Order } from '../src/shared/records';
+import type { Combo } from '../src/shared/records';
 import { useProgram } from './program';
 import { askService, openCatalogOf, searchProducts, serviceRows } from './register';
 

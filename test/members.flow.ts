@@ -60,7 +60,7 @@ describe("a member's card", () => {
       for (const key of ['2', '5', '00', '00']) await page.locator(`[data-topup-key="${key}"]`).click();
       await page.locator('[data-topup-key="pay"]').click();
     };
-    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 1 });
+    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 2 });
     await page.locator(`[data-wallet-topup="${cardId}"]`).click();
     await pay();
     await notice('The POS server cannot be reached.');
@@ -133,7 +133,7 @@ describe("a member's card", () => {
     assert.deepEqual([amounts.length, sum], [4, balance]);
   });
 
-  test('is filled once on a tablet, whose reply got lost and which sends it again', async () => {
+  test('is filled once on a tablet whose reply got lost, and which asks again', async () => {
     const BIMA = 2;
     const read = () => askService<MemberWallet>(program, 'GET', `/api/members/${BIMA}/wallet?store_id=1`);
     const before = (await read()).cards[0]!;
@@ -149,9 +149,6 @@ describe("a member's card", () => {
     await register.locator('[data-topup-key="pay"]').click();
     await register.getByText('Top-up complete').waitFor();
     await register.locator('[data-topup-close]').click();
-    // It went on by itself, and sends what it has booked.
-    await register.getByRole('button', { name: /^OFFLINE/ }).click();
-    await register.locator('.rail-open').waitFor();
     const { balance, transactions } = (await read()).cards[0]!;
     const filled = transactions!.filter(({ amount }) => amount === 50_000);
     assert.deepEqual([balance - before.balance, filled.length], [50_000, 1]);

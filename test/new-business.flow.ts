@@ -169,7 +169,10 @@ describe('a new business and its first day', () => {
     await office.getByRole('switch', { name: 'Support stored value' }).click();
     await office.click('.modal [type="submit"]');
     await saved('Member card saved.');
+    // Its plans open after that.
+    await office.locator('.modal').waitFor();
     await office.keyboard.press('Escape');
+    await office.locator('.modal').waitFor({ state: 'detached' });
     await goTo(office, 'classic/member-management');
     await addRecord('members', { name: 'Rini Hapsari', _phone_number: '81255500077' });
     await goTo(office, 'classic/coupons');

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { ReviewSummary } from '../../shared/records';
 import { guestWord } from '../../shared/texts/guest-texts';
+import { pageLanguage } from '../../shared/texts/own-words';
 import { customerIcon } from '../frame/customer-icons';
 import { tr } from '../frame/language';
 import { state } from '../frame/menu-state';
@@ -9,6 +10,8 @@ import { reviewAccessMarkup } from './review-access';
 import { bindReviewForm } from './review-form';
 import { refreshReviewEligibility } from './review-orders';
 import { reviewDate, reviewStars } from './review-texts';
+
+const ONE_DIGIT = { minimumFractionDigits: 1, maximumFractionDigits: 1 };
 
 /** Draws the outlet's reviews, and the form for whoever may write one. What is being typed stays. */
 export function renderReviews(): void {
@@ -53,7 +56,7 @@ function isBeingWritten(form: HTMLFormElement | null): boolean {
 
 function summaryMarkup(count: number, average: number | null): Markup {
   const figure = count
-    ? html`<strong>${Number(average).toFixed(1)}</strong>`
+    ? html`<strong>${Number(average).toLocaleString(pageLanguage() === 'id' ? 'id-ID' : 'en', ONE_DIGIT)}</strong>`
     : html`<strong>${guestWord('New', tr)}</strong>`;
   const counted = count ? `${count} approved review${count === 1 ? '' : 's'}` : 'No approved reviews yet';
   return html`<p class="review-average"><span aria-hidden="true">★</span> ${raw(figure)}</p>

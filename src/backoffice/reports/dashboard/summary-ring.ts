@@ -1,7 +1,7 @@
 import { moneyMarkup } from '../../../shared/money/money-markup';
 import { idr as rupiah } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { givenName } from '../../../shared/texts/given-names';
+import { givenName, isOwnName } from '../../../shared/texts/given-names';
 import type { ChartKind, DashboardData, DashboardOptions } from './dashboard-options';
 import { copyFor } from './summary-texts';
 
@@ -30,7 +30,7 @@ export function breakdown(
   const { lang, idr = rupiah } = options;
   const parts = partsOf(reply, kind, lang).filter(({ value }) => value !== 0);
   const { none } = copyFor(lang);
-  const spoken = parts.map(({ label, value }) => `${label}: ${idr(value)}`).join(', ') || none;
+  const spoken = parts.map(({ label, value }) => `${spokenName(label)}: ${idr(value)}`).join(', ') || none;
   const total = idr(parts.reduce((sum, { value }) => sum + value, 0));
   const legend = parts.map(
     (part, index) =>
@@ -41,6 +41,11 @@ export function breakdown(
       <strong class="${total.length > 14 && 'long'}">${raw(moneyMarkup(total))}</strong>
     </div>
     <ul>${raw(parts.length ? legend : html`<li class="quiet">${none}</li>`)}</ul>`;
+}
+
+/** Read out as the legend shows it. */
+function spokenName(label: string): string {
+  return isOwnName(label) ? label : (globalThis.VezERIR18a?.t(label) ?? label);
 }
 
 function partsOf({ payment_breakdown, channel_breakdown }: DashboardData, kind: ChartKind, lang = 'en'): Part[] {

@@ -2,6 +2,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OnlineOutletRules, OpeningPeriod, OutletDayHours, Weekday } from '../../../shared/records';
 import type { Translate } from '../../../shared/screen/services';
 import { guestWord } from '../../../shared/texts/guest-texts';
+import { type OwnWords, wordsIn } from '../../../shared/texts/own-words';
 import { WEEK } from '../../../shared/time/opening-hours';
 
 const DAYS: readonly Weekday[] = [0, 1, 2, 3, 4, 5, 6];
@@ -49,14 +50,14 @@ export function hoursMarkup(rules: Partial<OnlineOutletRules>, tr: Translate): M
     const { enabled, ...hours } = dayOf(days, day) ?? { enabled: true, ...USUAL };
     return html`<div class="rule-row week-row">
       <label class="tick-line"><input type="checkbox" class="tick-box" name="day_${day}"${enabled && ' checked'}><span>${tr(name)}</span></label>
-      ${raw(timeInput(`start_${day}`, hours.start, `${tr(name)} · ${tr('Opening time')}`))}${raw(timeInput(`end_${day}`, hours.end, `${tr(name)} · ${tr('Closing time')}`))}
+      ${raw(timeInput(`start_${day}`, hours.start, `${tr(name)} · ${tr('Opening time')}`))}${raw(timeInput(`end_${day}`, hours.end, `${tr(name)} · ${closingTime()}`))}
       <span class="field"><input name="periods_${day}" value="${periodsText(hours)}" placeholder="08:00-12:00, 17:00-22:00" aria-label="${tr(name)} · ${tr('Opening periods')}"></span>
     </div>`;
   });
   return html`<section class="settings-part">
     <h2>${tr('Opening hours')}</h2>
     <label class="tick-line"><input type="checkbox" class="tick-box" name="hours_enabled"${(by_week || enabled) && ' checked'}><span>${tr('Apply opening hours')}</span></label>
-    <span class="rule-hours">${raw(timeInput('daily_start', start || USUAL.start, tr('Opening time')))} – ${raw(timeInput('daily_end', end || USUAL.end, tr('Closing time')))}</span>
+    <span class="rule-hours">${raw(timeInput('daily_start', start || USUAL.start, tr('Opening time')))} – ${raw(timeInput('daily_end', end || USUAL.end, closingTime()))}</span>
     <p class="quiet" data-hours-note></p>
     <label class="switch-line"><span><strong>${guestWord('Set by week', tr)}</strong></span><input type="checkbox" role="switch" name="by_week"${by_week && ' checked'}></label>
     <div data-week>${raw(rows)}<p class="quiet">${tr('Overnight closing times apply to the following day.')}</p></div>
@@ -143,3 +144,8 @@ export function hoursIn(field: Field): Pick<OnlineOutletRules, 'by_week' | 'dail
     delivery_hours: field('delivery_hours_enabled').checked ? { by_week: true, days: deliveryDays() } : null,
   };
 }
+
+/** The books of the sales settings close as well, in other words. */
+const WORDS = { closing: ['Closing time', 'Jam tutup', '打烊时间'] } as const satisfies OwnWords<string>;
+
+const closingTime = () => wordsIn(WORDS).closing;

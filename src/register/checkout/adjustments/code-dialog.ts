@@ -1,10 +1,13 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
-import { tr } from '../../../shell/texts/language';
+import { languageText, tr } from '../../../shell/texts/language';
 import { labelled, option } from '../payment/payment-form';
 import { adjustmentDialog } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { checkoutReferenceContext } from './bill-context';
+
+/** Elsewhere the word means a serial number in Chinese. */
+const CODE = { en: 'Code', id: 'Kode', 'zh-CN': '代码' };
 
 type CodeKind = 'coupon' | 'voucher';
 
@@ -17,7 +20,7 @@ export function openCheckoutCode(order: Order, kind: CodeKind = 'coupon'): unkno
     title: 'Coupon / Voucher',
     subtitle: 'Redeem a valid code before the first payment.',
     body: html`${raw(labelled('Code type', html`<select name="kind">${raw(kinds)}</select>`))}
-      ${raw(labelled('Code', html`<input name="code" maxlength="420" placeholder="CODE1, CODE2" autocomplete="off" data-no-translate required>`))}
+      ${raw(labelled(languageText(CODE), html`<input name="code" maxlength="420" placeholder="CODE1, CODE2" autocomplete="off" data-no-translate required>`))}
       <p class="note">${tr('Enter multiple coupon codes separated by commas. Every selected coupon must allow combining with other coupons. Cashier-only coupons are accepted only here. Online-eligible coupons remain available from the Online Store and table QR menu.')}</p>`,
     confirm: 'Redeem code',
     onConfirm(form) {

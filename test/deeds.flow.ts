@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import type { Fault } from '../sandbox/sandbox';
+import type { Order } from '../src/shared/records';
+import { eventually, useProgram } from './program';
+import { askService, openCatalogOf, serviceRows } from './register';
+
+/** What may become of a request. */
+const WAYS = {
+  'never arrives': { cut: 'before' },
+  'loses its reply': { cut: 'after' },
+  'is done late': { delay: 3000 },
+} satisfies Record<string, Partial<Fault>>;
+
+describe('what somebody else does in the same second, and just like it', () => {
+  const program = useProgram();
+  const line = { item_id: 1, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
+  const place = (notes: string) =>
+    askService<Order>(program, 'POST', '/api/orders', {
+      store_id: 1,
+      channel: 'pickup',
+      sales_type_id: 2,
+      notes,
+      lines: [line],
+    });
+  const bill = (id: number) => askService<Order>(program, 'GET', `/api/orders/${id}`);
+
+  /** Does each deed once at the register and once elsewhere. */
+  async function doAll(register: Page): Promise<void> {
+    const { sandbox } = program;
+    sandbox.clearFaults();
+    await register.evaluate(() => {
+      location.hash = '#pos/catalog';
+    });
+    await register.locator('.product-card').first().waitFor();
+    for (const [way, fault] of Object.entries(WAYS)) {
+      const spoil = (match: string) => sandbox.addFault({ match, times: 1, ...fault });
+      const notes = `coffee ${way}`;
+      await place(notes);
+      spoil('^POST /api/orders$');
+      assert.deepEqual(await register.evaluate(sell, { notes, bill: null }), [], way);
+      const sold = async () =>
+        (await serviceRows<Order>(program, '/api/orders')).filter(order => order.notes === notes);
+      await eventually(async () => (await sold()).length, 2);
+
+      const shared = await place(`shared ${way}`);
+      await askService(program, 'POST', `/api/orders/${shared.id}/lines`, { lines: [line] });
+      spoil('^POST /api/orders/\\d+/lines$');
+      assert.deepEqual(await register.evaluate(sell, { notes: '', bill: shared }), [], way);
+      await eventually(async () => (await bill(shared.id)).lines.length, 3);
+
+      const amount = 5000;
+      const payment = { method_key: 'cash', amount, tendered_amount: amount };
+      await register.evaluate(openPayment, shared.id);
+      await askService(program, 'POST', `/api/orders/${shared.id}/payments`, payment);
+      spoil('^POST /api/orders/\\d+/payments$');
+      await register.evaluate(pay, String(amount));
+      await eventually(async () => (await bill(shared.id)).payments.map(paid => paid.amount), [amount, amount]);
+    }
+  }
+
+  test('never passes for the own deed of a browser', async () => {
+    await doAll(await openCatalogOf(program, 'sari'));
+  });
+});
+
+/** On the page: places a coffee, or adds it to a bill, and answers what is left of the ticket. */
+async function sell({ notes, bill }: { notes: string; bill: Order | null }): Promise<unknown[]> {
+  const { state, ticket } = globalThis.operations;
+  ticket.resetCurrentTicket();
+  Object.assign(state, { order: bill, editingOrderId: bill?.id ?? null });
+  Object.assign(state.cartMeta, { channel: 'pickup', sales_type_id: 2, notes });
+  state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 });
+  await ticket.submitOrder();
+  return state.cart;
+}
+
+async function openPayment(id: number): Promise<void> {
+  await globalThis.operations.ticket.checkoutCurrentTicket(id);
+  document.querySelector<HTMLElement>('[data-method-key="cash"]')!.click();
+}
+
+async function pay(amount: string): Promise<void> {
+  const press = (key: string) => document.querySelector<HTMLElement>(`[data-checkout-key="${key}"]`)!.click();
+  for (const key of [...amount, 'pay']) press(key);
+  while (document.querySelector('[data-checkout-key="pay"][aria-busy], #payment-form button:disabled[type="submit"]'))
+    await new Promise(done => setTimeout(done, 50));
+}
