@@ -55,7 +55,7 @@ describe('requests over a bad connection', () => {
   test('a first read that takes too long, and a reply cut off in the middle, fail in words; the next read works', async () => {
     program.sandbox.addFault({ match: '^GET /api/resources/fees$', delay: 300, times: 1 });
     assert.equal(await countRows('fees', 100), 'The POS server connection timed out.');
-    program.sandbox.addFault({ match: '^GET /api/resources/tables$', cut: 'midway', times: 1 });
+    program.sandbox.addFault({ match: '^GET /api/resources/tables$', cut: 'midway', times: 2 });
     assert.equal(await countRows('tables'), 'The POS response was incomplete. Saved work will retry safely.');
     assert.ok(Number(await countRows('tables')) > 0);
   });
