@@ -65,6 +65,16 @@ describe('the saved copy of the outlet', () => {
     assert.equal(device.snapshot!.posData.offlineViews?.binding?.userId, 3);
   });
 
+  test('is known of, though an order came in while the device wrote it', async () => {
+    device.status.defaultEnabled = true;
+    device.before['saveOfflineSnapshot'] = () => {
+      state.cache = {};
+    };
+    await persistOfflineSnapshot(register());
+    const { status, snapshot } = state.offlineMode;
+    assert.deepEqual([status?.snapshotAvailable, snapshot?.posData.items], [true, [{ id: 1 }]]);
+  });
+
   test('is saved again after a change without the service', async () => {
     device.status.defaultEnabled = true;
     state.posData = register({ items: [{ id: 2 }] });

@@ -57,9 +57,11 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   const complete = data.membersComplete === false ? withSavedMembers(data) : data;
   if (!complete) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete)));
+  const sameOwner = noteOwner();
   const reply = await writeDeviceSnapshot(document);
   forgetServedBills(document.posData.orders);
-  if (isCurrent()) {
+  // Whatever has changed meanwhile, the device has this copy now; a data update has to know of it.
+  if (sameOwner() && !state.offlineMode.active) {
     takeStatus(statusIn(reply));
     keepCopy(document);
   }

@@ -9,7 +9,12 @@ import { useRegisterService } from '../../../../tools/testing/register-service';
 import type { PosData } from '../../../shared/records';
 import { beginCacheGeneration, beginCacheGenerationKeeping } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
-import { prepareDefaultOfflineRegister, scheduleOfflineSnapshot, startOutletCopy } from './offline-copy-preparation';
+import {
+  prepareDefaultOfflineRegister,
+  renewOutletCopy,
+  scheduleOfflineSnapshot,
+  startOutletCopy,
+} from './offline-copy-preparation';
 import { quietReads } from './quiet-reads';
 
 describe("the device's copy of the outlet", () => {
@@ -106,6 +111,21 @@ describe("the device's copy of the outlet", () => {
     Object.assign(state.offlineMode, { status: { enabled: true, localDatabase: 1 }, snapshot: null });
     await startOutletCopy(registerData({ catalogComplete: false }));
     assert.equal(provisioned, 1);
+  });
+
+  test('is renewed by what was just loaded, not by an older copy that turns up meanwhile', async () => {
+    const older = registerData(whole);
+    connectAllBut({
+      offline: {
+        async persistOfflineSnapshot(data) {
+          saved.push(data);
+          Object.assign(state.offlineMode, { snapshot: { posData: saved.length === 1 ? older : data } });
+          return saved.length > 1;
+        },
+      },
+    });
+    await renewOutletCopy();
+    assert.equal(saved.length, 2);
   });
 
   test('gets the newest of what was loaded before the screen was drawn', async () => {

@@ -53,9 +53,9 @@ export async function startOutletCopy(data: PosData): Promise<void> {
 export async function renewOutletCopy(): Promise<void> {
   const { offlineMode } = state;
   for (let times = 0; times < 3; times++) {
-    const { snapshot } = offlineMode;
-    await posData(true, true);
-    if (offlineMode.snapshot !== snapshot || offlineMode.active) return;
+    const data = await posData(true, true);
+    // An older copy may have been written or read meanwhile; this one shares its products with what was just loaded.
+    if (offlineMode.active || (data && offlineMode.snapshot?.posData.items === data.items)) return;
   }
 }
 
