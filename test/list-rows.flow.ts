@@ -23,14 +23,16 @@ describe('lists that grow as they come into view', () => {
     page.evaluate(async () => {
       const seen = new Set<string>();
       let twice = '';
+      // Some tables keep only the rows in view, between two spaces: they are read from their top on.
+      const scrolled = [...document.querySelectorAll('main .list-table')].filter(({ scrollTop }) => scrollTop);
+      for (const table of scrolled) table.scrollTop = 0;
+      if (scrolled.length) await new Promise(done => setTimeout(done, 120));
       for (let before = -1; before < seen.size; ) {
         before = seen.size;
         for (const [table, body] of document.querySelectorAll('main tbody').entries()) {
           const rows = [...body.querySelectorAll<HTMLElement>('tr[data-row]')];
           const names = rows.map(({ dataset }) => `${table}/${dataset['row']}`);
           twice ||= names.find((name, place) => names.indexOf(name) < place) ?? '';
-          // Some tables keep only the rows in view, between two spaces.
-          if (body.firstElementChild !== rows[0]) continue;
           for (const name of names) seen.add(name);
           rows.at(-1)?.scrollIntoView();
         }
