@@ -114,9 +114,18 @@ function administrators(readiness: ActivationReadiness, isDone: boolean): Markup
   return html`<section><h3>Fresh administrator proof<span class="badge">${number(operators.length)} provisioned</span></h3>
     <p class="quiet">Create a new administrator for each staged company, then prove the password and POS PIN before acceptance.</p>
     <div class="halves"><div class="form"><h4>Provision administrator</h4>${raw([
-      labelled('Company', html`<select id="activation-operator-company" data-keep="company"${off(isDone)}>${raw(companyOptions)}</select>`),
-      labelled('Name', html`<input id="activation-operator-name" data-keep="name" maxlength="200" autocomplete="off"${off(isDone)}>`),
-      labelled('Email', html`<input id="activation-operator-email" data-keep="email" type="email" autocomplete="off"${off(isDone)}>`),
+      labelled(
+        'Company',
+        html`<select id="activation-operator-company" data-keep="company"${off(isDone)}>${raw(companyOptions)}</select>`,
+      ),
+      labelled(
+        'Name',
+        html`<input id="activation-operator-name" data-keep="name" maxlength="200" autocomplete="off"${off(isDone)}>`,
+      ),
+      labelled(
+        'Email',
+        html`<input id="activation-operator-email" data-keep="email" type="email" autocomplete="off"${off(isDone)}>`,
+      ),
       labelled(
         'New password',
         html`<input id="activation-operator-password" type="password" minlength="8" autocomplete="new-password"${off(isDone)}>`,

@@ -84,7 +84,8 @@ export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: 
   const isSameRun = migration.plan?.public_id === plan?.public_id && migration.openings === openings;
   if (!isNewest() || !isShown() || !isSameRun || migration.scopeRevision !== scopeRevision) return;
   migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
-  if (!run) return showNoPlan('No plan', `${id} is gone: somebody has cleaned it. Open another run from the list above.`);
+  if (!run)
+    return showNoPlan('No plan', `${id} is gone: somebody has cleaned it. Open another run from the list above.`);
   const isOther = migration.plan?.public_id !== id;
   renderMigrationPlan(run);
   if (isOther) void loadMigrationEvidenceAudits();
