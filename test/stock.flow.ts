@@ -42,7 +42,7 @@ describe('what a kitchen has', () => {
     await page.fill('[name="cost-0"]', '18.000');
     await page.locator('.line-sums', { hasText: 'Total: Rp180.000' }).waitFor();
     program.sandbox.addFault({ match: `^POST ${documents}$`, cut: 'after', times: 1 });
-    program.sandbox.addFault({ match: `^GET ${documents}$`, cut: 'before', times: 1 });
+    program.sandbox.addFault({ match: `^GET ${documents}$`, cut: 'before', times: 2 });
     const finish = page.locator('.modal [type="submit"].primary');
     await finish.click();
     await page.locator('.modal .form-failure:not([hidden])').waitFor();
