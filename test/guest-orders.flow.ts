@@ -3,6 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
+import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import type { Order, PaymentMethods } from '../src/shared/records';
 import { choose, openTray, phoneAt, send, sendUnheard } from './guests';
 import { useProgram } from './program';
@@ -21,8 +22,13 @@ describe('a phone beside a register', () => {
   let phone: Page;
   let register: Page;
   const card = () => phone.locator('.order', { hasText: 'SO-' });
-  const answer = (guest: string, review: 'approved' | 'rejected') =>
-    register.locator('.qr-request', { hasText: guest }).locator(`[data-qr-review="${review}"]`).click();
+  const answer = async (guest: string, review: 'approved' | 'rejected') => {
+    const button = register.locator('.qr-request', { hasText: guest }).locator(`[data-qr-review="${review}"]`);
+    await button.waitFor();
+    // Nobody has read a request that has only just come.
+    await register.waitForTimeout(SETTLED_AFTER_MS);
+    await button.click();
+  };
   const ordersOf = async (table: string) =>
     (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
       order => order.qr_request_id && order.table_name === table,

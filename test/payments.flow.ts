@@ -118,7 +118,7 @@ describe('taking payments', () => {
 
   test('a payment whose reply is lost is never taken twice, not even after a reload', async () => {
     const { device, register } = await openRegister(program, 'dewi');
-    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after', times: 1 } as const;
+    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after', times: 2 } as const;
     const whole = await placeBill();
     program.sandbox.addFault(lost);
     await openPayment(register, whole.id);

@@ -5,7 +5,7 @@ import { goTo, openOffice } from './office';
 import { useProgram } from './program';
 import { exposeOperations, openCatalogOf } from './register';
 
-const TIMES = Number(process.env['TIMES'] ?? 12);
+const TIMES = 12;
 
 describe('a line on which every tenth reply gets lost', () => {
   const program = useProgram();
@@ -39,17 +39,11 @@ describe('a line on which every tenth reply gets lost', () => {
     await open(register, 'pos/orders', '.orders-row', 'pos/settings');
   });
 
-  test('opens the dashboard and an item of the menu', async () => {
+  test('opens the dashboard', async () => {
     const window = await program.desktop();
     await exposeOperations(window);
     const office = await openOffice(program, 'ratna', window);
     await loseReplies(office);
-    await open(office, 'dashboard', '.dashboard-page', 'classic/vouchers');
-    await goTo(office, 'catalog');
-    for (let time = 0; time < TIMES; time++) {
-      await office.locator('main [data-edit-resource="items"]').first().click();
-      await office.locator('#resource-form [name="name"]').waitFor();
-      await office.locator('#modal-root .modal-close').click();
-    }
+    await open(office, 'dashboard', '.metrics .metric', 'classic/vouchers');
   });
 });

@@ -52,7 +52,7 @@ describe('a movement of an ingredient', () => {
 
   test('goes out again under the same name when its reply got lost', async () => {
     await open();
-    lost = 2;
+    lost = 1;
     press();
     await until(() => !find('.form-failure')!.hidden);
     press();

@@ -153,7 +153,9 @@ function showEditor(coupon: WorkingCoupon, rows: Coupon[]): void {
       return sendCoupon(dialog, () => send(fields));
     },
   });
-  if (isNew) form.querySelector<HTMLInputElement>('[name="name"]')?.focus({ preventScroll: true });
+  // The name of an order coupon is folded away.
+  const begin = isItem ? 'name' : 'value';
+  if (isNew) form.querySelector<HTMLInputElement>(`[name="${begin}"]`)?.focus({ preventScroll: true });
   if (!mayWrite) {
     lockControls(form);
     form.removeAttribute('aria-busy');

@@ -106,7 +106,7 @@ function feeChips({ fees = [] }: ListedSalesType): Markup {
   if (!fees.length) return html`<span class="quiet">${tr('No extra fee')}</span>`;
   const chips = fees.map(
     fee =>
-      html`<span class="chip"><span data-no-translate>${fee.name}</span> · ${feeValue(fee)}${!fee.enabled && ` · ${tr('Disabled')}`}</span>`,
+      html`<span class="chip"><span><span data-no-translate>${fee.name}</span> · ${feeValue(fee)}${!fee.enabled && ` · ${tr('Disabled')}`}</span></span>`,
   );
   return html`<span class="chips">${raw(chips)}</span>`;
 }

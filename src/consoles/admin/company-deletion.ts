@@ -87,8 +87,9 @@ function controls(): void {
 /** Nothing stays of what was counted, nor of what was typed to delete it. */
 function invalidate(): void {
   state.choice++;
-  state.preview = null;
   if (state.isCounting) tell('The choice has changed. Preview again.');
+  else if (state.preview) tell('');
+  state.preview = null;
   state.isCounting = false;
   draw(element('tenant-preview'), html``);
   element('tenant-delete-form').hidden = true;

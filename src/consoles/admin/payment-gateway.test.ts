@@ -87,6 +87,10 @@ describe('the settings of the gateway', () => {
     await settled();
     search();
     assert.equal(row(), null);
+    assert.deepEqual(
+      ['environment-badge', 'fallback-notice', 'global-updated'].map(name => $(`#doku-${name}`)!.textContent),
+      ['', '', ''],
+    );
     assert.deepEqual(sent, []);
 
     choose('production');

@@ -3,7 +3,7 @@ import { copyValue } from '../../shared/page/copy-value';
 import { draw, html, raw } from '../../shared/page/html';
 import type { RequestError } from '../../shared/requests/module-request';
 import { readDecimal } from '../../shared/screen/fields';
-import { $ } from '../shell/markup';
+import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
@@ -75,6 +75,7 @@ export async function loadDoku(showToast = false, environment?: string): Promise
   } catch (error) {
     if (load !== latestLoad || (error as RequestError).status === 401) return;
     forgetSettings();
+    emptyPanel(environment !== shownEnvironment);
     draw(
       tiles,
       html`<div class="empty"><strong>DOKU configuration is unavailable.</strong><p>${(error as Error).message}</p></div>`,
@@ -96,6 +97,20 @@ export async function loadDoku(showToast = false, environment?: string): Promise
 function forgetSettings(): void {
   state.doku = null;
   lockDokuRows();
+}
+
+/** Nothing is known now. What was typed stays for the environment that it is meant for. */
+function emptyPanel(isOther: boolean): void {
+  for (const name of ['environment-badge', 'readiness-badge']) badge(name, '', false);
+  for (const name of ['fallback-notice', 'foundation-readiness']) draw($(`#doku-${name}`)!, html``);
+  $('#doku-readiness-reasons')!.hidden = true;
+  $('#doku-global-updated')!.textContent = '';
+  if (!isOther) return;
+  filled = null;
+  for (const control of $$<HTMLInputElement>('#doku-global-form input, #doku-global-form textarea'))
+    if (control.type === 'checkbox') control.checked = false;
+    else control.value = '';
+  for (const name of Object.values(CREDENTIALS)) $(`#doku-${name}-status`)!.textContent = '';
 }
 
 const percentText = (basisPoints: number) => `${Number((basisPoints / 100).toFixed(2))}%`;

@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../shared/page/html';
+import type { RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
 import { lockControls } from '../../shared/screen/layer';
 import { type Checked, type SiteSettings, setupRequest } from './site-setup-request';
@@ -8,6 +9,9 @@ interface SetupController {
   refresh(): void;
   clear(): void;
 }
+
+const OVERTAKEN =
+  'Somebody else has changed these settings, and nothing of yours was saved. Your form is still as you left it: enter its passwords again, then save once more.';
 
 type Form = 'domain' | 'email' | 'signup';
 type Host = HTMLElement & { _siteSetup?: SetupController };
@@ -135,9 +139,11 @@ function build(host: HTMLElement): SetupController {
     try {
       tell(await work);
     } catch (error) {
+      const isOvertaken = (error as RequestError).code === 'VERSION_CONFLICT';
       tell((error as Error).message, true);
-      // It may be in force all the same: the next attempt has to begin with what holds.
-      if (isUnheard(error)) answered = await setupRequest<SiteSettings>().catch(() => undefined);
+      // It may be in force all the same, or somebody else's is: the next attempt has to begin with what holds.
+      if (isUnheard(error) || isOvertaken) answered = await setupRequest<SiteSettings>().catch(() => undefined);
+      if (isOvertaken && answered) tell(OVERTAKEN, true);
       filled = [];
     } finally {
       busy = false;

@@ -1,6 +1,7 @@
 import { every } from '../../shared/page/every';
 import { draw, html, raw } from '../../shared/page/html';
 import { noticePlace } from '../../shared/page/notice-place';
+import { redraw } from '../../shared/page/redraw';
 import type { RequestError } from '../../shared/requests/module-request';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
@@ -35,7 +36,10 @@ const view = {
 };
 
 /** The visible page, with where it comes from: a file is named after that, whatever was chosen since. */
-let visible = { table: '', page: 1, columns: [] as string[], rows: [] as ViewerRow[] };
+const NOTHING = { table: '', page: 1, columns: [] as string[], rows: [] as ViewerRow[] };
+let visible = NOTHING;
+/** Which rows the grid shows, and of which list the count is. */
+let shown = { rows: '', list: '' };
 let latestRead = 0;
 
 const element = <Found extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as Found;
@@ -127,12 +131,30 @@ function selectTable(name: string, opensBrowser = false): void {
   loadRows();
 }
 
+/** Without the rows, nobody knows how many there are, or which page comes next. */
+function clearCount(): void {
+  shown.list = '';
+  for (const id of ['table-result-meta', 'page-status']) element(id).textContent = '';
+  for (const id of ['previous-page', 'next-page']) button(id).disabled = true;
+}
+
+const rowsOf = ({ selectedTable, rowSearch, page, direction, sort }: typeof view) =>
+  JSON.stringify([selectedTable, rowSearch, page, direction, sort]);
+
 async function loadRows(): Promise<void> {
   const { selectedTable: table, page, rowSearch: q, direction, sort } = view;
   if (!table) return;
   const read = ++latestRead;
+  const list = JSON.stringify([table, q]);
   element('selected-table').textContent = table;
-  draw(element('data-grid'), loading('Loading rows…'));
+  // The same rows again stay where they are, under whoever reads them.
+  const isAgain = shown.rows === rowsOf(view);
+  if (!isAgain) {
+    shown.rows = '';
+    visible = NOTHING;
+    draw(element('data-grid'), loading('Loading rows…'));
+  }
+  if (shown.list !== list) clearCount();
   const query = new URLSearchParams({
     page: String(page),
     limit: String(PAGE_SIZE),
@@ -147,20 +169,23 @@ async function loadRows(): Promise<void> {
     const columns = reply.columns.map(({ name }) => name);
     Object.assign(view, { page: reply.page, pages, total, sort: reply.sort ?? null, direction: reply.direction });
     visible = { table, page: reply.page, columns, rows };
+    shown = { rows: rowsOf(view), list };
     element('table-result-meta').textContent = [
       `${number(total)} ${t('rows')}`,
       `${columns.length} ${t('columns')}`,
       t('sensitive fields redacted'),
     ].join(' · ');
-    draw(element('data-grid'), gridMarkup(columns, rows, view));
+    redraw(element('data-grid'), gridMarkup(columns, rows, view));
     element('page-status').textContent = t(`Page ${view.page} of ${pages}`);
     button('previous-page').disabled = view.page <= 1;
     button('next-page').disabled = view.page >= pages;
   } catch (error) {
     if (read !== latestRead) return;
     const { message } = error as Error;
-    draw(element('data-grid'), html`<div class="empty"><strong>${message}</strong></div>`);
     notice(message, 'error');
+    if (isAgain) return;
+    clearCount();
+    draw(element('data-grid'), html`<div class="empty"><strong>${message}</strong></div>`);
   }
 }
 
@@ -177,6 +202,8 @@ function exportCsv(): void {
 
 async function runQuery(): Promise<void> {
   const run = button('run-query');
+  // The keys ask here too.
+  if (run.disabled) return;
   const grid = element('query-grid');
   run.disabled = true;
   run.textContent = t('Running…');

@@ -33,6 +33,7 @@ export function stopFollowingExport(): void {
   followed++;
   clearTimeout(timer);
   $('#database-export-download')!.hidden = true;
+  tell('');
   setButtons(false);
 }
 

@@ -177,19 +177,21 @@ function definitions({ schema_before, schema_after }: SqlPreview): Markup | unde
     <h4>After</h4><pre>${text(schema_after, '(removed)')}</pre></details>`;
 }
 
-function impactSection({ table, removed_or_updated, added_or_updated, before, after }: SqlImpact): Markup {
-  // What is committed stands first, also in a wide table.
-  const columns = Object.keys(before[0] ?? after[0] ?? {});
-  const isChanged = (column: string) =>
-    before.some((row, place) => after[place] && row[column] !== after[place][column]);
-  const changed = columns.filter(isChanged);
-  const inOrder = [...changed, ...columns.filter(column => !changed.includes(column))];
-  const sample = (title: string, rows: Record<string, unknown>[], empty: string) =>
-    html`<h4>${title} · sample</h4><div class="scroll">${raw(renderDataTable(rows.length ? inOrder : [], rows, { empty }))}</div>`;
+export function impactSection({ table, removed_or_updated, added_or_updated, before, after }: SqlImpact): Markup {
+  type Rows = Record<string, unknown>[];
+  const sample = (title: string, rows: Rows, others: Rows, empty: string) => {
+    const columns = Object.keys(rows[0] ?? {});
+    // What is committed stands first, also in a wide table.
+    const changed = columns.filter(column =>
+      rows.some((row, place) => others[place] && row[column] !== others[place][column]),
+    );
+    const inOrder = [...changed, ...columns.filter(column => !changed.includes(column))];
+    return html`<h4>${title} · sample</h4><div class="scroll">${raw(renderDataTable(inOrder, rows, { empty }))}</div>`;
+  };
   return html`<details open><summary>${table} · ${number(removed_or_updated)} removed/updated · ${number(added_or_updated)} added/updated</summary>
     ${raw([
-      sample('Before', before, 'No existing affected rows.'),
-      sample('After', after, 'No remaining/new affected rows.'),
+      sample('Before', before, after, 'No existing affected rows.'),
+      sample('After', after, before, 'No remaining/new affected rows.'),
     ])}</details>`;
 }
 

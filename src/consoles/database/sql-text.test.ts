@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phaseText } from './database-exports';
+import { impactSection } from './sql-console';
 import { sqlKeyword, sqlParameters, sqlTemplate } from './sql-text';
 
 test('the first word decides, behind any comments', () => {
@@ -35,4 +36,11 @@ test('an export tells only what it knows', () => {
   assert.equal(phaseText({ phase: 'snapshot' }), 'Membuat cadangan SQLite yang konsisten');
   assert.equal(phaseText({ phase: 'dumping', rows: 1200 }), 'Menulis dump SQL · 1,200 baris');
   assert.equal(phaseText(), 'Menyiapkan ekspor');
+});
+
+test('each side of a preview has its own columns, the changed ones first', () => {
+  const impact = { table: 'options', removed_or_updated: 1, added_or_updated: 1 };
+  const markup = impactSection({ ...impact, before: [{ id: 1, name: 'Ice' }], after: [{ id: 1, title: 'Ice' }] });
+  const heads = [...markup.matchAll(/<th>([^<]*)|<th [^>]*>([^<]*)/g)].map(([, head, figure]) => head ?? figure);
+  assert.deepEqual(heads, ['name', 'id', 'title', 'id']);
 });

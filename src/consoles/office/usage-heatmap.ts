@@ -15,6 +15,9 @@ interface MenuUsage {
   surface: string;
 }
 
+/** Keys that say little. */
+const NAMES: Record<string, string | undefined> = { classic: 'Other menu pages', pnl: 'Profit and loss' };
+
 /** Percent of the accent colour in the busiest cell. */
 const HOTTEST = 80;
 
@@ -43,7 +46,7 @@ export async function renderUsageAnalytics(): Promise<void> {
 function cell({ menu_key, event_count, unique_users, company_count, surface }: MenuUsage, heat: number): Markup {
   return html`<li style="--heat: ${heat}%">
     <small>${tr(surface)}</small>
-    <span>${titleCase(menu_key)}</span>
+    <span>${tr(NAMES[menu_key] ?? titleCase(menu_key))}</span>
     <strong>${number(event_count)}</strong>
     <small>${number(unique_users)} ${tr('users')} · ${number(company_count)} ${tr('companies')}</small>
   </li>`;

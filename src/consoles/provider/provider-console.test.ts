@@ -4,7 +4,7 @@ import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { filteredCompanies } from './company-directory';
 import { type ProviderCompany, state } from './console-state';
-import { loadData } from './provider-console';
+import { init, loadData, refresh } from './provider-console';
 
 const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');
 const company = (id: number, brand_name: string, more: Partial<ProviderCompany> = {}): ProviderCompany => ({
@@ -40,6 +40,26 @@ describe("the provider's console", () => {
     await loads[0];
     assert.match(document.querySelector('#companyTable')!.textContent!, /Suspended.*Reactivate/);
     assert.equal(document.querySelector<HTMLButtonElement>('#refreshData')!.disabled, false);
+  });
+
+  test('refreshing asks first who is signed in, as long as nobody knows', async () => {
+    const usual = globalThis.fetch;
+    const boot = { user: { name: 'Rani', role: 'admin_it_provider' }, stores: [{ id: 1 }, { id: 2 }] };
+    let isCut = true;
+    globalThis.fetch = async url => {
+      if (isCut) throw new TypeError('Failed to fetch');
+      return Response.json(String(url).endsWith('/bootstrap') ? boot : { data: [] });
+    };
+    const shown = () => [
+      document.querySelector<HTMLElement>('#accessNotice')!.hidden,
+      document.querySelector('#storeTotal')!.textContent,
+    ];
+    await init();
+    assert.equal(shown()[0], false);
+    isCut = false;
+    await refresh();
+    assert.deepEqual(shown(), [true, '2']);
+    globalThis.fetch = usual;
   });
 
   test('a company is found by its outlets, its state and its format', async () => {

@@ -19,11 +19,12 @@ const ROLES: Record<string, [line: string, pill: string] | undefined> = {
 export async function init(): Promise<void> {
   try {
     const boot = await api<NonNullable<typeof state.boot>>('/api/bootstrap');
-    state.boot = boot;
     $('#migrationLink').hidden = boot.migration_access !== true;
     const role = ROLES[boot.user.role];
     if (!role) throw new Error('This workspace is available only to Kuvo POS provider administrators.');
+    state.boot = boot;
     state.stores = boot.stores ?? [];
+    $('#accessNotice').hidden = true;
     $('#accountInitials').textContent = initials(boot.user.name, 'K');
     $('#accountName').textContent = boot.user.name;
     [$('#accountRole').textContent, $('#rolePill').textContent] = role;
@@ -41,6 +42,11 @@ export async function init(): Promise<void> {
 function tellAccess(message: string): void {
   $('#accessNotice').textContent = message;
   $('#accessNotice').hidden = false;
+}
+
+/** Without knowing who works here, nothing that is read could be shown rightly. */
+export function refresh(): Promise<void> {
+  return state.boot ? loadData() : init();
 }
 
 let latestLoad = 0;

@@ -1,4 +1,5 @@
 import { draw } from '../../shared/page/html';
+import { isRefusal } from '../../shared/requests/refusal';
 import { newUuid } from '../../shared/uuid';
 import { historyMarkup, resultMarkup, VIEW, wordingMarkup } from './letter-markup';
 import { type IssuedLetter, type LetterLanguage, type LetterTemplate, letterRequest } from './letter-request';
@@ -107,6 +108,8 @@ function build(host: HTMLElement): LetterController {
       history();
     } catch (error) {
       if (isShown()) tellFailure(error);
+      // It may have been issued all the same.
+      if (active && !isRefusal(error)) history();
     } finally {
       pending = false;
       submit.disabled = false;

@@ -76,12 +76,13 @@ function build(host: HTMLElement): AccountsController {
     controls();
   };
 
-  const loadList = async (told = '') => {
+  /** A password that was just made can be read nowhere else: what the page owes itself leaves it there. */
+  const loadList = async (told = '', isOwed = false) => {
     if (busy) {
       owesList = true;
       return;
     }
-    wipe();
+    if (!isOwed) wipe();
     const visit = epoch;
     const mine = ++load;
     const isCurrent = () => visible && visit === epoch && mine === load;
@@ -92,7 +93,7 @@ function build(host: HTMLElement): AccountsController {
       accounts = rows;
       const now = rows.find(({ username }) => username === selected?.username);
       // What is typed into the form stays, unless somebody else has changed that account.
-      if (now?.revision !== selected?.revision) prepareForm(now);
+      if (now?.revision !== selected?.revision && part('secret').hidden) prepareForm(now);
       showList();
       tell(told);
     } catch (error) {
@@ -137,7 +138,7 @@ function build(host: HTMLElement): AccountsController {
     } finally {
       busy = false;
       controls();
-      if ((owesList || unheard) && visible) loadList(unheard);
+      if ((owesList || unheard) && visible) loadList(unheard || part('message').textContent, true);
       owesList = false;
     }
   };
@@ -209,6 +210,11 @@ function build(host: HTMLElement): AccountsController {
   prepareForm();
   return {
     open: () => {
+      // Nobody has left it: the change under way still has something to say.
+      if (busy && visible) {
+        owesList = true;
+        return;
+      }
       visible = true;
       epoch++;
       prepareForm(selected);

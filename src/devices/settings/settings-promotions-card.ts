@@ -50,7 +50,7 @@ function cashierPromotionSettingsMarkup(rows: readonly Promotion[]): Markup {
         <a class="button plain" href="#classic/promotions">${tr('Open Back Office promotions')}</a>
         ${raw(can('promotions', 'create') && html`<button type="button" class="button" data-edit-promotion>${tr('+ Add promotion')}</button>`)}
       </header>
-      <table class="settings-table"><thead><tr>${raw(head)}</tr></thead>
+      <table class="settings-table settings-promotions"><thead><tr>${raw(head)}</tr></thead>
         <tbody>${raw(rows.length ? rows.map(promotionRow) : noPromotions())}</tbody></table>
     </section>`;
 }

@@ -25,6 +25,14 @@ function acceptedTupleDisposition(
   return company?.active || store?.requested_active ? 'active' : 'inactive';
 }
 
+/** What each tuple was accepted as, to be compared. */
+export function acceptedResults(readiness: ActivationReadiness): string {
+  const { observed_status_tuples: tuples } = readiness;
+  const results = (kind: TupleKind) =>
+    (tuples?.[kind] ?? []).map(({ tuple_key: key }) => [key, acceptedTupleDisposition(readiness, kind, key)]);
+  return JSON.stringify([results('enterprise'), results('shop')]);
+}
+
 export function activationMarkup(readiness: ActivationReadiness): Markup {
   const { status, staged_tenants: staged, eligible_operators: operators = [], observed_status_tuples } = readiness;
   const isDone = status === 'activated';
@@ -106,9 +114,18 @@ function administrators(readiness: ActivationReadiness, isDone: boolean): Markup
   return html`<section><h3>Fresh administrator proof<span class="badge">${number(operators.length)} provisioned</span></h3>
     <p class="quiet">Create a new administrator for each staged company, then prove the password and POS PIN before acceptance.</p>
     <div class="halves"><div class="form"><h4>Provision administrator</h4>${raw([
-      labelled('Company', html`<select id="activation-operator-company"${off(isDone)}>${raw(companyOptions)}</select>`),
-      labelled('Name', html`<input id="activation-operator-name" maxlength="200" autocomplete="off"${off(isDone)}>`),
-      labelled('Email', html`<input id="activation-operator-email" type="email" autocomplete="off"${off(isDone)}>`),
+      labelled(
+        'Company',
+        html`<select id="activation-operator-company" data-keep="company"${off(isDone)}>${raw(companyOptions)}</select>`,
+      ),
+      labelled(
+        'Name',
+        html`<input id="activation-operator-name" data-keep="name" maxlength="200" autocomplete="off"${off(isDone)}>`,
+      ),
+      labelled(
+        'Email',
+        html`<input id="activation-operator-email" data-keep="email" type="email" autocomplete="off"${off(isDone)}>`,
+      ),
       labelled(
         'New password',
         html`<input id="activation-operator-password" type="password" minlength="8" autocomplete="new-password"${off(isDone)}>`,
@@ -121,7 +138,7 @@ function administrators(readiness: ActivationReadiness, isDone: boolean): Markup
     <div class="form"><h4>Test sign-in credentials</h4>${raw([
       labelled(
         'Administrator',
-        html`<select id="activation-test-operator"${off(isDone)}>${raw(
+        html`<select id="activation-test-operator" data-keep="tested"${off(isDone)}>${raw(
           people.length ? people : html`<option value="">Provision an administrator first</option>`,
         )}</select>`,
       ),
@@ -177,7 +194,7 @@ function acceptanceSection({ acceptance, public_id, status }: ActivationReadines
       ),
       labelled(
         'Exact phrase',
-        html`<input id="activation-confirmation" autocomplete="off" placeholder="ACTIVATE ${public_id}"${off(isDone)}>`,
+        html`<input id="activation-confirmation" data-keep="phrase" autocomplete="off" placeholder="ACTIVATE ${public_id}"${off(isDone)}>`,
       ),
     ])}</div>
     <p class="sheet-actions"><button id="activation-refresh" class="button" type="button">Refresh readiness</button>

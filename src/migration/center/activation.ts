@@ -2,7 +2,7 @@ import { $, $$ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html } from '../../shared/page/html';
-import { activationMarkup } from './activation-markup';
+import { acceptedResults, activationMarkup } from './activation-markup';
 import { drawArea, loadingNote, tell } from './areas';
 import type { ActivationReadiness, StatusTuple, TupleKind } from './launch-records';
 import { read, runPath, send } from './requests';
@@ -36,6 +36,7 @@ async function refreshMigrationActivation(): Promise<void> {
     renderMigrationActivation();
   } catch (error) {
     if (context !== state.migration.activation) return;
+    context.data = null;
     drawArea(DETAILS, failureNote(error as Error, 'Activation readiness could not be loaded.'));
     toastFailure(error);
   }
@@ -45,17 +46,31 @@ function renderMigrationActivation(): void {
   const { data } = state.migration.activation ?? {};
   if (!data) return;
   const choices = () => $$<HTMLSelectElement>(`#${DETAILS} [data-keep]`);
-  // Decisions that aren't accepted yet outlast a proof in between. Once it is live, only what was recorded shows.
+  // What is typed, and decisions that aren't accepted yet, outlast a proof in between. A result that somebody else has
+  // accepted meanwhile takes the place of the accepted one before. Once it is live, only what was recorded shows.
   const isDone = data.status === 'activated';
-  const decided = isDone ? [] : choices().map(({ dataset, value }) => [dataset['keep'], value]);
-  const kept = new Map(decided.filter(([, value]) => value) as [string, string][]);
+  const own = isDone ? [] : choices().filter(({ value, dataset }) => value && value !== dataset['accepted']);
+  const kept = new Map(own.map(({ dataset, value }) => [dataset['keep']!, value]));
   if (isDone) drawArea(DETAILS, html``);
   drawArea(DETAILS, activationMarkup(data));
-  for (const choice of choices()) choice.value = kept.get(choice.dataset['keep']!) ?? choice.value;
+  for (const choice of choices())
+    choice.value = kept.get(choice.dataset['keep']!) ?? choice.dataset['accepted'] ?? choice.value;
   updateExecution();
+  showUnderWay();
 }
 
-let isExecuting = false;
+/** Requests on their way, as "run/button", with what the button says meanwhile. */
+const underWay = new Map<string, string>();
+
+function showUnderWay(): void {
+  const { id } = state.migration.activation ?? {};
+  for (const button of $$<HTMLButtonElement>(`#${DETAILS} button`)) {
+    const label = underWay.get(`${id}/${button.id}`);
+    if (!label) continue;
+    button.disabled = true;
+    button.textContent = label;
+  }
+}
 
 /** Only what was accepted is activated: it has to be what the screen says. */
 function updateExecution(): void {
@@ -63,7 +78,7 @@ function updateExecution(): void {
   const choices = $$<HTMLSelectElement>(`#${DETAILS} [data-tuple-kind]`);
   const differs = choices.some(({ value, dataset: { accepted } }) => accepted && value !== accepted);
   $<HTMLButtonElement>('#activation-execute')!.disabled =
-    isExecuting || status !== 'ready' || acceptance?.status !== 'accepted' || differs;
+    status !== 'ready' || acceptance?.status !== 'accepted' || differs;
   $('#activation-differs')!.hidden = !differs;
 }
 
@@ -74,18 +89,19 @@ function clearMigrationActivationCredentials(): void {
   }
 }
 
-/** One request at a press; a refusal gives the button back. */
+/** One request at a press, however often its button is drawn meanwhile. */
 async function press(name: string, label: string, work: () => Promise<void>): Promise<void> {
-  const button = $<HTMLButtonElement>(`#activation-${name}`)!;
-  const { textContent: rest } = button;
-  button.disabled = true;
-  button.textContent = label;
+  const key = `${state.migration.activation!.id}/activation-${name}`;
+  if (underWay.has(key)) return;
+  underWay.set(key, label);
+  showUnderWay();
   try {
     await work();
   } catch (error) {
     toastFailure(error);
-    button.disabled = false;
-    button.textContent = rest;
+  } finally {
+    underWay.delete(key);
+    renderMigrationActivation();
   }
 }
 
@@ -100,7 +116,9 @@ async function sendSecrets(path: string, body: { password: string; pos_pin: stri
 }
 
 function provisionMigrationOperator(): Promise<void> {
-  const { id } = state.migration.activation!;
+  const context = state.migration.activation!;
+  const { id } = context;
+  const filled = ['operator-name', 'operator-email'].map(name => [name, typed(name)] as const);
   const body = {
     target_company_id: Number(typed('operator-company')),
     name: typed('operator-name').trim(),
@@ -110,6 +128,9 @@ function provisionMigrationOperator(): Promise<void> {
   };
   return press('provision-operator', 'Provisioning…', async () => {
     await sendSecrets(`${runPath(id)}/operators`, body);
+    // The next one may be typed already.
+    const done = context === state.migration.activation ? filled.filter(([name, value]) => typed(name) === value) : [];
+    for (const [name] of done) field(name)!.value = '';
     toast('Fresh staged administrator provisioned. Test its password and PIN next.');
     await refreshMigrationActivation();
   });
@@ -163,17 +184,21 @@ async function acceptMigrationActivation(): Promise<void> {
   });
 }
 
+/** The request carries no results: what is accepted now has to be what the screen says. */
 async function executeMigrationActivation(): Promise<void> {
   const { activation } = state.migration;
-  if (!activation) return;
-  isExecuting = true;
+  if (!activation?.data) return;
+  const shown = acceptedResults(activation.data);
   await press('execute', 'Re-verifying source…', async () => {
+    const data = await read<ActivationReadiness>(`${runPath(activation.id)}/activation`);
+    if (acceptedResults(data) !== shown) {
+      activation.data = data;
+      throw new Error('Other results were accepted meanwhile. Nothing was activated: review them first.');
+    }
     await send(`${runPath(activation.id)}/activate`);
     toast('Staged companies and reviewed outlets activated atomically.');
     await Promise.all([refreshMigrationActivation(), refreshMigrationRuns(false, true)]);
   });
-  isExecuting = false;
-  if (activation === state.migration.activation && activation.data) updateExecution();
 }
 
 export function closeMigrationActivation(): void {

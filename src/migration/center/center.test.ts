@@ -151,6 +151,37 @@ describe('the migration centre, while replies take their time', () => {
     assert.match(toast(), /^The new plan new is in the list/);
   });
 
+  test('an installed package opens by itself only where nothing is under review', async () => {
+    const ready = (isAsked: boolean) =>
+      document.dispatchEvent(
+        new CustomEvent('nalvo-transfer-ready', { detail: { public_id: 'new', isAsked }, cancelable: true }),
+      );
+    const reloaded = async () => {
+      (await asked('GET config'))({});
+      (await asked('GET runs'))([run('new'), run('b')]);
+    };
+    renderMigrationPlan(run('b'));
+    assert.equal(ready(false), false);
+    await reloaded();
+    (await asked('GET runs/b'))(run('b'));
+    await settle();
+    assert.equal(state.migration.plan!.public_id, 'b');
+    ready(true);
+    await reloaded();
+    (await asked('GET runs/b'))(run('b'));
+    (await asked('GET runs/new'))(run('new'));
+    await until(() => state.migration.plan!.public_id === 'new');
+    Object.assign(state.migration, newMigrationState());
+    assert.equal(ready(false), true);
+    await reloaded();
+    const late = await asked('GET runs/new');
+    let scrolls = 0;
+    $('#migration-plan-panel')!.scrollIntoView = () => void scrolls++;
+    late(run('new'));
+    await until(() => state.migration.plan);
+    assert.equal(scrolls, 1);
+  });
+
   test('only the results that were accepted can be activated, and only they show afterwards', async () => {
     const tuple = { tuple_key: 't', values: { status: 1 }, tenant_count: 1 };
     const readiness = {
@@ -173,10 +204,56 @@ describe('the migration centre, while replies take their time', () => {
     assert.deepEqual([choice.value, choose('inactive'), choose('active')], ['active', true, false]);
     execute.click();
     choose('inactive');
+    (await asked('GET runs/a/activation'))(readiness);
     (await asked('POST runs/a/activate'))({});
     (await asked('GET runs/a/activation'))({ ...readiness, status: 'activated' });
     await until(() => !choice.isConnected);
     assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'active');
+    document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
+  });
+
+  test('a staged activation stops at what a colleague has accepted, and keeps what is typed meanwhile', async () => {
+    const accepted = (requested_active: boolean) => ({
+      public_id: 'a',
+      status: 'ready',
+      acceptance: { status: 'accepted' },
+      staged_tenants: { companies: [{ target_company_id: 1, name: 'Senja' }] },
+      observed_status_tuples: { shop: [{ tuple_key: 't', values: { status: 1 }, tenant_count: 1 }] },
+      tenant_intent: { stores: [{ status_tuple_key: 't', requested_active }] },
+    });
+    const button = (name: string) => $<HTMLButtonElement>(`#activation-${name}`)!;
+    const name = () => $<HTMLInputElement>('#activation-operator-name')!;
+    const openFor = async (id: string) => {
+      const opening = openMigrationActivation(id);
+      (await asked(`GET runs/${id}/activation`))(accepted(true));
+      await opening;
+    };
+    await openFor('a');
+    button('execute').click();
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await until(() => !button('execute').disabled);
+    assert.match(toast(), /^Other results were accepted meanwhile/);
+    assert.equal($<HTMLSelectElement>('[data-tuple-kind="shop"]')!.value, 'inactive');
+
+    name().value = 'Galih';
+    button('provision-operator').click();
+    const provisioned = await asked('POST runs/a/operators');
+    button('refresh').click();
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await settle();
+    assert.deepEqual([name().value, button('provision-operator').disabled], ['Galih', true]);
+    provisioned({});
+    (await asked('GET runs/a/activation'))(accepted(false));
+    await until(() => !button('provision-operator').disabled);
+    assert.equal(name().value, '');
+
+    button('execute').click();
+    const late = await asked('GET runs/a/activation');
+    await openFor('b');
+    assert.equal(button('execute').disabled, false);
+    late(accepted(true));
+    await settle();
+    assert.ok(sent.every(request => !request.endsWith('/activate')));
     document.querySelector<HTMLDialogElement>('#migration-activation-dialog')!.close();
   });
 
@@ -189,6 +266,19 @@ describe('the migration centre, while replies take their time', () => {
     await refresh;
     assert.equal(state.migration.plan!.public_id, 'b');
     assert.equal(sent.includes('GET runs/a'), false);
+  });
+
+  test('a run that a colleague has cleaned away leaves the panel', async () => {
+    Object.assign(state.migration, { runs: [run('a')], config: { commit_enabled: true } });
+    renderMigrationPlan(run('a', { summary: { cutover_readiness: { status: 'ready' } } }));
+    const refresh = refreshMigrationRuns(true);
+    (await asked('GET runs'))([]);
+    (await asked('GET runs/a'))({ message: 'This migration was not found.' }, 404);
+    await refresh;
+    assert.deepEqual(
+      [state.migration.plan, $<HTMLButtonElement>('#migration-commit')!.disabled, toast()],
+      [null, true, 'Migration runs refreshed.'],
+    );
   });
 
   test('a second reading joins the first, and a forced one takes its place in silence', async () => {
@@ -252,6 +342,13 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('GET runs/a/accounts'))({ accounts: people });
     await opening;
     buttons()[0]!.click();
+    (await asked('POST runs/a/accounts/7/temporary-password'))({ temporary_password: 'first-secret' });
+    (await asked('GET runs/a/accounts'))({ accounts: people });
+    await until(() => !buttons()[1]!.disabled);
+    const details = () => $('#migration-accounts-details')!.textContent!;
+    assert.match(details(), /first-secret/);
+    sent = [];
+    buttons()[0]!.click();
     assert.deepEqual(
       buttons().map(({ disabled }) => disabled),
       [true, true],
@@ -260,7 +357,8 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('POST runs/a/accounts/7/temporary-password'))({ message: 'Gateway.' }, 504);
     (await asked('GET runs/a/accounts'))({ accounts: people });
     await until(() => !buttons()[1]!.disabled);
-    assert.match(toast(), /old password may have ended/);
+    assert.match(toast(), /^Gateway\. The old password may have ended/);
+    assert.doesNotMatch(details(), /first-secret/);
     assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
     document.querySelector<HTMLDialogElement>('#migration-accounts-dialog')!.close();
   });
@@ -281,6 +379,32 @@ describe('the migration centre, while replies take their time', () => {
     (await asked('GET runs'))([run('a', { summary: { activation: { status: 'activated' } } })]);
     await until(() => state.migration.runs.length);
     assert.equal(sent.filter(request => request.startsWith('POST')).length, 1);
+  });
+
+  test("a late answer to one merchant's go-live leaves the dialog of another alone", async () => {
+    const dialog = document.querySelector<HTMLDialogElement>('#migration-go-live-dialog')!;
+    const details = () => $('#migration-go-live-details')!.textContent!;
+    const openFor = async (id: string, name: string) => {
+      openMigrationGoLive(id);
+      (await asked(`GET runs/${id}/go-live`))({ status: 'ready', companies: [{ id: 1, name }] });
+      await until(() => details().includes(name));
+    };
+    await openFor('a', 'Senja');
+    $('#migration-go-live-now')!.click();
+    const late = await asked('POST runs/a/go-live');
+    dialog.close();
+    await openFor('b', 'Fajar');
+    late({ status: 'queued' });
+    // The list still learns when the first one is live.
+    (await asked('GET runs/a/go-live'))({ status: 'activated' });
+    (await asked('GET runs'))([]);
+    assert.match(details(), /Fajar/);
+    $('#migration-go-live-now')!.click();
+    (await asked('POST runs/b/go-live'))({ message: 'Try again in five minutes.' }, 503);
+    (await asked('GET runs/b/go-live'))({ status: 'ready', companies: [{ id: 1, name: 'Fajar' }] });
+    await until(() => details().startsWith('Try again in five minutes.'));
+    assert.ok($('#migration-go-live-now'));
+    dialog.close();
   });
 
   test('typed passwords and PINs go with the dialog, and when the page is hidden', async () => {

@@ -7,8 +7,9 @@ import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import { RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-import { loadingNote } from './areas';
+import { loadingNote, tell } from './areas';
 import type { Administrator, GoLiveReadiness, IncompleteLaunch } from './launch-records';
+import { merchantsOf } from './plan-markup';
 import { read, runPath, send } from './requests';
 import { openMigrationAccounts } from './run-accounts';
 import { refreshMigrationRuns } from './runs';
@@ -35,15 +36,19 @@ function show(markup: Markup): void {
   draw($('#migration-go-live-details')!, markup);
 }
 
-export async function openMigrationGoLive(id: string): Promise<void> {
+/** `trouble` tells of a press before, as long as another one is possible. */
+export async function openMigrationGoLive(id: string, trouble?: string): Promise<void> {
   const opening = { id, view: ++migrationGoLiveView };
+  const run = state.migration.runs.find(({ public_id }) => public_id === id);
+  tell('migration-go-live-title', ['Go live', (run && merchantsOf(run)) || id].join(' · '));
   show(loadingNote('Checking captured data and selected outlets…'));
   showSheet(SHEET);
   try {
     const readiness = await read<GoLiveReadiness>(`${runPath(id)}/go-live`);
     if (!isCurrent(opening)) return;
     if (isUnderWay(readiness)) return await followMigrationGoLive(opening);
-    show(readiness.status === 'ready' ? readyMarkup(readiness) : blockedMarkup(readiness));
+    const content = readiness.status === 'ready' ? readyMarkup(readiness) : blockedMarkup(readiness);
+    show(html`${raw(trouble && html`<p class="note warn">${trouble}</p>`)}${raw(content)}`);
     $('#migration-go-live-now')?.addEventListener('click', () => goLive(opening));
     mountIncompleteLaunch(opening, readiness.incomplete_launch);
   } catch (error) {
@@ -97,7 +102,7 @@ async function goLive(opening: Opening): Promise<void> {
     if (status === 'queued' || status === 'running') await followMigrationGoLive(opening);
     else await finishMigrationGoLive(opening);
   } catch (error) {
-    if (isUnanswered(error)) return await showWhatBegan(opening);
+    if (isUnanswered(error)) return await showWhatBegan(opening, failureSentence(error));
     button.disabled = false;
     button.textContent = GO_LIVE;
     if (!isNewest(opening)) return;
@@ -111,9 +116,9 @@ function isUnanswered(error: unknown): boolean {
   return (error instanceof RequestError || error instanceof TypeError) && !isRefusal(error);
 }
 
-async function showWhatBegan(opening: Opening): Promise<void> {
-  toast('The connection was lost. Going live may have begun all the same.', 'error');
-  if (isCurrent(opening)) await openMigrationGoLive(opening.id);
+async function showWhatBegan(opening: Opening, reason: string): Promise<void> {
+  toast(`${reason} Going live may have begun all the same.`, 'error');
+  if (isCurrent(opening)) await openMigrationGoLive(opening.id, reason);
   else await refreshWhenLive(opening.id);
 }
 
@@ -154,6 +159,7 @@ async function readAgain(opening: Opening): Promise<GoLiveReadiness> {
 
 /** True once the run is live; false when nobody waits here any more. The service goes on either way. */
 async function waitForMigrationGoLive(opening: Opening): Promise<boolean> {
+  if (!isCurrent(opening)) return false;
   show(
     loadingNote('Checking data and enabling outlets in the background. You can close this window and return later.'),
   );

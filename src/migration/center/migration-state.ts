@@ -45,7 +45,12 @@ export interface MigrationState {
   /** The run whose staged activation is open. */
   activation: { id: string; data: ActivationReadiness | null } | null;
   /** The run whose passwords are open; the secret is shown once. */
-  accounts: { id: string; rows: MigratedAccount[]; secret: IssuedPassword | null; isIssuing?: boolean } | null;
+  accounts: {
+    id: string;
+    rows: MigratedAccount[];
+    secret: (IssuedPassword & { userId: string }) | null;
+    isIssuing?: boolean;
+  } | null;
   /** Makes the address of every status reading its own, so that no cache answers it. */
   statusRequestSequence: number;
 }

@@ -138,18 +138,26 @@ export async function openMigrationRun(id: string): Promise<void> {
   updateMigrationEvidenceControls();
   markCurrentRun();
   scrollToPlan();
+  const moved = new AbortController();
+  for (const sign of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
+    addEventListener(sign, () => moved.abort(), { signal: moved.signal, passive: true });
   try {
     const run = await read<MigrationRun>(runPath(id));
     if (migration.opening !== opening) return;
     migration.opening = null;
     migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
     renderMigrationPlan(run);
+    // Until now, the page may have been too short for it.
+    if (!moved.signal.aborted) scrollToPlan();
+    moved.abort();
     await loadMigrationEvidenceAudits();
   } catch (error) {
     if (migration.opening !== opening) return;
     migration.opening = null;
     showRunBefore();
     toastFailure(error);
+  } finally {
+    moved.abort();
   }
 }
 
@@ -164,13 +172,23 @@ export function scrollToPlan(): void {
   $('#migration-plan-panel')!.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }
 
-/** A package was installed: its run is there to be reviewed. */
+/** The operator has a run, or a choice for a new one, in hand. */
+function isAtWork({ plan, opening, buildPending, selectedEnterprises }: MigrationState): boolean {
+  return !!plan || !!opening || buildPending || selectedEnterprises.size > 0;
+}
+
+/** A package was installed: its run is there to be reviewed. Unasked, it takes nobody's panel, and the event is refused. */
 export async function reviewInstalledRun(event: Event): Promise<void> {
-  const { public_id } = (event as CustomEvent<{ public_id: string }>).detail;
+  const { public_id, isAsked } = (event as CustomEvent<{ public_id: string; isAsked?: boolean }>).detail;
+  const { migration } = state;
+  const { openings, scopeRevision } = migration;
+  const isLeft = !isAsked && isAtWork(migration);
+  if (isLeft) event.preventDefault();
   try {
-    state.migration.config = await read<MigrationConfig>('config');
+    migration.config = await read<MigrationConfig>('config');
     await refreshMigrationRuns(false, true);
-    await openMigrationRun(public_id);
+    const isFirst = openings === migration.openings && scopeRevision === migration.scopeRevision;
+    if (!isLeft && isFirst) await openMigrationRun(public_id);
   } catch (error) {
     toastFailure(error);
   }

@@ -2,6 +2,7 @@ import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { failureSentence } from '../../shared/requests/failure-sentence';
 import { isRefusal } from '../../shared/requests/refusal';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import type { IssuedPassword, MigratedAccount } from './launch-records';
@@ -94,13 +95,15 @@ export async function issueMigrationPassword(userId: string): Promise<void> {
     const secret = await send<IssuedPassword>(path);
     // The dialog was closed, or shows another run: a password that nobody waits for isn't kept.
     if (!isCurrent()) return;
-    context.secret = secret;
+    context.secret = { ...secret, userId };
     renderMigrationAccounts();
     await refreshMigrationAccounts();
     toast('Temporary password generated and prior sessions revoked.');
   } catch (error) {
     if (isRefusal(error)) return toastFailure(error);
-    toast('The connection was lost. The old password may have ended all the same: generate another one.', 'error');
+    const reason = failureSentence(error);
+    toast(`${reason} The old password may have ended all the same: generate another one.`, 'error');
+    if (context.secret?.userId === userId) context.secret = null;
     if (isCurrent()) await refreshMigrationAccounts();
   } finally {
     context.isIssuing = false;

@@ -58,7 +58,7 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
   const flags = flagsOf(run, context);
   const { public_id, create_time, include_lifetime, range_start, range_end } = run;
   const actions = RUN_ACTIONS.filter(action => action.isShown(flags, run)).map(action =>
-    actionMarkup(action, public_id, context.pending.has(`${public_id}/${action.key}`)),
+    actionMarkup(action, run, context.pending.has(`${public_id}/${action.key}`)),
   );
   const interval = include_lifetime ? html`Lifetime` : html`${time(range_start)} → <br>${time(range_end)}`;
   return html`<td>${time(create_time)}</td>
@@ -71,14 +71,15 @@ function runCells(run: MigrationRun, context: RunContext): Markup {
     <td><div class="run-actions" data-items="actions of ${public_id}">${raw(actions)}</div></td>`;
 }
 
-function actionMarkup({ key, label, look, waiting }: RunAction, id: string, isPending: boolean): Markup {
+function actionMarkup({ key, label, look, waiting }: RunAction, run: MigrationRun, isPending: boolean): Markup {
+  const id = run.public_id;
   if (key === 'note') return html`<span class="quiet" data-key="note">${label}</span>`;
   const style = `button ${look ?? ''}`.trim();
   if (key === 'passwords-view')
     return html`<a class="${style}" data-key="${key}" href="/zorim#passwords" target="_blank" rel="noopener">${label}</a>`;
   // The offline packages bind this one themselves.
   if (key === 'export')
-    return html`<button class="${style}" type="button" data-key="${key}" data-transfer-export="${id}">${label}</button>`;
+    return html`<button class="${style}" type="button" data-key="${key}" data-transfer-export="${id}" data-merchants="${merchantsOf(run)}">${label}</button>`;
   return html`<button class="${style}" type="button" data-key="${key}" data-run="${id}" data-run-action="${key}"${raw(
     isPending && html` disabled aria-busy="true"`,
   )}>${(isPending && waiting) || label}</button>`;

@@ -3,6 +3,7 @@ import { startTimer, state, stopTimer } from '../../consoles/shell/state';
 import { toast } from '../../consoles/shell/toast';
 import { withinTime } from '../../shared/requests/time-limit';
 import { loadMigrationEvidenceAudits } from './evidence';
+import { showNoPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
 import type { MigrationRun } from './records';
 import { read, runPath } from './requests';
@@ -76,10 +77,15 @@ export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: 
   const { plan, scopeRevision, openings } = migration;
   const id = (plan ?? migration.runs.find(isWorthShowing))?.public_id;
   if (!id) return;
-  const run = await read<MigrationRun>(runPath(id), signal);
+  const run = await read<MigrationRun>(runPath(id), signal).catch(error => {
+    if ((error as { status?: number }).status === 404) return null;
+    throw error;
+  });
   const isSameRun = migration.plan?.public_id === plan?.public_id && migration.openings === openings;
   if (!isNewest() || !isShown() || !isSameRun || migration.scopeRevision !== scopeRevision) return;
   migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
+  if (!run)
+    return showNoPlan('No plan', `${id} is gone: somebody has cleaned it. Open another run from the list above.`);
   const isOther = migration.plan?.public_id !== id;
   renderMigrationPlan(run);
   if (isOther) void loadMigrationEvidenceAudits();

@@ -50,8 +50,10 @@ function isOpenFor(plan: MigrationRun, config: MigrationConfig | null): boolean 
 export function updateMigrationCommitControls(): boolean {
   const { plan, config, startPending, opening } = state.migration;
   const reading: StartState = { mayStart: false, text: 'READING RUN' };
-  const { mayStart, text, look = '' } = opening ? reading : startState(plan, config, !!startPending);
-  $<HTMLButtonElement>('#migration-commit')!.disabled = !mayStart;
+  const isStarting = !!plan && startPending?.public_id === plan.public_id;
+  const { mayStart, text, look = '' } = opening ? reading : startState(plan, config, isStarting);
+  $<HTMLButtonElement>('#migration-commit')!.disabled = !mayStart || !!startPending;
+  tell('migration-commit', isStarting ? 'Queueing…' : 'Start migration');
   const badge = $('#migration-commit-state')!;
   badge.textContent = text;
   badge.className = `badge push ${look}`.trim();
@@ -66,7 +68,6 @@ export async function commitMigrationPlan(): Promise<void> {
   const { public_id, plan_hash } = plan;
   migration.startPending = { public_id, plan_hash };
   updateMigrationCommitControls();
-  tell('migration-commit', 'Queueing…');
   try {
     const { status, already_started } = await send<StartResult>(`${runPath(public_id)}/start`, { plan_hash });
     const shown = migration.plan;
@@ -74,13 +75,13 @@ export async function commitMigrationPlan(): Promise<void> {
       shown.status = status;
       if (!migration.opening) tell('migration-plan-status', status);
     }
-    toast(already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.');
+    const done = already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.';
+    toast(shown?.public_id === public_id ? done : `${public_id}: ${done}`);
     await refreshMigrationRuns(false, true);
   } catch (error) {
     toastFailure(error);
   } finally {
     migration.startPending = null;
-    tell('migration-commit', 'Start migration');
     updateMigrationCommitControls();
   }
 }

@@ -1,5 +1,6 @@
-import { ChunkEvents, FileReadError, mayDefer } from './chunk-events';
+import { ChunkEvents, mayDefer } from './chunk-events';
 import { logUpload, megabytes, panel, reportUpload, request, showBar, tell } from './panel';
+import { checkReadable } from './request';
 import type { TransferUpload } from './transfer-records';
 
 const MOST_FAILURES = 3;
@@ -78,14 +79,11 @@ export class UploadAttempt {
 
   /**
    * The browser reads the piece itself as it sends it: bytes that went through the page would fill its memory for a
-   * while. A file that was changed or removed can't be read at any place.
+   * while.
    */
   private async read(index: number): Promise<Blob> {
     const piece = this.file.slice(...this.bounds(index));
-    await piece
-      .slice(0, 1)
-      .arrayBuffer()
-      .catch((error: Error) => Promise.reject(new FileReadError(error.message)));
+    await checkReadable(piece);
     return piece;
   }
 

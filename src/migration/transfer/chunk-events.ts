@@ -1,15 +1,13 @@
 import type { RequestError } from '../../shared/requests/module-request';
 import { logUpload, request } from './panel';
 import { eventsKey, readStored, store } from './receipt';
+import { FileReadError } from './request';
 import type { TransferChunkEvent } from './transfer-records';
 
 const MOST_PENDING = 200;
 const BATCH = 20;
 const UNSAFE = /FULL|ENOSPC|EACCES|EROFS|CONFIG|UNHEALTHY|AUTH|CONFLICT|SIZE_INVALID|CHUNK_INVALID/;
 const PASSING = [408, 429, 500, 502, 503, 504];
-
-/** The chosen file can't be read any more. */
-export class FileReadError extends Error {}
 
 /** Whether the others can go on while this piece waits. */
 export function mayDefer(error: Error): boolean {

@@ -7,6 +7,8 @@ import type { TransferExport } from './transfer-records';
 
 const JOB = 'nalvo-migration-export';
 const LOG = 'nalvo-migration-export-log';
+/** Whose package it is. */
+const OWNER = 'nalvo-migration-export-run';
 const RESTORED_ROWS = 50;
 const PAUSE = 2500;
 const STATUS = 'transfer-export-status';
@@ -14,6 +16,8 @@ const STATUS = 'transfer-export-status';
 let timer: ReturnType<typeof setTimeout> | undefined;
 /** Only the job started last is shown. */
 let latest = 0;
+/** Of several that are asked for, the one pressed last is followed. */
+let latestPress = 0;
 /** Runs whose export is being asked for; their buttons are drawn anew every few seconds. */
 const pending = new Set<string>();
 
@@ -21,21 +25,24 @@ export function bindExportButtons(): void {
   for (const button of document.querySelectorAll<HTMLButtonElement>('[data-transfer-export]')) {
     const run = button.dataset['transferExport']!;
     button.disabled = pending.has(run);
-    button.onclick = () => exportRun(run);
+    button.onclick = () => exportRun(run, button.dataset['merchants']);
   }
 }
 
-async function exportRun(run_public_id: string): Promise<void> {
+async function exportRun(run_public_id: string, merchants = ''): Promise<void> {
   if (pending.has(run_public_id)) return;
+  const press = ++latestPress;
   pending.add(run_public_id);
   bindExportButtons();
   try {
     const { export_job_id } = await request<{ export_job_id: string }>('/exports', { run_public_id });
+    if (press !== latestPress) return;
     store(sessionStorage, JOB, export_job_id);
+    store(sessionStorage, OWNER, JSON.stringify([merchants, run_public_id]));
     await pollExport(export_job_id);
     element('migration-transfer').scrollIntoView({ behavior: 'smooth', block: 'start' });
   } catch (error) {
-    showFailure(error);
+    if (press === latestPress) showFailure(error);
   } finally {
     pending.delete(run_public_id);
     bindExportButtons();
@@ -65,7 +72,9 @@ async function pollExport(id: string): Promise<void> {
 type Job = TransferExport & { export_job_id: string };
 
 function exportMarkup(job: Job): Markup {
-  return html`${raw(outcomeMarkup(job))}${raw(progressMarkup(job))}`;
+  const [merchants, run] = readStored<[string, string]>(sessionStorage, OWNER) ?? [];
+  const owner = run && html`<p data-no-translate><b>${merchants}</b> <code>${run}</code></p>`;
+  return html`${raw(owner)}${raw(outcomeMarkup(job))}${raw(progressMarkup(job))}`;
 }
 
 function outcomeMarkup({ export_job_id, status, artifact, error }: Job): Markup {

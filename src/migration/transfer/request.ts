@@ -10,6 +10,17 @@ const LONGEST_LIMIT_PAUSE = 60;
 const TEMPORARY = [408, 500, 502, 503, 504];
 const CHUNK = /^\/uploads\/[^/]+\/chunks\/\d+$/;
 
+/** The chosen file can't be read any more. */
+export class FileReadError extends Error {}
+
+/** A file that was changed or removed can't be read at any place. */
+export async function checkReadable(piece: Blob): Promise<void> {
+  await piece
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch((error: Error) => Promise.reject(new FileReadError(error.message)));
+}
+
 /** Sends nothing, a record or the bytes of a piece. What may safely be sent twice is, when the way there fails. */
 export async function transferRequest<Data>(
   tell: (text: string) => void,
@@ -22,6 +33,8 @@ export async function transferRequest<Data>(
       return (await requestJson<{ data: Data }>(BASE + path, { body, failure: 'Request failed ({status}).' })).data;
     } catch (error) {
       const { status, retryAfter } = error as Partial<RequestError>;
+      // To a browser, a file that changes while it is sent is a broken connection.
+      if (!status && body instanceof Blob) await checkReadable(body);
       if (attempt === ATTEMPTS - 1) throw error;
       if (status === 429) {
         tell('Upload is waiting for the request limit to reset. It will resume automatically.');

@@ -258,4 +258,27 @@ describe('packing a run', () => {
       ['Export stopped · NO_ROOM · Free some.', 'Export queued.'],
     );
   });
+
+  test('the one that was pressed last is offered, and says whose it is', async () => {
+    const replies = new Map<string, () => void>();
+    mock.method(globalThis, 'fetch', async (address: string, { body }: RequestInit = {}) => {
+      const { run_public_id: run } = body ? JSON.parse(body as string) : { run_public_id: '' };
+      if (run) await new Promise<void>(done => replies.set(run, done));
+      const data = { status: 'ready', export_job_id: run || address.split('/').at(-1) };
+      return Response.json({ data });
+    });
+    document.getElementById('row')!.innerHTML = ['senja', 'lentera']
+      .map(id => `<button data-transfer-export="${id}" data-merchants="The ${id}"></button>`)
+      .join('');
+    bindExportButtons();
+    const status = () => document.getElementById('transfer-export-status')!.textContent!;
+    const buttons = [...document.querySelectorAll<HTMLButtonElement>('#row button')];
+    for (const button of buttons) button.click();
+    await until(() => replies.size === 2);
+    replies.get('lentera')!();
+    await until(() => status().startsWith('The lentera lentera'));
+    replies.get('senja')!();
+    await until(() => !buttons[0]!.disabled);
+    assert.match(status(), /^The lentera lentera/);
+  });
 });

@@ -77,10 +77,14 @@ export function handOver(uploadId: string, installed: TransferImport): void {
     event: 'Package verified and saved in this server’s database.',
   });
   draw(element('transfer-result'), resultMarkup(installed));
-  const review = () => document.dispatchEvent(new CustomEvent('nalvo-transfer-ready', { detail: { public_id } }));
-  element('transfer-review').addEventListener('click', review);
-  tell('The package is ready. Review the exact plan below and click Start migration to load it.');
-  review();
+  /** False when the panel for it is in use. */
+  const review = (isAsked: boolean) =>
+    document.dispatchEvent(
+      new CustomEvent('nalvo-transfer-ready', { detail: { public_id, isAsked }, cancelable: true }),
+    );
+  element('transfer-review').addEventListener('click', () => review(true));
+  const next = review(false) ? 'Review the exact plan below and click Start migration to load it.' : '';
+  tell(`The package is ready. ${next}`.trim());
   forgetReceipt(uploadId);
 }
 

@@ -28,7 +28,7 @@ export function boardFrame(board: BoardName): Markup {
         <p class="toast" id="board-toast" role="status" hidden></p>
         <p class="eyebrow" data-copy="${queue}"></p>
         <h1 data-copy="${orders}"></h1>
-        <p id="board-caption"></p>
+        <p class="board-count"><span id="board-caption"></span><b id="board-below" hidden></b></p>
       </div>
       <p class="live">${raw(icon(WifiOff))}<span data-copy="autoRefresh"></span></p>
       <label class="field"><select id="board-store"></select></label>
@@ -36,6 +36,5 @@ export function boardFrame(board: BoardName): Markup {
       <button type="button" class="button" id="board-refresh" data-copy="refresh"></button>
       <a class="button" id="board-exit" href="/login" data-copy="backoffice"></a>
     </header>
-    <main class="board-orders" id="board-orders"><div class="empty"><span class="spinner"></span></div></main>
-    <p class="board-below" id="board-below" hidden></p>`;
+    <main class="board-orders" id="board-orders"><div class="empty"><span class="spinner"></span></div></main>`;
 }

@@ -3,6 +3,9 @@ import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/texts/store-clock';
 import { PRODUCT_LOGO, showFailedPrints } from './register-rail';
 
+/** What floats over the register lies elsewhere in these: they have a dock at the side, or no title bar. */
+const BOARDS = ['cashier-catalog', 'cashier-table-layout', 'orders-view'];
+
 /** Every view draws the frame anew: its clock must show the time at once, and its tools stay where they were scrolled to. */
 export function keepFrameSteady(): void {
   let place = { left: 0, top: 0 };
@@ -16,6 +19,7 @@ export function keepFrameSteady(): void {
   addEventListener('nalvo-print-jobs-changed', showFailedPrints);
   new MutationObserver(() => {
     updateStoreClock();
+    document.body.dataset['registerBoard'] = BOARDS.find(name => $(`.${name}`)) ?? '';
     // Scrolling makes the browser lay the page out before its time.
     if (place.left || place.top) $('.rail-tools')?.scrollTo(place);
     if (isPhoneScreen()) tool = showNewTool(tool);

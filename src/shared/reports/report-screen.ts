@@ -166,16 +166,16 @@ function keepingFocus(part: Element, change: () => void): void {
   same?.focus({ preventScroll: true });
 }
 
-/** On a phone the names of the reports are one row, which begins with the first of them. */
-function showOwnName(root: HTMLElement): void {
-  const name = root.querySelector('.report-kinds [aria-current]');
-  if (!name) return;
-  const row = name.parentElement!;
+/** On a phone the groups of the reports are one row, their names another, and each begins with the first of them. */
+export function showOwnName(root: Element): void {
   const middle = (element: Element) => {
     const { left, width } = element.getBoundingClientRect();
     return left + width / 2;
   };
-  row.scrollLeft += middle(name) - middle(row);
+  for (const name of root.querySelectorAll('.report-tabs [aria-current], .report-kinds [aria-current]')) {
+    const row = name.parentElement!;
+    row.scrollLeft += middle(name) - middle(row);
+  }
 }
 
 function nextDirection(shown: ReportTable | undefined, sort: string): 'asc' | 'desc' {

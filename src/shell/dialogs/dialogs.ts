@@ -80,10 +80,13 @@ export function modal(options: DialogOptions): void {
   replaced?.();
 }
 
+const TYPED = 'input:not([type]), [type="text"], [type="search"], [type="tel"], [type="email"], [type="password"]';
+
 /** Where somebody with a keyboard begins to type a new record. */
 function emptyFirstField(backdrop: HTMLElement): HTMLElement | false {
-  const first = $$<HTMLInputElement>('input:not([type]), [type="text"], [type="search"]', backdrop).find(
-    field => field.offsetParent && !field.disabled && !field.readOnly,
+  const first = $$<HTMLInputElement>(TYPED, backdrop).find(
+    // A folded part takes no focus.
+    field => field.offsetParent && !field.disabled && !field.readOnly && !field.closest('details:not([open])'),
   );
   return !!first && !first.value && matchMedia('(hover: hover)').matches && first;
 }

@@ -109,12 +109,13 @@ describe('the start of a session', () => {
     const saved = { enabled: true, snapshotAvailable: true };
     const gone = () => Promise.reject(new TypeError('Failed to fetch'));
     const busy = refused(503, '');
+    // A read whose line was cut is repeated once.
     const cases: [Device, answer: Response | (() => Promise<never>), reads: number, steps: string[]][] = [
       [{ savedSession: true }, busy, 0, ['reopened']],
       [{ status: { enabled: true, networkAvailable: false }, canGoOffline: true }, busy, 0, ['offline', 'register']],
-      [{ status: saved, canGoOffline: true }, gone, 1, ['offline', 'register']],
+      [{ status: saved, canGoOffline: true }, gone, 2, ['offline', 'register']],
       [{ status: saved, canGoOffline: true }, busy, 1, ['offline', 'register']],
-      [{}, gone, 2, []],
+      [{}, gone, 4, []],
     ];
     for (const [device, answer, reads, expected] of cases) {
       steps = [];

@@ -556,7 +556,7 @@ export const registerGuides = [
     ],
     [
       'Bagaimana mendaftarkan member baru?',
-      'Di kasir, buka Anggota dan tekan Member baru. Nama dan nomor telepon sudah cukup; tekan Simpan perubahan.',
+      'Di kasir, buka Anggota dan tekan Anggota baru. Nama dan nomor telepon sudah cukup; tekan Simpan perubahan.',
       'Kartu tidak wajib. Kalau tamu ingin menyimpan saldo atau mendapat harga khusus, tekan Terbitkan kartu member.',
     ],
     [

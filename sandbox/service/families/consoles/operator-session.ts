@@ -90,9 +90,11 @@ export async function isConsolePassword(user: UserRow, password: unknown): Promi
   return !!password && (await secretMatches(String(password), hash));
 }
 
-export function endConsoleSessions({ values }: Service, userId: number): void {
-  for (const [key, session] of values.entries<ConsoleSession>(SESSIONS))
-    if (session.user_id === userId) values.remove(SESSIONS, key);
+/** How many there were. */
+export function endConsoleSessions({ values }: Service, userId: number): number {
+  const own = values.entries<ConsoleSession>(SESSIONS).filter(([, session]) => session.user_id === userId);
+  for (const [key] of own) values.remove(SESSIONS, key);
+  return own.length;
 }
 
 function operatorOf(user: UserRow): Operator | undefined {

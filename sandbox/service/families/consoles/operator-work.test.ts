@@ -38,4 +38,14 @@ describe('what operators do at the console', () => {
     );
     assert.equal(service.records.first<LoggedRequest>(REQUEST_LOG, { sort: '-id' })!.user_name, 'Putri Awan');
   });
+
+  test('ends with a temporary password of their own', async () => {
+    const issue = () =>
+      send(`/passwords/users/${service.accounts.find('putri@kuvo.example')!.id}/temporary-password`, {
+        company_id: 'platform',
+      });
+    const { data } = await (await issue()).json();
+    assert.equal(data.revoked_session_count, 1);
+    assert.equal((await issue()).status, 401);
+  });
 });

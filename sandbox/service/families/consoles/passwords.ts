@@ -6,7 +6,7 @@ import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { companiesWithOutlets } from './company-choices';
-import { requireOperator } from './operator-session';
+import { endConsoleSessions, requireOperator } from './operator-session';
 
 const PLATFORM = 'platform';
 
@@ -31,15 +31,17 @@ export const passwords: Family = service => {
     })
     .post(`${path}/users/:id/temporary-password`, async c => {
       const user = await userOf(c);
+      // Their own sign-in may be one of those that end.
+      const operator = requireOperator(service, c).user;
       // An account that was brought over opens with its first password.
       const waits = user.enable_on_password_issue === true;
       const opened = waits ? { active: true, enable_on_password_issue: false } : {};
       const { password, account, revoked } = await issueTemporaryPassword(service, user, opened);
-      noteIssuedPassword(service, requireOperator(service, c).user, 'temporary_password_issued', user);
+      noteIssuedPassword(service, operator, 'temporary_password_issued', user);
       const data = {
         temporary_password: password,
         account: accountRow(service, account),
-        revoked_session_count: revoked,
+        revoked_session_count: revoked + endConsoleSessions(service, user.id),
       };
       return c.json({ data });
     })

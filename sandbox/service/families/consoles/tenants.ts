@@ -75,8 +75,9 @@ export const tenants: Family = service => {
     .post(`${path}/preview`, async c => {
       const { type, id } = await bodyFields(c);
       const outlet = type === 'outlet' ? records.get('stores', Number(id)) : undefined;
+      if (type === 'outlet' && !outlet) throw notFound('This outlet');
       const company = records.get<ClientCompany>('companies', outlet?.company_id ?? Number(id));
-      if (!company || (type === 'outlet' && !outlet)) throw notFound('This company');
+      if (!company) throw notFound('This company');
       const scope: Scope = { company: company.id, ...(outlet && { outlet: outlet.id }) };
       const counts = countsOf(service, scope);
       const assigned = outlet ? usersOf(service, scope) : [];

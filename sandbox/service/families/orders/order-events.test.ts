@@ -113,7 +113,8 @@ describe("an outlet's stream", () => {
         ({ document }) => document.type,
       );
     };
-    assert.deepEqual([await printed(1), await printed(0), await printed(1)], [['bill'], [], []]);
+    // The same register may not have got it: it is given it again.
+    assert.deepEqual([await printed(1), await printed(0), await printed(1)], [['bill'], [], ['bill']]);
     assert.ok(!(await waiting()).data.includes(id));
   });
 });

@@ -28,10 +28,11 @@ export function named(name: Text, below?: Text): Markup {
 
 /** Where there is little room, an address breaks before its host. */
 export function contact<Row extends Pick<Employee, 'email' | 'phone'>>(): Column<Row> {
-  return words('Contact', ({ email, phone }) => {
+  const cell = ({ email, phone }: Row) => {
     const parts = (email ?? '').split(/(?=@)/).map(part => html`<wbr>${part}`);
     return html`${raw(parts)}<small>${phone}</small>`;
-  });
+  };
+  return words('Contact', cell, { className: 'contact' });
 }
 
 /** Nearly all rows are on, so only the others are marked. */

@@ -28,7 +28,7 @@ export const memberColumns = (): Column<Member>[] => [
     member =>
       html`<div class="person">${raw(workspace.memberPortrait(member))}<span>${raw(named(member.name, member.member_number || member.public_id))}</span></div>`,
   ),
-  words('Contact', ({ phone, email }) => html`${phone}<small>${email}</small>`),
+  words('Contact', ({ phone, email }) => html`${phone}<small>${email}</small>`, { className: 'contact' }),
   words('Member card', ({ member_card: card }) =>
     card ? named(card.card_name, cardBenefit(card)) : html`<span class="badge">${tr('No card')}</span>`,
   ),
@@ -108,10 +108,10 @@ function distance({ attendance_id, check_out_distance_m, check_in_distance_m }: 
 }
 
 export const outletColumns = (): Column<Store>[] => [
-  words('Outlet ID', ({ id }) => html`${id}`),
+  words('Outlet ID', ({ id }) => html`${id}`, { className: 'place' }),
   words('Store', ({ name, timezone }) => named(name, timezone || DEFAULT_TIME_ZONE)),
   words('Address', ({ address }) => plain(address)),
-  words('Contact', ({ phone, email }) => html`${phone || '—'}<small>${email}</small>`),
+  words('Contact', ({ phone, email }) => html`${phone || '—'}<small>${email}</small>`, { className: 'contact' }),
   words('Local time', ({ timezone }) => {
     const zone = timezone || DEFAULT_TIME_ZONE;
     return html`${isTimeZone(zone) ? dateTime(Date.now(), zone) : '—'}`;

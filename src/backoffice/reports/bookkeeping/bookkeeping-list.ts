@@ -77,7 +77,7 @@ function entryColumns(
   const { view, date, money } = context;
   const numbers = new Map(shown.map(({ id }, index) => [id, first + index]));
   return [
-    { title: tr('No.'), cell: row => opener(context, row, numbers.get(row.id)!) },
+    { title: tr('No.'), cell: row => opener(context, row, numbers.get(row.id)!), className: 'place' },
     { title: tr('Time'), cell: row => opener(context, row, date(row.occurred_at)) },
     // The page would say it in the words of its menu.
     { title: tr('Source'), cell: row => html`${tr(sourceLabel(row))}`, isName: true },

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { FinanceReport } from '../../../shared/records';
+import { showOwnName } from '../../../shared/reports/report-screen';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { notePage, noteScreen } from '../../../shell/late-replies';
@@ -49,6 +50,7 @@ export async function showStatement(statement: StatementPage, force: boolean): P
   if (!isNewest()) return;
   const host = $('#main-content')!;
   draw(host, statement.content(report, choice));
+  showOwnName(host);
   const page = $('.statement-page', host)!;
   bindStatementBar(page, choice, statement);
   statement.bind(page, report);

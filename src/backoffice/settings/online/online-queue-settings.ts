@@ -127,7 +127,7 @@ function sheet(tr: Translate, { active, note = '' }: QueueSettings['rules'], may
 function categoryRow(tr: Translate, category: QueueCategory, index: number, mayChange: boolean): Markup {
   const { name, serial, min_people, max_people } = category;
   const cell = (field: string, label: string, value: string | number, more: Markup) =>
-    html`<td><span class="field"><input name="${field}" value="${value}" required aria-label="${tr(label)} ${index + 1}" data-no-translate ${raw(more)}${!mayChange && ' disabled'}></span></td>`;
+    html`<td data-title="${tr(label)}"><span class="field"><input name="${field}" value="${value}" required aria-label="${tr(label)} ${index + 1}" data-no-translate ${raw(more)}${!mayChange && ' disabled'}></span></td>`;
   const figure = html`type="number" min="1" max="100" step="1" inputmode="numeric"`;
   const remove = html`<button type="button" class="button icon-only" data-remove-category aria-label="${tr('Remove category')} ${name || serial}">×</button>`;
   return html`<tr>

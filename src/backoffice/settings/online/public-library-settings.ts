@@ -28,7 +28,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const address = new URL(library.public_url || library.public_path || '/', location.href).href;
-  const open = html`<a class="button with-sign" href="${address}" target="_blank" rel="noopener noreferrer">${raw(framework.signed('▣', tr('Open public screen')))}</a>`;
+  const open = html`<a class="button" href="${address}" target="_blank" rel="noopener noreferrer">${raw(framework.signed('▣', tr('Open public screen')))}</a>`;
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('public-library', open))}${raw(sheet(library, address, mayChange))}`);
   const form = $<HTMLFormElement>('form', host)!;

@@ -1,4 +1,5 @@
 import { isFixed } from '../../../shared/catalog/combo-groups';
+import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { joinPrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { ComboItem } from '../../../shared/records';
 import { type Builder, fail, MEMO_LENGTH, part, redraw } from './builder';
@@ -21,6 +22,7 @@ export function editComponent(builder: Builder, id: number): void {
   part(builder, 'filters').hidden = true;
   redraw(builder, 'board', componentFields(builder, row, selection));
   part(builder, 'board').scrollTop = 0;
+  if (isPhoneScreen()) part(builder, 'head').scrollIntoView({ block: 'center' });
   refreshFooter(builder);
 }
 

@@ -21,6 +21,8 @@ describe('the change', () => {
     press();
     assert.ok($('.change-due'));
     mock.timers.tick(600);
+    $('.change-due')!.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+    assert.ok($('.change-due'), 'it takes the whole press, so that nothing beneath gets the click');
     press();
     assert.equal($('.change-due'), null);
 

@@ -19,9 +19,11 @@ export function showChange(before: Order, paid: Order): void {
   ).firstElementChild!;
   document.body.append(card);
   const shownAt = Date.now();
-  const presses = ['pointerdown', 'keydown'] as const;
-  const goOn = () => {
+  const presses = ['pointerdown', 'keydown', 'click'] as const;
+  const goOn = ({ type, target }: Event) => {
     if (card.isConnected && Date.now() - shownAt < NOT_YET_READ_MS) return;
+    // Gone before the finger is up, it would leave the click to what lies beneath.
+    if (type === 'pointerdown' && card.contains(target as Node)) return;
     card.remove();
     for (const press of presses) document.removeEventListener(press, goOn, true);
   };

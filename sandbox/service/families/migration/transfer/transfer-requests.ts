@@ -8,7 +8,7 @@ import { requireOperator } from '../../consoles/operator-session';
 import { figuresOf, installPackage } from './installed-runs';
 import { PackageExports } from './package-exports';
 import { transferKey } from './transfer-key';
-import { verificationAt } from './upload-verification';
+import { VERIFICATION_MS, verificationAt } from './upload-verification';
 import { largestPackage, type Upload, Uploads } from './uploads';
 
 const BASE = '/api/zorim/migrations/transfers';
@@ -59,6 +59,9 @@ export const offlinePackages: Family = service => {
     })
     .post(`${BASE}/uploads/:id/complete`, async c => {
       await verify(service, uploads, uploads.find(named(c)));
+      // Its page may follow another package by then.
+      const install = async () => void (await standing(service, uploads, uploads.find(named(c))));
+      setTimeout(() => install().catch(() => undefined), VERIFICATION_MS + 100).unref();
       return c.json({ data: {} }, 202);
     })
     .get(`${BASE}/uploads/:id/log.txt`, c => c.text(logOf(uploads.find(named(c)), service.now())))
@@ -78,7 +81,7 @@ export const offlinePackages: Family = service => {
     });
 };
 
-/** The run is made when somebody asks for it after the last check. */
+/** The run is made after the last check. */
 async function standing(service: Service, uploads: Uploads, upload: Upload): Promise<object> {
   const verification = upload.import ? undefined : verificationAt(upload, service.now());
   if (verification?.status !== 'ready') return { ...uploads.standing(upload), verification };

@@ -43,6 +43,9 @@ const STAGES: Stage[] = [
   },
 ];
 
+/** How long all of it takes. */
+export const VERIFICATION_MS = STAGES.reduce((sum, { length }) => sum + length, 0);
+
 /** How far the time since the last piece has brought the verification; "ready" once a run can be made. */
 export function verificationAt(upload: Upload, now: number): TransferVerification | undefined {
   const { verified } = upload;
