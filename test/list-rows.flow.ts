@@ -22,32 +22,33 @@ describe('lists that grow as they come into view', () => {
   const rowsOn = (page: Page) =>
     page.evaluate(async () => {
       const seen = new Set<string>();
-      let [twice, isWhole] = ['', true];
+      let twice = '';
+      // Some tables keep only the rows in view, between two spaces: they are read from their top on.
+      const scrolled = [...document.querySelectorAll('main .list-table')].filter(({ scrollTop }) => scrollTop);
+      for (const table of scrolled) table.scrollTop = 0;
+      if (scrolled.length) await new Promise(done => setTimeout(done, 120));
       for (let before = -1; before < seen.size; ) {
         before = seen.size;
         for (const [table, body] of document.querySelectorAll('main tbody').entries()) {
           const rows = [...body.querySelectorAll<HTMLElement>('tr[data-row]')];
           const names = rows.map(({ dataset }) => `${table}/${dataset['row']}`);
           twice ||= names.find((name, place) => names.indexOf(name) < place) ?? '';
-          // Some tables keep only the rows in view, between two spaces.
-          if (rows.length && body.firstElementChild !== rows[0]) isWhole = false;
-          else if (rows.length) rows.at(-1)!.scrollIntoView();
           for (const name of names) seen.add(name);
+          rows.at(-1)?.scrollIntoView();
         }
         if (seen.size) await new Promise(done => setTimeout(done, 120));
       }
       const isPaged = document.querySelector('main .pager, main [data-page]');
       const said = !isPaged && document.querySelector('main .list-filters .count')?.textContent?.match(/^\d+/)?.[0];
-      return { ids: [...seen].sort(), twice, isWhole, said: said ? Number(said) : seen.size };
+      return { ids: [...seen].sort(), twice, said: said ? Number(said) : seen.size };
     });
 
   /** What is wrong with the lists of a page, and how many rows they have. */
   async function lookAt(): Promise<{ faults: string[]; count: number }> {
     const seen = await Promise.all(windows.map(rowsOn));
-    const isWhole = seen.every(({ isWhole }) => isWhole);
     const wanted = seen[0]!.ids.join();
     const faults = seen.flatMap(({ ids, twice, said }, index) => {
-      const isRight = !twice && (!isWhole || (said === ids.length && ids.join() === wanted));
+      const isRight = !twice && said === ids.length && ids.join() === wanted;
       return isRight ? [] : [`${WINDOWS[index]!.width} wide: ${ids.length} rows, ${said} wanted, twice: ${twice}`];
     });
     return { faults, count: seen[0]!.ids.length };

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { type Course, OLD_COMPANIES } from '../sandbox/service/families/migration/runs/old-companies';
+import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
@@ -24,7 +25,13 @@ describe('merchants come over from the earlier system', () => {
     return centre;
   }
 
-  const press = (run: string, name: string) => rowOf(run).getByRole('button', { name, exact: true }).click();
+  /** A button that has only just come to its place takes no press. */
+  const press = async (run: string, name: string) => {
+    const button = rowOf(run).getByRole('button', { name, exact: true });
+    await button.waitFor();
+    await page.waitForTimeout(SETTLED_AFTER_MS);
+    await button.click();
+  };
   const rowOf = (run: string) => page.locator(`#migration-runs tr[data-key="${run}"]`);
   const status = (text: string) => page.locator('#migration-plan-status', { hasText: text }).waitFor();
   const said = (text: string) => page.locator('#toast', { hasText: text }).waitFor();

@@ -80,8 +80,7 @@ export function modal(options: DialogOptions): void {
   replaced?.();
 }
 
-const TYPED =
-  ['text', 'search', 'tel', 'email', 'password'].map(type => `[type="${type}"]`).join() + ',input:not([type])';
+const TYPED = 'input:not([type]), [type="text"], [type="search"], [type="tel"], [type="email"], [type="password"]';
 
 /** Where somebody with a keyboard begins to type a new record. */
 function emptyFirstField(backdrop: HTMLElement): HTMLElement | false {

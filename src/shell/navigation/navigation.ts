@@ -96,8 +96,8 @@ export function syncActiveNavigation(): void {
     entry.classList.toggle('active', current);
     if (current) entry.setAttribute('aria-current', 'page');
     else entry.removeAttribute('aria-current');
-    // Some pages have a second entry, which stays hidden.
-    if (!current || entry.hidden) continue;
+    // Some pages have a second entry, in a menu that is never shown.
+    if (!current || entry.closest('[hidden]')) continue;
     group = entry.closest<HTMLDetailsElement>('.nav-group') ?? group;
     marked = entry;
   }

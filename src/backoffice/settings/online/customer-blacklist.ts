@@ -110,8 +110,12 @@ function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[
       });
       paint();
     },
-    check: form =>
-      fieldIn(form, 'reason').value.trim() ? null : { field: 'reason', message: tr('Fill in this field.') },
+    check(form) {
+      if (!fieldIn(form, 'reason').value.trim()) return { field: 'reason', message: tr('Fill in this field.') };
+      const wanted = fieldIn(form, mode).value.trim();
+      const isKnown = contacts.some(row => row.id !== id && contactOf(row) === wanted);
+      return isKnown ? tr('This contact is blocked already.') : null;
+    },
     saver: form =>
       recordSaver(form, {
         stored: contact,

@@ -1,4 +1,5 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload, QueuedOrder } from '../../../shared/records';
+import type { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -94,6 +95,9 @@ interface DevicePlacement {
 async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
   const reply = await globalThis.POSBridge!.enqueueOfflineOrder(entry).catch(async failure => {
     await offline.refreshOfflineModeStatus(true);
+    // Cashiers don't know the app's own words; a second press is the same order.
+    if ((failure as CodedError).code === 'BRIDGE_TIMEOUT')
+      (failure as Error).message = tr("The tablet hasn't confirmed this order yet. Press Order again.");
     throw failure;
   });
   if (reply.tableConflict) {
