@@ -76,10 +76,14 @@ export async function placeOrder(register: Frame, note: string): Promise<string>
   await startTicket(register, note);
   return register.evaluate(async () => {
     const { state, ticket } = globalThis.operations;
-    state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
+    const rules = state.cashierProfile!.print_rules;
+    const prints = !!rules.auto_kitchen_ticket_after_approval;
+    rules.auto_kitchen_ticket_after_approval = false;
     const placed = ticket.submitOrder();
     const { clientId } = state.cartMeta.localPlacement!;
     await placed;
+    // The tablet's copy has the same rules.
+    rules.auto_kitchen_ticket_after_approval = prints;
     return clientId;
   });
 }

@@ -30,15 +30,38 @@ export async function whileDue<Jobs>(
   const due = { ...ticket, id: newUuid(), owner: owner(), time: Date.now() };
   inHand.add(due.id);
   write([...read(), due]);
+  watchLeaving();
   try {
     const jobs = await print();
-    if (jobs) forgetDueTicket(due);
+    // A page that goes away has its requests cut, and would take that for an answer.
+    if (jobs && !isLeaving) forgetDueTicket(due);
     else leaveDueTicket(due);
     return jobs;
   } catch (failure) {
+    // Its print tasks would end with it as well: the next page makes them.
+    if (isLeaving) {
+      leaveDueTicket(due);
+      return null;
+    }
     forgetDueTicket(due);
     throw failure;
   }
+}
+
+/** By then, a page that could have gone away has stayed. */
+const STAYS_AFTER_MS = 2000;
+let isWatching = false;
+let isLeaving = false;
+
+function watchLeaving(): void {
+  if (isWatching) return;
+  isWatching = true;
+  addEventListener('beforeunload', () => {
+    isLeaving = true;
+    setTimeout(() => {
+      isLeaving = false;
+    }, STAYS_AFTER_MS);
+  });
 }
 
 /** This person's tickets that nobody sees to, such as those of the page before. Whoever takes them does. */
