@@ -67,6 +67,11 @@ describe("the outlet's guests", () => {
     assert.equal((await phone()('POST', '/members/verify-code', { email: 'x@y', otp })).error?.code, 'INVALID_OTP');
     const { member } = await guest<{ member: Member }>('POST', '/members/verify-code', { email: ani.email, otp });
     assert.equal(member.name, 'Ani');
+    // Its reply may have got lost; to others the code is used up.
+    const again = await guest<{ member: Member }>('POST', '/members/verify-code', { email: ani.email, otp });
+    assert.equal(again.member.id, member.id);
+    const elsewhere = await phone()('POST', '/members/verify-code', { email: ani.email, otp });
+    assert.equal(elsewhere.error?.code, 'INVALID_OTP');
     for (const _again of [1, 2]) await guest('POST', '/members/card', { card_type_id: 1 });
     assert.equal(await priceOf('Cappuccino'), 25_000);
 

@@ -10,6 +10,7 @@ import { mailText } from '../../../mail-text';
 import { type MemberRow, memberNumber } from '../../../member-book';
 import { beginVisit, endVisit, requireMember, visitOf } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
+import { tokenDigest } from '../../../secrets';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { keepSession, sessionToken } from '../../../session-cookie';
@@ -23,6 +24,8 @@ const DAY_MS = 24 * 3_600_000;
 
 /** What somebody typed who isn't a member until the code is back. */
 const SIGN_UP = 'member-sign-up';
+const PROVEN = 'member-code-proven';
+const PROVEN_FOR_MS = 120_000;
 const NO_MEMBERSHIP = 'This address has no membership at {company} yet. You can create one on the menu page.';
 
 /** Guests show with a code from an e-mail who they are; there are no passwords. */
@@ -50,7 +53,11 @@ export const memberSignIn: Family = service => {
       const store = publicStore(service, c);
       const { email: typed, otp } = await bodyFields(c);
       const email = emailKey(typed);
-      codes.redeem('membership', ownerOf(store, email), String(otp ?? ''));
+      // Who never heard the answer presses again: the same code goes on holding for the same browser.
+      const proof = tokenDigest(`${ownerOf(store, email)} ${guestOf(c)} ${otp}`);
+      if (service.now() - (values.get<number>(PROVEN, proof) ?? 0) > PROVEN_FOR_MS)
+        codes.redeem('membership', ownerOf(store, email), String(otp ?? ''));
+      values.set(PROVEN, proof, service.now());
       const member =
         memberWith(service, store, email) ?? signUp(service, store, `${ownerOf(store, email)} ${guestOf(c)}`);
       if (!member.active)
