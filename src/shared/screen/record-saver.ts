@@ -64,7 +64,9 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   record: SentRecord<Row, Fields>,
   untouched?: () => Fields,
 ): (fields: Fields) => Promise<Row> {
-  const { stored, url, send, list, wordsOf = row => row } = record;
+  const { stored, url, send, wordsOf = row => row } = record;
+  // A page may answer with no list: then no newer version is known.
+  const list = async () => [((await record.list()) as readonly Row[] | undefined) ?? []].flat();
   const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
   const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
