@@ -194,6 +194,9 @@ describe('from the button to the paper', () => {
     await register.getByText('Printing was interrupted. Check the printer before retrying.').waitFor();
     assert.deepEqual(await papers(device), []);
 
+    // Orders without a kitchen ticket have left their rule in the tablet's copy.
+    await register.evaluate(() => globalThis.operations.registerCatalog.posData(true, true));
+
     // It went away before anybody knew which printers the order is for: the next page sees to that.
     await device.route('**/kitchen-print-plan*', () => undefined);
     await startTicket(register, 'weg');

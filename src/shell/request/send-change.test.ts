@@ -45,6 +45,17 @@ describe('a change that may wait', () => {
     assert.notEqual(next!.mutationId, first!.mutationId, 'another expense of the same amount');
   });
 
+  test('that the tablet may have kept gives its name to no other one', async () => {
+    // The page went away before it heard of the first.
+    connectDoubles({ offline: { ...offline, activateOfflineMode: async () => false } });
+    answer = lost;
+    const note = (amount: number) =>
+      sendChange('/api/pos/bookkeeping/entries', { ...EXPENSE, body: `{"amount":${amount}}` });
+    await assert.rejects(note(7000));
+    await assert.rejects(note(8000));
+    assert.equal(new Set(sent).size, 2);
+  });
+
   describe('in a browser', () => {
     const open = (opening_cash: number) =>
       sendChange('/api/register-shifts', { method: 'POST', body: JSON.stringify({ opening_cash }) });

@@ -38,7 +38,9 @@ export async function sendChange<Reply = unknown>(url: string, request: ChangeRe
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
   const adds = method === 'POST' || !!isDeed;
-  const takesOver = adds && !arrived && typeof body === 'string';
+  // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
+  const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
+  const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
   return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds });
 }
 
