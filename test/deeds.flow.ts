@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import type { Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openCatalogOf, serviceRows } from './register';
+import { askService, openCatalogOf, openRegister, serviceRows } from './register';
 
 /** What may become of a request. */
 const WAYS = {
@@ -27,7 +27,7 @@ describe('what somebody else does in the same second, and just like it', () => {
   const bill = (id: number) => askService<Order>(program, 'GET', `/api/orders/${id}`);
 
   /** Does each deed once at the register and once elsewhere. */
-  async function doAll(register: Page): Promise<void> {
+  async function doAll(register: Page | Frame, where: string): Promise<void> {
     const { sandbox } = program;
     sandbox.clearFaults();
     await register.evaluate(() => {
@@ -36,19 +36,21 @@ describe('what somebody else does in the same second, and just like it', () => {
     await register.locator('.product-card').first().waitFor();
     for (const [way, fault] of Object.entries(WAYS)) {
       const spoil = (match: string) => sandbox.addFault({ match, times: 1, ...fault });
-      const notes = `coffee ${way}`;
+      const notes = `${where} coffee ${way}`;
       await place(notes);
       spoil('^POST /api/orders$');
       assert.deepEqual(await register.evaluate(sell, { notes, bill: null }), [], way);
       const sold = async () =>
         (await serviceRows<Order>(program, '/api/orders')).filter(order => order.notes === notes);
       await eventually(async () => (await sold()).length, 2);
+      await register.evaluate(beOnline);
 
-      const shared = await place(`shared ${way}`);
+      const shared = await place(`${where} shared ${way}`);
       await askService(program, 'POST', `/api/orders/${shared.id}/lines`, { lines: [line] });
       spoil('^POST /api/orders/\\d+/lines$');
       assert.deepEqual(await register.evaluate(sell, { notes: '', bill: shared }), [], way);
       await eventually(async () => (await bill(shared.id)).lines.length, 3);
+      await register.evaluate(beOnline);
 
       const amount = 5000;
       const payment = { method_key: 'cash', amount, tendered_amount: amount };
@@ -61,9 +63,23 @@ describe('what somebody else does in the same second, and just like it', () => {
   }
 
   test('never passes for the own deed of a browser', async () => {
-    await doAll(await openCatalogOf(program, 'sari'));
+    await doAll(await openCatalogOf(program, 'sari'), 'browser');
+  });
+
+  test('nor for that of a tablet, which may keep it until the service has it', async () => {
+    const { register } = await openRegister(program, 'hendra');
+    await doAll(register, 'tablet');
   });
 });
+
+/** On the page: a tablet that kept a deed goes on with the service once that has it. */
+async function beOnline(): Promise<void> {
+  const { offline, state } = globalThis.operations;
+  while (state.offlineMode.active) {
+    await offline.syncSavedWorkNow(document.createElement('button'));
+    await new Promise(done => setTimeout(done, 50));
+  }
+}
 
 /** On the page: places a coffee, or adds it to a bill, and answers what is left of the ticket. */
 async function sell({ notes, bill }: { notes: string; bill: Order | null }): Promise<unknown[]> {

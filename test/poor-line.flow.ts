@@ -39,6 +39,23 @@ describe('a line on which every tenth reply gets lost', () => {
     await open(register, 'pos/orders', '.orders-row', 'pos/settings');
   });
 
+  test('opens an item of the menu', async () => {
+    const window = await program.desktop();
+    await exposeOperations(window);
+    const office = await openOffice(program, 'ratna', window);
+    await goTo(office, 'catalog');
+    const row = office.locator('.list-table tr', { hasText: 'Cappuccino' }).first();
+    await row.waitFor();
+    await loseReplies(office);
+    for (let time = 0; time < TIMES; time++) {
+      await office.evaluate(() => void Object.assign(globalThis.operations.state, { cache: {} }));
+      await row.click();
+      await office.locator('#resource-form[data-reference-item]').waitFor();
+      await office.locator('.modal-close').click();
+      await office.locator('.modal').waitFor({ state: 'detached' });
+    }
+  });
+
   test('opens the dashboard', async () => {
     const window = await program.desktop();
     await exposeOperations(window);

@@ -193,7 +193,7 @@ describe('signing in', () => {
     const page = await browser();
     await signIn(page, 'wulan');
     await heading(page, 'Dashboard');
-    program.sandbox.addFault({ match: '^GET /api/bootstrap$', cut: 'midway', times: 1 });
+    program.sandbox.addFault({ match: '^GET /api/bootstrap$', cut: 'midway', times: 2 });
     await page.reload();
     await page.getByText('The POS response was incomplete. Saved work will retry safely.').first().waitFor();
     await page.click('[data-startup-retry]');
