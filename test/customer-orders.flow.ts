@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { holdRequests, useProgram } from './program';
-import { askService, openCatalogOf, openRegister, serviceRows } from './register';
+import { answerRequest, askService, openCatalogOf, openRegister, serviceRows } from './register';
 
 type Register = Frame | Page;
 
@@ -23,8 +23,7 @@ describe("customers' orders and timed items", () => {
       location.hash = `#pos/${view}`;
     }, view);
   const request = (register: Register, guest: string) => register.locator('.qr-request', { hasText: guest });
-  const approve = (register: Register, guest: string) =>
-    request(register, guest).locator('[data-qr-review="approved"]').click();
+  const approve = (register: Register, guest: string) => answerRequest(register, guest, 'approved');
   const ordersWith = async (dish: string) =>
     (await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders')).filter(
       order => order.qr_request_id && order.lines.some(({ item_name }) => item_name === dish),

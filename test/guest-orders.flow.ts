@@ -3,11 +3,10 @@ import { before, describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
 import { Chance } from '../sandbox/service/demo/chance';
-import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import type { Order, PaymentMethods } from '../src/shared/records';
 import { choose, openTray, phoneAt, send, sendUnheard } from './guests';
 import { useProgram } from './program';
-import { askService, openCatalogOf, serviceRows } from './register';
+import { answerRequest, askService, openCatalogOf, serviceRows } from './register';
 
 const SEED = 3;
 const ORDERS = Number(process.env['GUEST_ORDERS'] ?? 45);
@@ -22,13 +21,7 @@ describe('a phone beside a register', () => {
   let phone: Page;
   let register: Page;
   const card = () => phone.locator('.order', { hasText: 'SO-' });
-  const answer = async (guest: string, review: 'approved' | 'rejected') => {
-    const button = register.locator('.qr-request', { hasText: guest }).locator(`[data-qr-review="${review}"]`);
-    await button.waitFor();
-    // Nobody has read a request that has only just come.
-    await register.waitForTimeout(SETTLED_AFTER_MS);
-    await button.click();
-  };
+  const answer = (guest: string, review: 'approved' | 'rejected') => answerRequest(register, guest, review);
   const ordersOf = async (table: string) =>
     (await serviceRows<GuestOrder>(program, '/api/orders')).filter(
       order => order.qr_request_id && order.table_name === table,

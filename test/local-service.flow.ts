@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Member, MemberWallet, Order, SalesReport, TopupPlan } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, restart, serviceRows } from './register';
+import { answerRequest, askService, openLocalRegister, restart, serviceRows } from './register';
 
 describe('a register with its own database that can ask the service', () => {
   const program = useProgram({ quiet: false });
@@ -46,7 +46,7 @@ describe('a register with its own database that can ask the service', () => {
 
   test('the kitchen gets what was approved for a guest', async () => {
     await goTo('messages');
-    await register.locator('.qr-request', { hasText: 'Laras' }).locator('[data-qr-review="approved"]').click();
+    await answerRequest(register, 'Laras', 'approved');
     await register.waitForFunction(() => globalThis.NalvoPrint!.list().some(({ type }) => type === 'kitchen'));
     const order = (await serviceRows<Order & { qr_request_id?: number }>(program, '/api/orders')).find(
       order => order.qr_request_id && order.lines.some(({ item_name }) => item_name === 'Pisang Goreng Madu'),

@@ -6,7 +6,7 @@ import { pressOnBoard } from './boards';
 import { leaveAsGuest } from './guests';
 import { checkWorkbook, chooseItems, goTo } from './office';
 import { useProgram } from './program';
-import { chooseProduct, payInCash, signInWith } from './register';
+import { answerRequest, chooseProduct, payInCash, signInWith } from './register';
 
 /** The day of this road has one date: near midnight in Jakarta, the outlet stands further east, where it is past. */
 const timezone = new Date().getUTCHours() === 16 ? 'Asia/Makassar' : 'Asia/Jakarta';
@@ -216,7 +216,7 @@ describe('a new business and its first day', () => {
     await phone.click('[data-tray="send"]');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
     await goTo(register, '#pos/messages');
-    await register.locator('.qr-request', { hasText: 'Tono' }).locator('[data-qr-review="approved"]').click();
+    await answerRequest(register, 'Tono', 'approved');
     await register.click('#close-order');
 
     const kitchen = await office.context().newPage();

@@ -1,4 +1,5 @@
 import type { Frame, Page } from 'playwright-core';
+import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import type { CashierProfile } from '../src/shared/records';
 import { APP_WITH_OPERATIONS } from '../tools/testing/app-with-operations';
 import type { Program, Tablet } from './program';
@@ -184,4 +185,12 @@ export async function payInCash(register: Frame, amount = ''): Promise<void> {
 export async function searchProducts(register: Page | Frame, text: string): Promise<void> {
   await register.fill('#pos-search', text);
   await register.evaluate(() => new Promise(requestAnimationFrame));
+}
+
+/** Answers a guest's request, once it has stood long enough to have been read. */
+export async function answerRequest(register: Frame | Page, guest: string, review: 'approved' | 'rejected') {
+  const button = register.locator('.qr-request', { hasText: guest }).locator(`[data-qr-review="${review}"]`);
+  await button.waitFor();
+  await register.waitForTimeout(SETTLED_AFTER_MS);
+  await button.click();
 }
