@@ -1,7 +1,5 @@
 import { newUuid } from '../../shared/uuid';
-import { pageStorage } from '../../shell/page-storage';
-import { noteSilentFailure } from '../../shell/silent-failures';
-import { state } from '../../shell/state';
+import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
 
 /** Lines that the kitchen has yet to hear of. They stay here until they are print tasks, whatever becomes of the page. */
 export interface DueTicket {
@@ -27,9 +25,9 @@ export async function whileDue<Jobs>(
   ticket: Pick<DueTicket, 'orderId' | 'lineIds' | 'orderNumber'>,
   print: () => Promise<Jobs | null>,
 ): Promise<Jobs | null> {
-  const due = { ...ticket, id: newUuid(), owner: owner(), time: Date.now() };
+  const due = { ...ticket, id: newUuid(), owner: keeper(), time: Date.now() };
   inHand.add(due.id);
-  write([...read(), due]);
+  keepRows(KEY, [...keptRows<DueTicket>(KEY), due]);
   watchLeaving();
   try {
     const jobs = await print();
@@ -66,7 +64,7 @@ function watchLeaving(): void {
 
 /** This person's tickets that nobody sees to, such as those of the page before. Whoever takes them does. */
 export function takeDueTickets(): DueTicket[] {
-  const left = read().filter(ticket => ticket.owner === owner() && !inHand.has(ticket.id));
+  const left = keptRows<DueTicket>(KEY).filter(ticket => ticket.owner === keeper() && !inHand.has(ticket.id));
   for (const { id } of left) inHand.add(id);
   return left;
 }
@@ -74,7 +72,10 @@ export function takeDueTickets(): DueTicket[] {
 /** They are with the printers, or somebody was told. */
 export function forgetDueTicket({ id }: DueTicket): void {
   inHand.delete(id);
-  write(read().filter(ticket => ticket.id !== id));
+  keepRows(
+    KEY,
+    keptRows<DueTicket>(KEY).filter(ticket => ticket.id !== id),
+  );
 }
 
 /** Nobody could say where to print: somebody has to see to it later. */
@@ -83,31 +84,10 @@ export function leaveDueTicket({ id }: DueTicket): void {
 }
 
 export function isOwnTicket(ticket: DueTicket): boolean {
-  return ticket.owner === owner();
+  return ticket.owner === keeper();
 }
 
 /** What isn't even a print task yet. */
 export function countDueTickets(): number {
-  return read().filter(isOwnTicket).length;
-}
-
-function owner(): string {
-  return `${state.boot?.user.id}.${state.storeId}`;
-}
-
-function read(): DueTicket[] {
-  try {
-    return JSON.parse(pageStorage().getItem(KEY) ?? '[]') as DueTicket[];
-  } catch {
-    return [];
-  }
-}
-
-function write(tickets: DueTicket[]): void {
-  try {
-    if (tickets.length) pageStorage().setItem(KEY, JSON.stringify(tickets));
-    else pageStorage().removeItem(KEY);
-  } catch (failure) {
-    noteSilentFailure(failure);
-  }
+  return keptRows<DueTicket>(KEY).filter(isOwnTicket).length;
 }

@@ -1,6 +1,5 @@
 import { offline } from '../../subsystems';
-import { pageStorage } from '../page-storage';
-import { state } from '../state';
+import { keeper, keepRows, keptRows } from '../kept-rows';
 import type { ApiError } from './api-error';
 
 /** Something sent, of which nobody has heard yet. */
@@ -38,7 +37,7 @@ export async function underName<Reply>(
   send: (id: string) => Promise<Reply>,
   { takesOver = false, settles = false }: DeedKind = {},
 ): Promise<Reply> {
-  const scope = `kuvo.unanswered.v1.${state.boot?.user.id}.${state.storeId}`;
+  const scope = `kuvo.unanswered.v1.${keeper()}`;
   const deeds = readDeeds(scope);
   const mark = textMark(text);
   const own = deeds.filter(deed => deed.subject === subject);
@@ -86,26 +85,13 @@ export async function orEarlier<Reply>(sent: Promise<Reply>): Promise<Reply> {
 }
 
 function readDeeds(scope: string): UnansweredDeed[] {
-  if (!known.has(scope)) known.set(scope, leftBehind(scope));
+  if (!known.has(scope)) known.set(scope, keptRows(scope));
   return known.get(scope)!.filter(({ sentAt }) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS);
-}
-
-function leftBehind(scope: string): UnansweredDeed[] {
-  try {
-    return JSON.parse(pageStorage().getItem(scope) ?? '[]') as UnansweredDeed[];
-  } catch {
-    return [];
-  }
 }
 
 function keepDeeds(scope: string, deeds: UnansweredDeed[]): void {
   known.set(scope, deeds);
-  try {
-    if (deeds.length) pageStorage().setItem(scope, JSON.stringify(deeds));
-    else pageStorage().removeItem(scope);
-  } catch {
-    // This page still knows.
-  }
+  keepRows(scope, deeds);
 }
 
 /** Tells texts apart without keeping them: they name customers. */

@@ -1,5 +1,5 @@
 import type { Order } from '../../../shared/records';
-import { pageStorage } from '../../../shell/page-storage';
+import { keeper, keepRows, keptRows } from '../../../shell/kept-rows';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
@@ -21,7 +21,7 @@ interface Unheard {
 const KEY = 'kuvo.orders-unheard';
 
 export function noteUnheardOrder({ id }: Order, hold = false): void {
-  write([...read().filter(other => other.id !== id), { id, hold, owner: owner() }]);
+  keepRows(KEY, [...keptRows<Unheard>(KEY).filter(other => other.id !== id), { id, hold, owner: keeper() }]);
 }
 
 /** Prints what follows a placement: for the kitchen these lines, all of them by default. */
@@ -38,12 +38,12 @@ const linesOf = ({ lines }: Order): number[] => lines.map(({ id }) => id);
 
 /** Does what the page would have done, had it heard of them. */
 export async function finishUnheardOrders(): Promise<void> {
-  for (const { id, hold, owner: whose } of read())
-    if (whose === owner())
+  for (const { id, hold, owner: whose } of keptRows<Unheard>(KEY))
+    if (whose === keeper())
       try {
         const { order } = await globalThis.POSBridge!.localPosData({ action: 'order', id: String(id) });
         // Another page or press may have seen to it meanwhile.
-        if (whose !== owner() || !read().some(other => other.id === id)) continue;
+        if (whose !== keeper() || !keptRows<Unheard>(KEY).some(other => other.id === id)) continue;
         forget(id);
         if (order && order.status !== 'cancelled') await printPlacedOrder(keepOrder(order), hold);
       } catch (failure) {
@@ -60,26 +60,8 @@ function keepOrder(order: Order): Order {
 }
 
 function forget(id: number): void {
-  write(read().filter(other => other.id !== id));
-}
-
-function owner(): string {
-  return `${state.boot?.user.id}.${state.storeId}`;
-}
-
-function read(): Unheard[] {
-  try {
-    return JSON.parse(pageStorage().getItem(KEY) ?? '[]') as Unheard[];
-  } catch {
-    return [];
-  }
-}
-
-function write(orders: Unheard[]): void {
-  try {
-    if (orders.length) pageStorage().setItem(KEY, JSON.stringify(orders));
-    else pageStorage().removeItem(KEY);
-  } catch (failure) {
-    noteSilentFailure(failure);
-  }
+  keepRows(
+    KEY,
+    keptRows<Unheard>(KEY).filter(other => other.id !== id),
+  );
 }
