@@ -1,36 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, describe, test } from 'node:test';
+import { describe, test } from 'node:test';
 import type { ComboItem, ItemTopping, Option, PublicMenuReply } from '../../../../src/shared/records';
-import { errorReply, serviceRoutes } from '../../create-service';
-import { demoBusiness, type Row } from '../../demo/demo-business';
-import { openService } from '../../open-service';
-import { newRoutes, type Routes, type Service } from '../../service';
+import { useDemoService } from '../../../../tools/testing/demo-service';
+import type { Row } from '../../demo/demo-business';
 
 describe('a menu that changes while somebody orders', () => {
-  let service: Service;
-  let routes: Routes;
-  let close: () => void;
-  let Cookie = '';
-
-  before(async () => {
-    const business = demoBusiness();
-    ({ service, close } = await openService(':memory:', business));
-    routes = newRoutes().route('/', serviceRoutes(service));
-    routes.onError(errorReply);
-    Cookie = `kuvo_session=${service.accounts.signIn(service.accounts.find(business.users[0]!.email)!, null)}`;
-  });
-  after(() => close());
-
-  async function ask(request: string, body?: object) {
-    const [method, path] = request.split(' ') as [string, string];
-    const reply = await routes.request(path, {
-      method,
-      headers: { Cookie },
-      ...(body && { body: JSON.stringify(body) }),
-    });
-    const text = await reply.text();
-    return { status: reply.status, ...(text && JSON.parse(text)) };
-  }
+  const demo = useDemoService();
+  const { ask } = demo;
   const order = (line: object, more: object = {}) => ({
     store_id: 1,
     channel: 'dine_in',
@@ -39,7 +15,7 @@ describe('a menu that changes while somebody orders', () => {
   });
 
   test('leaves the parts of a combo their names, and gives none of them again', async () => {
-    const combo = service.records.first('combos', { store: 1, where: { name: 'Paket Makan Siang' } })!;
+    const combo = demo.service.records.first('combos', { store: 1, where: { name: 'Paket Makan Siang' } })!;
     const parts = combo.items as ComboItem[];
     const save = async (items: object[]) =>
       (await ask(`PATCH /api/resources/combos/${combo.id}`, { items })).data.items as ComboItem[];
@@ -63,7 +39,9 @@ describe('a menu that changes while somebody orders', () => {
   });
 
   test('says today what a topping costs and is called, and offers none that is gone', async () => {
-    const links = service.records.list<Row & { topping_id: number; item_id: number }>('item-toppings', { store: 1 });
+    const links = demo.service.records.list<Row & { topping_id: number; item_id: number }>('item-toppings', {
+      store: 1,
+    });
     const { topping_id, item_id } = links[0]!;
     const other = links.find(link => link.item_id === item_id && link.topping_id !== topping_id)!;
     await ask(`PATCH /api/resources/toppings/${topping_id}`, { name: 'Extra double shot', price: 16_000 });
@@ -74,14 +52,14 @@ describe('a menu that changes while somebody orders', () => {
     const [first] = offered.filter(({ id }) => id === topping_id);
     assert.deepEqual([first!.name, first!.price, first!.max_quantity], ['Extra double shot', 16_000, 3]);
     assert.ok(!offered.some(({ id }) => id === other.topping_id));
-    const store = service.records.get('stores', 1)!;
+    const store = demo.service.records.get('stores', 1)!;
     const menu = (await ask(`GET /api/public/store/${store.public_id}/menu`)) as unknown as PublicMenuReply;
     const dish = menu.items.find(({ id }) => id === item_id)!;
     assert.equal(dish.toppings!.find(({ id }) => id === topping_id)!.price, 16_000);
   });
 
   test('sells no size that was deleted, unless it was sold before that', async () => {
-    const { records, now } = service;
+    const { records, now } = demo.service;
     const size = records.list<Option & Row>('options', { store: 1 }).find(row => row.general_price)!;
     const price = Number(size.general_price);
     const line = { item_id: size.item_id, option_id: size.id };

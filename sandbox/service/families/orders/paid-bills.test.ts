@@ -1,40 +1,21 @@
 import assert from 'node:assert/strict';
-import { after, before, describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Item, Order, Table } from '../../../../src/shared/records';
-import { errorReply, serviceRoutes } from '../../create-service';
-import { demoBusiness, type Row } from '../../demo/demo-business';
+import { useDemoService } from '../../../../tools/testing/demo-service';
+import type { Row } from '../../demo/demo-business';
 import { sendGuestRequest } from '../../live/guest-requests';
-import { openService } from '../../open-service';
-import { newRoutes, type Routes, type Service } from '../../service';
 
 describe('a bill and the money that was paid for it', () => {
-  let service: Service;
-  let routes: Routes;
-  let close: () => void;
-  let Cookie = '';
+  const demo = useDemoService();
+  const { ask } = demo;
   let coffee: Item & Row;
 
-  before(async () => {
-    const business = demoBusiness();
-    ({ service, close } = await openService(':memory:', business));
-    routes = newRoutes().route('/', serviceRoutes(service));
-    routes.onError(errorReply);
-    Cookie = `kuvo_session=${service.accounts.signIn(service.accounts.find(business.users[0]!.email)!, null)}`;
-    coffee = service.records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
-    for (const row of service.records.list('promotions')) service.records.remove('promotions', row);
+  before(() => {
+    const { records } = demo.service;
+    coffee = records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    for (const row of records.list('promotions')) records.remove('promotions', row);
   });
-  after(() => close());
 
-  async function ask(request: string, body?: object) {
-    const [method, path] = request.split(' ') as [string, string];
-    const reply = await routes.request(path, {
-      method,
-      headers: { Cookie },
-      ...(body && { body: JSON.stringify(body) }),
-    });
-    const text = await reply.text();
-    return { status: reply.status, ...(text && JSON.parse(text)) };
-  }
   const change = async (order: Order, request: string, body: object): Promise<Order> => {
     const [method, path] = request.split(' ');
     const { data, error } = await ask(`${method} /api/orders/${order.id}${path}`, {
@@ -75,18 +56,18 @@ describe('a bill and the money that was paid for it', () => {
     const { order } = data;
     assert.deepEqual([order.grand_total, order.outstanding, order.cash_change_tip_total], [due, due, 0]);
 
-    service.records.change('orders', order, { cash_change_tip_total: 500, manual_tip_total: 500 });
+    demo.service.records.change('orders', order, { cash_change_tip_total: 500, manual_tip_total: 500 });
     const entered = { action: 'charges', additional_fee: 0, tip: 1_000 };
     const tipped = await ask(`PATCH /api/orders/${order.id}/checkout-adjustments`, entered);
     assert.equal(tipped.data.manual_tip_total, 1_500);
   });
 
   test('is the same bill for every register that opens its payment, until its fees change', async () => {
-    const placed = await open([1], { sales_type_id: service.records.first('sales-types', { store: 1 })!.id });
+    const placed = await open([1], { sales_type_id: demo.service.records.first('sales-types', { store: 1 })!.id });
     const refresh = (order: Order) => change(order, 'PATCH /checkout-adjustments', { action: 'default_fees' });
     assert.equal((await refresh(placed)).update_time, placed.update_time);
-    const fee = service.records.first('fees', { store: 1, where: { fee_type: 'service' } })!;
-    service.records.change('fees', fee, { value: Number(fee.value) + 5 });
+    const fee = demo.service.records.first('fees', { store: 1, where: { fee_type: 'service' } })!;
+    demo.service.records.change('fees', fee, { value: Number(fee.value) + 5 });
     const raised = await refresh(placed);
     assert.ok(raised.update_time > placed.update_time && raised.grand_total > placed.grand_total);
   });
@@ -94,18 +75,20 @@ describe('a bill and the money that was paid for it', () => {
   test("stays the cashier's when a guest adds to it", async () => {
     const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
     const offer = { discount_type: 'percentage', value: 50, scope: 'order', company_id: 1, store_id: 1 };
-    const promotion = service.records.create('promotions', { ...half, ...offer });
-    const taken = service.records.list('orders', { where: { closed_time: null } }).flatMap(order => order.table_ids);
-    const table = service.records.list<Table & Row>('tables', { store: 1 }).find(({ id }) => !taken.includes(id))!;
+    const promotion = demo.service.records.create('promotions', { ...half, ...offer });
+    const taken = demo.service.records
+      .list('orders', { where: { closed_time: null } })
+      .flatMap(order => order.table_ids);
+    const table = demo.service.records.list<Table & Row>('tables', { store: 1 }).find(({ id }) => !taken.includes(id))!;
     const placed = await open([5], { table_id: table.id });
     assert.ok(placed.discount_total! > 0);
     const items = [{ item_id: coffee.id, quantity: 1, name: '' }];
-    const request = sendGuestRequest(service, { table_name: table.name, items });
+    const request = sendGuestRequest(demo.service, { table_name: table.name, items });
     await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
     const bill: Order = (await ask(`GET /api/orders/${placed.id}`)).data;
     assert.equal(bill.lines.length, 2);
     const paid = await cash(bill, bill.grand_total);
     assert.deepEqual([paid.grand_total, paid.outstanding], [bill.grand_total, 0]);
-    service.records.remove('promotions', promotion);
+    demo.service.records.remove('promotions', promotion);
   });
 });
