@@ -74,9 +74,10 @@ describe('records of the outlet without the service', () => {
     assert.deepEqual([shift.summary!.cash_topups, shift.expected_cash, shift.cash_variance], [50_000, 144_000, -4000]);
   });
 
-  test('a shift that is closed by a wrong clock ends at the service’s time, with what was taken up to then', async () => {
+  test('a shift that is closed by a wrong clock ends at the service’s time, with what was taken up to then', async t => {
     const service = Date.now() + 600_000;
     observeServerClock({ ...state.boot, epoch_time: service });
+    t.after(() => observeServerClock({ ...state.boot, epoch_time: Date.now() }));
     const { data: shift } = await queue<RegisterShift>('POST /api/register-shifts', { opening_cash: 100_000 });
     noteTopup(10_000, 10_000, 'cash');
     noteTopup(-10_000, -10_000, 'cash');
@@ -87,14 +88,13 @@ describe('records of the outlet without the service', () => {
       payment_type: 'cash',
       amount: 10_000,
       status: 'paid',
-      create_time: service + 1,
+      create_time: Number(shift.start_time) + 1,
     };
-    Object.assign(bill!, { payments: [{ ...cash, staff_id: 3 }], update_time: service + 1 });
+    Object.assign(bill!, { payments: [{ ...cash, staff_id: 3 }], update_time: cash.create_time });
     await new Promise(done => setTimeout(done, 5));
     await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 110_000 });
     assert.ok(Number(shift.end_time) > service && device.mutations.at(-1)!.capturedAt > service);
     assert.deepEqual([shift.expected_cash, shift.cash_variance], [110_000, 0]);
-    observeServerClock({ ...state.boot, epoch_time: Date.now() });
   });
 
   test('the books add up, also when they were never downloaded', async () => {
