@@ -76,8 +76,9 @@ describe('records of the outlet without the service', () => {
 
   test('a shift that is closed by a wrong clock ends at the service’s time, with what was taken up to then', async t => {
     const service = Date.now() + 600_000;
-    observeServerClock({ ...state.boot, epoch_time: service });
-    t.after(() => observeServerClock({ ...state.boot, epoch_time: Date.now() }));
+    const { boot } = state;
+    observeServerClock({ ...boot, epoch_time: service });
+    t.after(() => observeServerClock({ ...boot, epoch_time: Date.now() }));
     const { data: shift } = await queue<RegisterShift>('POST /api/register-shifts', { opening_cash: 100_000 });
     noteTopup(10_000, 10_000, 'cash');
     noteTopup(-10_000, -10_000, 'cash');
