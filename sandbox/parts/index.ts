@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { buildSync } from 'esbuild';
-import { Hono } from 'hono';
+import { newRoutes, type Routes } from '../service/service';
 
 /** The page that shows what screens are made of; it is bundled when somebody opens it. */
-export function partsPage(): Hono {
-  const routes = new Hono();
+export function partsPage(): Routes {
+  const routes = newRoutes();
   routes.get('/parts', c => c.html(readFileSync('sandbox/parts/parts.html', 'utf8')));
   routes.get('/parts/parts.css', c =>
     c.body(readFileSync('sandbox/parts/parts.css', 'utf8'), 200, { 'Content-Type': 'text/css' }),

@@ -18,6 +18,14 @@ export interface UserRow extends Row {
   role_profile_id?: number | null;
   /** The password came from somebody else; nothing works until the person has chosen one. */
   password_change_required?: boolean;
+  /** How many passwords others have issued. */
+  temporary_password_version?: number;
+  /** Another one, for the operators' console. */
+  console_password_hash?: string;
+  console_password_time?: number;
+  public_id?: string;
+  phone?: string;
+  active?: boolean;
   /** Nobody has shown yet that the address is theirs. */
   email_unverified?: boolean;
   in_use_at_store_id?: number | null;

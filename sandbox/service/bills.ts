@@ -22,6 +22,14 @@ export interface OrderRow extends Order, Row {
   ordered_time?: number;
   /** Lines that the kitchen had done when more were ordered. */
   cooked_lines?: number[];
+  /** The register's change that the bill has last seen, and when it was made there. */
+  last_operation_id?: string | null;
+  device_update_time?: number | null;
+  /** The guests' request that it came from. */
+  qr_request_id?: number;
+  qr_request_public_id?: string;
+  qr_auto_approved?: boolean;
+  qr_submitted_time?: number;
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */

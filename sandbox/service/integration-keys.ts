@@ -10,6 +10,7 @@ interface IntegrationKey extends Row {
   active: boolean;
   scopes: string[];
   expires_time?: number | null;
+  last_used_time?: number;
   token_digest: string | null;
 }
 

@@ -5,7 +5,7 @@ import type { Service } from './service';
 import { notFound, ServiceError } from './service-error';
 
 export type ReceivableRow = ReceivableAccount & Row;
-export type EntryRow = ReceivableTransaction & Row;
+export type EntryRow = ReceivableTransaction & Row & { account_id: number };
 export type NewEntry = Omit<ReceivableTransaction, 'id'>;
 
 const ENTRIES = 'receivable-entries';

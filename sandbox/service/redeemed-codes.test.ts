@@ -30,15 +30,22 @@ describe('codes on a bill', () => {
 
   let made = 0;
   function coupon(more: Partial<Coupon> = {}): CouponRow {
-    const usual = { company_id: 1, store_id: 1, active: true, scope: 'order', discount_type: 'percentage', value: 10 };
+    const usual = {
+      company_id: 1,
+      store_id: 1,
+      active: true,
+      scope: 'order',
+      discount_type: 'percentage',
+      value: 10,
+    } as const;
     const places = { applies_outlet: true, combine_discounts: true, combine_promotions: true, max_per_user: 1 };
-    return service.records.create('coupons', {
+    return service.records.create<CouponRow>('coupons', {
       name: 'C',
       code: `C${++made}`,
       ...usual,
       ...places,
       ...more,
-    }) as CouponRow;
+    });
   }
   function bill(lines: OrderLine[], more: Partial<OrderRow> = {}): OrderRow {
     const head = { id: 900_000 + ++made, company_id: 1, store_id: 1, channel: 'dine_in', payments: [], ...more };

@@ -17,7 +17,7 @@ after(() => close());
 
 const book = (more: Partial<ReservationRow> = {}) =>
   service.records.together(() => {
-    const usual = { company_id: 1, store_id: 1, status: 'pending', party_size: 2, reservation_time: EVENING };
+    const usual = { company_id: 1, store_id: 1, status: 'pending' as const, party_size: 2, reservation_time: EVENING };
     const row = service.records.create('reservations', { ...usual, ...more }) as ReservationRow;
     keepBooking(service, row);
     return service.records.get<ReservationRow>('reservations', row.id)!;

@@ -15,7 +15,7 @@ import { isSwitchedOn } from './outlet-settings';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
-export type ReservationRow = Reservation & Row;
+export type ReservationRow = Reservation & Row & { public_id?: string };
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;

@@ -1,15 +1,16 @@
-import type { HttpBindings } from '@hono/node-server';
-import { Hono } from 'hono';
 import type { ConsoleDatabase } from '../database/console-database';
 import type { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
-import type { Account, Accounts } from './accounts';
+import type { Accounts } from './accounts';
 import type { EventStreams } from './live/event-streams';
 import type { OneTimeCodes } from './one-time-codes';
+import type { Routes } from './routes';
 import type { ServerProcess } from './server-process';
 import type { ChangeLog } from './store/change-log';
 import type { KeyedValues } from './store/keyed-values';
 import type { Records } from './store/records';
+
+export { newRoutes, type RequestContext, type Routes } from './routes';
 
 /** What every family of requests stands on. */
 export interface Service {
@@ -43,19 +44,5 @@ export interface RequestInFlight {
   user_name: string | null;
 }
 
-export interface RequestContext {
-  Bindings: HttpBindings;
-  Variables: {
-    /** Missing for somebody who isn't signed in; never so behind the sign-in check. */
-    account: Account;
-  };
-}
-
-export type Routes = Hono<RequestContext>;
-
 /** A family of requests: its routes, with their whole paths. */
 export type Family = (service: Service) => Routes;
-
-export function newRoutes(): Routes {
-  return new Hono<RequestContext>();
-}

@@ -5,6 +5,9 @@ import { conditionsOf, fieldOf, type Listing, orderOf, type RecordFilter } from 
 
 export type Fields = Record<string, unknown>;
 
+/** Fields of a row whose type names them can't be called otherwise. */
+type FieldsOf<T> = Row extends T ? Fields : { [Field in keyof T as string extends Field ? never : Field]?: T[Field] };
+
 /**
  * Records with a number for an id. Each type has a table of its own, made when it is first asked for, with a JSON
  * document a row: a new type or field needs nothing here. In SQL, "item-fees" is `item_fees`.
@@ -62,26 +65,26 @@ export class Records {
   }
 
   /** Ids of deleted rows are never given again. */
-  create(type: string, fields: Fields): Row {
+  create<T extends Row = Row>(type: string, fields: FieldsOf<T>): T {
     const last = this.prepared(`SELECT max(id) AS id FROM ${this.table(type)}`).get() as { id: number | null };
     const time = this.now();
     const id = Math.max(last.id ?? 0, 0) + 1;
     return this.noted(
       'created',
       type,
-      this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time }),
+      this.write('INSERT', type, { ...fields, id, create_time: time, update_time: time } as Row as T),
     );
   }
 
   /** The new version is always later than the one before, even within a millisecond. */
-  change(type: string, row: Row, fields: Fields): Row {
+  change<T extends Row>(type: string, row: T, fields: FieldsOf<T>): T {
     const update_time = Math.max(this.now(), Number(row.update_time) + 1);
     const changed = this.write('REPLACE', type, { ...row, ...fields, id: row.id, update_time });
     return this.noted(changed.delete_time ? 'removed' : 'changed', type, changed);
   }
 
   /** Keeps something beside what the row says: it stays the same version, and nobody hears of it. */
-  annotate(type: string, row: Row, fields: Fields): Row {
+  annotate<T extends Row>(type: string, row: T, fields: FieldsOf<T>): T {
     return this.write('REPLACE', type, { ...row, ...fields });
   }
 
@@ -156,12 +159,12 @@ export class Records {
     return this.prepared(sql).all(values) as T[];
   }
 
-  private noted(action: string, type: string, row: Row): Row {
+  private noted<T extends Row>(action: string, type: string, row: T): T {
     this.changes.announce(type, row, action);
     return row;
   }
 
-  private write(how: 'INSERT' | 'INSERT OR IGNORE' | 'REPLACE', type: string, row: Row): Row {
+  private write<T extends Row>(how: 'INSERT' | 'INSERT OR IGNORE' | 'REPLACE', type: string, row: T): T {
     const { id, company_id = null, store_id = null, update_time, delete_time = null } = row;
     this.prepared(`${how} INTO ${this.table(type)} VALUES (?, ?, ?, ?, ?, ?)`).run(
       ...[id, company_id, store_id, update_time, delete_time, JSON.stringify(row)],

@@ -11,7 +11,7 @@ export interface ImportedRequest {
   /** It can still be decided. */
   active: boolean;
   update_time: Epoch;
-  decision?: { action: string; time: Epoch } | null;
+  decision?: { action: string; time: Epoch; reason?: string; order_id?: number | null } | null;
   imported: {
     source_order_time: Epoch;
     source_table_name?: string;

@@ -35,10 +35,10 @@ function keepWhole({ records }: Service, row: TypeRow): void {
   const others = (row.fee_ids ?? []).map(Number).filter(id => id !== known?.id);
   const fee = row.platform_fee && {
     name: row.name,
-    fee_type: 'other',
+    fee_type: 'other' as const,
     enabled: true,
     is_global: false,
-    apply_scope: 'order',
+    apply_scope: 'order' as const,
     ...row.platform_fee,
   };
   const own = { store_id: row.store_id, company_id: row.company_id };

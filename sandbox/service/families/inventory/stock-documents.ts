@@ -20,6 +20,12 @@ export interface StockDocument extends Row {
   movement_type: string;
   status: 'draft' | 'posted' | 'cancelled';
   withdrawn_time?: number | null;
+  posted_time?: number;
+  posted_by_name?: string;
+  poster_name?: string;
+  creator_name?: string;
+  /** Who changed it last. */
+  operator_name?: string;
   lines: StockLine[];
 }
 

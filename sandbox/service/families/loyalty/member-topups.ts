@@ -122,6 +122,7 @@ interface TopupRow extends Row {
   level_before?: number | null;
   level_given?: number;
   reversal_id?: number;
+  reversal_reason?: string;
 }
 
 /** Takes a wrong top-up back, and books the right one in its place. */

@@ -50,7 +50,7 @@ function split(
   made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
   made.ordered_time = order.ordered_time ?? order.create_time;
   rememberSplit(service, c, made);
-  const source = { ...order, lines: staying, member_id: source_member_id };
+  const source: OrderRow = { ...order, lines: staying, member_id: source_member_id };
   const marks = versionMarks(c);
   return {
     source: records.change('orders', source, { ...totalsOf(service, source), ...marks }) as OrderRow,

@@ -30,6 +30,6 @@ export const guestMessages: Family = ({ records, now }) =>
       if (!notice) throw notFound('This message');
       requireStore(c.var.account, notice.store_id);
       if (notice.kind === 'payment_notice') requireRight(c.var.account, 'payments', 'update');
-      const seen = { status: 'acknowledged', acknowledged_time: now() };
+      const seen = { status: 'acknowledged' as const, acknowledged_time: now() };
       return c.json({ data: notice.status === 'pending' ? records.change('guest-notices', notice, seen) : notice });
     });

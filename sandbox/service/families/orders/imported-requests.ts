@@ -42,8 +42,9 @@ export const importedRequests: Family = service => {
       const data = records.together(() => {
         const order =
           action === 'restored' ? placeOrder(service, payloadOf(service, request, table_id), c.var.account) : null;
-        const decision = { action, time: now(), reason, order_id: order?.id ?? null };
-        records.change('imported-requests', request, { status: action, active: false, decision });
+        const status = String(action);
+        const decision = { action: status, time: now(), reason: String(reason ?? ''), order_id: order?.id ?? null };
+        records.change('imported-requests', request, { status, active: false, decision });
         return { order };
       });
       return c.json({ data });

@@ -34,7 +34,7 @@ export const printTasks: Family = ({ records }) =>
       const { paper_checked } = await bodyFields(c);
       if (paper_checked !== true || !job.can_retry)
         throw new ServiceError(409, 'PRINT_RETRY', 'Check the paper before printing again.');
-      const outputs = job.outputs.map(({ error: _error, ...output }) => ({ ...output, status: 'sent' }));
+      const outputs = job.outputs.map(({ error: _error, ...output }) => ({ ...output, status: 'sent' as const }));
       return c.json({
         data: records.change('print-jobs', job, { status: 'sent', error: null, can_retry: false, outputs }),
       });

@@ -7,7 +7,7 @@ import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';
 import { handoverOf } from '../../handovers';
 import { printPicture } from '../../print-jobs';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { type ShiftRow, summaryOf } from '../../shifts';
@@ -20,42 +20,43 @@ export const shifts: Family = service => {
   const { records } = service;
   return newRoutes()
     .get('/api/register-shifts', c => {
-      const { store_id, operator_id, status, limit = '50', include_handover_history } = c.req.query();
+      const { store_id, operator_id, status, limit = '50', include_handover_history } = queryOf(c);
       const store = listedStores(c.var.account, store_id);
       const isAll = operator_id === 'all';
       if (isAll) requireRight(c.var.account, 'reports', 'read');
       const own = isAll ? {} : { operator_id: c.var.account.user.id };
       const where = { ...own, ...(status === 'open' && { end_time: null }) };
       const newest = { store, sort: '-start_time', limit: Number(limit) };
-      const rows: Row[] = records.list(SHIFTS, { ...newest, where });
+      const rows = records.list<ShiftRow>(SHIFTS, { ...newest, where });
       if (include_handover_history)
         rows.push(...records.list<HandoverRecord & Row>(HANDOVERS, { ...newest, where: own }).map(listedHandover));
       rows.sort((one, other) => Number(other.start_time) - Number(one.start_time));
-      return c.json({ data: rows.slice(0, Number(limit)) });
+      return { data: rows.slice(0, Number(limit)) };
     })
     .get('/api/register-shift-summary', c => {
-      const { store_id, operator_id, start_time, end_time } = c.req.query();
+      const { store_id, operator_id, start_time, end_time } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
       if (!store) throw notFound('This outlet');
       const operatorId = Number(operator_id || c.var.account.user.id);
       if (operatorId !== c.var.account.user.id) requireRight(c.var.account, 'reports', 'read');
       const start = Number(start_time);
       const shift = records.first<ShiftRow>(SHIFTS, { store, where: { operator_id: operatorId, start_time: start } });
-      if (end_time && shift?.summary) return c.json({ data: shift.summary });
+      if (end_time && shift?.summary) return { data: shift.summary };
       const end = Number(end_time || service.now() + 1);
-      return c.json({ data: summaryOf(service, store, { operatorId, start, end }) });
+      return { data: summaryOf(service, store, { operatorId, start, end }) };
     })
     .get('/api/register-handovers/:id{\\d+}', c => {
       const handover = records.get<HandoverRecord & Row>(HANDOVERS, Number(c.req.param('id')));
       if (!handover || !requireStore(c.var.account, handover.store_id)) throw notFound('This handover');
       if (handover.operator_id !== c.var.account.user.id) requireRight(c.var.account, 'reports', 'read');
-      return c.json({ data: handover });
+      return { data: handover };
     })
     .post('/api/register-shifts', async c => {
       const { store_id, opening_cash } = await bodyFields(c);
       const store = requireStore(c.var.account, store_id ?? c.req.header('X-Nalvo-Offline-Store-Id'));
       if (!store) throw notFound('This outlet');
-      return c.json({ data: open(service, c, store, momentOf(service, c), Number(opening_cash ?? 0)) }, 201);
+      c.status(201);
+      return { data: open(service, c, store, momentOf(service, c), Number(opening_cash ?? 0)) };
     })
     .patch('/api/register-shifts/:id{-?\\d+}/close', async c => {
       const { counted_cash, closing_cash, note = '', open_next_shift, next_opening_cash } = await bodyFields(c);
@@ -67,12 +68,12 @@ export const shifts: Family = service => {
       const summary = summaryOf(service, shift.store_id, { operatorId, start, end: end_time + 1 });
       const data = records.together(() => {
         const figures = { counted_cash: counted, summary, ...cashOf(shift, summary, counted) };
-        const closed = records.change(SHIFTS, shift, { ...figures, note, end_time, status: 'closed' }) as ShiftRow;
+        const closed = records.change(SHIFTS, shift, { ...figures, note: String(note), end_time, status: 'closed' });
         if (!open_next_shift) return closed;
         const next = open(service, c, shift.store_id, end_time + 1, Number(next_opening_cash ?? 0));
         return records.change(SHIFTS, closed, { next_shift_id: next.id });
       });
-      return c.json({ data });
+      return { data };
     })
     .post('/api/register-shifts/:id{\\d+}/reverse', async c => {
       requireRight(c.var.account, 'shift_reversal', 'update');
@@ -87,13 +88,13 @@ export const shifts: Family = service => {
         const nothing = { counted_cash: null, expected_cash: null, cash_variance: null, summary: undefined };
         return records.change(SHIFTS, shift, { ...nothing, note: '', end_time: null, status: 'open' });
       });
-      return c.json({ data });
+      return { data };
     })
     .post('/api/register-shifts/:id{\\d+}/print-lan', async c => {
       const store = requireStore(c.var.account, records.get(SHIFTS, Number(c.req.param('id')))?.store_id);
       if (!store) throw notFound('This shift');
       printPicture(service, await bodyFields(c));
-      return c.json({ data: { printed: true } });
+      return { data: { printed: true } };
     });
 };
 
@@ -151,6 +152,8 @@ function requireReversible({ records, now }: Service, shift: ShiftRow): void {
 }
 
 /** Handovers stand among the shifts, whose ids are lower. */
-function listedHandover({ summary: _summary, ...handover }: HandoverRecord & Row): Row {
-  return { ...handover, id: 1_000_000_000 + handover.id, record_type: 'handover', handover_id: handover.id };
+function listedHandover({ summary: _summary, ...handover }: HandoverRecord & Row): ShiftRow {
+  // Among shifts; the cash of its beginning was never kept.
+  const listed = { ...handover, id: 1_000_000_000 + handover.id, record_type: 'handover', handover_id: handover.id };
+  return listed as Row as ShiftRow;
 }

@@ -1,6 +1,7 @@
 import { money } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { RegisterShift, ShiftSummary } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, moneyField, readNumber, textArea } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
@@ -124,22 +125,23 @@ function checkAmounts(form: HTMLFormElement): Complaint | null {
   return null;
 }
 
-type ClosedShift = { data?: Partial<RegisterShift> };
-
 /** True when only this device knows of it so far. */
 async function sendClose({ id }: RegisterShift, form: HTMLFormElement): Promise<boolean> {
   const amountIn = (name: string) => readNumber(fieldIn(form, name).value) ?? 0;
   const opensNext = !!fieldIn(form, 'open_next_shift')?.checked;
   const next_opening_cash = opensNext ? amountIn('next_opening_cash') : 0;
-  const body = {
+  const body: SentTo<'PATCH /api/register-shifts/{id}/close'> = {
     counted_cash: amountIn('counted_cash'),
     note: fieldIn(form, 'note').value,
     ...(opensNext && { open_next_shift: true, next_opening_cash }),
   };
-  const { data } = await main.sendChange<ClosedShift>(`/api/register-shifts/${id}/close`, {
-    method: 'PATCH',
-    body: JSON.stringify(body),
-  });
+  const { data } = await main.sendChange<ReplyTo<'PATCH /api/register-shifts/{id}/close'>>(
+    `/api/register-shifts/${id}/close`,
+    {
+      method: 'PATCH',
+      body: JSON.stringify(body),
+    },
+  );
   const isPending = !!data?.offline_pending;
   // The device keeps the close alone: the next opening waits right behind it.
   if (isPending && opensNext) await openNext(next_opening_cash);
@@ -147,6 +149,6 @@ async function sendClose({ id }: RegisterShift, form: HTMLFormElement): Promise<
 }
 
 async function openNext(opening_cash: number): Promise<void> {
-  const body = JSON.stringify({ store_id: main.state.storeId, opening_cash });
-  await main.sendChange('/api/register-shifts', { method: 'POST', body });
+  const body: SentTo<'POST /api/register-shifts'> = { store_id: main.state.storeId, opening_cash };
+  await main.sendChange('/api/register-shifts', { method: 'POST', body: JSON.stringify(body) });
 }

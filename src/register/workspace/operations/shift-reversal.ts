@@ -1,5 +1,6 @@
 import { html, nodesOf } from '../../../shared/page/html';
 import type { RegisterShift } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, textArea } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -46,7 +47,9 @@ export function reverseShift(id: number): void {
     save: form =>
       main.sendChange(`/api/register-shifts/${id}/reverse`, {
         method: 'POST',
-        body: JSON.stringify({ reason: fieldIn(form, 'reason').value }),
+        body: JSON.stringify({
+          reason: fieldIn(form, 'reason').value,
+        } satisfies SentTo<'POST /api/register-shifts/{id}/reverse'>),
       }),
     saved: () => {
       main.toast(tr('Shift reopened; previous closing preserved.'));

@@ -1,5 +1,6 @@
 import type { RegisterShift, SnapshotBinding } from '../../../shared/records';
 import type { CodedError } from '../../../shared/requests/coded-error';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { readNumber } from '../../../shared/screen/fields';
 import { androidPosHost } from '../../../shell/android-host';
 import { toast } from '../../../shell/dialogs/notices';
@@ -61,15 +62,16 @@ async function readRecords(
 ): Promise<RegisterShift[]> {
   const url = `/api/register-shifts?${query}`;
   const isHedged = androidPosHost() && !!signal && !state.offlineMode.active && !offline.localFirstEnabled();
+  type Reply = Partial<ReplyTo<'GET /api/register-shifts'>>;
   const { data } = isHedged
-    ? await readAndroidPosNavigation<{ data: unknown }>(url, isCurrent, {
+    ? await readAndroidPosNavigation<Reply>(url, isCurrent, {
         timeoutMs: READ_MS,
         backupAfterMs: BACKUP_MS,
         signal,
       })
-    : await api<{ data: unknown }>(url, { timeoutMs: READ_MS, signal });
+    : await api<Reply>(url, { timeoutMs: READ_MS, signal });
   if (!Array.isArray(data)) throw new Error(tr('Unable to load register shifts.'));
-  return data as RegisterShift[];
+  return data;
 }
 
 const STARTING = { en: 'Starting shift…', id: 'Membuka sif…', 'zh-CN': '正在开班…' };
@@ -114,9 +116,9 @@ export async function startCashierShift(button: HTMLButtonElement): Promise<void
 }
 
 async function openShift({ storeId: store_id }: SnapshotBinding, opening_cash: number): Promise<RegisterShift> {
-  const { data } = await sendChange<{ data: RegisterShift }>('/api/register-shifts', {
+  const { data } = await sendChange<ReplyTo<'POST /api/register-shifts'>>('/api/register-shifts', {
     method: 'POST',
-    body: JSON.stringify({ store_id, opening_cash }),
+    body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
   });
   return data;
 }

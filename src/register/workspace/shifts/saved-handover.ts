@@ -1,5 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
-import type { HandoverRecord } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { closeModal, modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
@@ -10,7 +10,7 @@ import { dateTime } from '../../../shell/texts/store-time';
 /** Shows a saved handover in a dialog; whoever asked for it tells when that fails. */
 export async function openSavedHandover(id: number | string): Promise<void> {
   const stillHere = noteDialog();
-  const { data } = await api<{ data: HandoverRecord }>(`/api/register-handovers/${id}`);
+  const { data } = await api<ReplyTo<'GET /api/register-handovers/{id}'>>(`/api/register-handovers/${id}`);
   if (!stillHere()) return;
   const report = globalThis.NalvoHandoverView?.render(data, data.summary ?? {}, { idr, number, dateTime, tr });
   modal({

@@ -1,4 +1,5 @@
 import type { HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -18,8 +19,9 @@ export async function loadCashierShiftSummary(
 ): Promise<ShiftSummary & HandoverSummary> {
   const request = { timeoutMs: READ_MS, signal, ...(signal && { backgroundRead: true }) };
   if (shift.record_type === 'handover') {
-    const { data } = await api<{ data: { summary: never } }>(`/api/register-handovers/${shift.handover_id}`, request);
-    return data.summary;
+    const url = `/api/register-handovers/${shift.handover_id}`;
+    const { data } = await api<ReplyTo<'GET /api/register-handovers/{id}'>>(url, request);
+    return data.summary as ShiftSummary & HandoverSummary;
   }
   const saved = savedSummary(shift);
   if (saved && !saved.local_only && hasPayments(saved)) return saved;
@@ -30,7 +32,7 @@ export async function loadCashierShiftSummary(
   const key = `cashierShiftSummary:${state.storeId}:${operator}:${shift.start_time}:${shift.end_time || 'open'}`;
   const url = summaryAddress(shift, operator);
   const load = async () => {
-    const first = saved ?? (await api<{ data: ShiftSummary }>(url, request)).data;
+    const first = saved ?? (await api<ReplyTo<'GET /api/register-shift-summary'>>(url, request)).data;
     const summary = (await fromService(shift, first, url, isCurrent)) ?? first;
     if (!isCurrent()) throw new Error(tr('Refresh the Shift screen before printing this report.'));
     const listed = withPayments(summary, operator);
@@ -83,7 +85,7 @@ async function fromService(
 
   let timer: ReturnType<typeof setTimeout> | undefined;
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: SERVICE_MS };
-  const read = api<{ data: ShiftSummary }>(url, options).then(
+  const read = api<ReplyTo<'GET /api/register-shift-summary'>>(url, options).then(
     ({ data }) => data,
     () => undefined,
   );

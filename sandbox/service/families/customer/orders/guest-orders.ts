@@ -81,7 +81,7 @@ function submit(service: Service, c: GuestContext, asked: AskedOrder): object {
     if (known) return known;
     const target = targetOf(service, store.id, guest, asked['target_order_public_id']);
     const request = requestOf(service, asked, { store, member, target });
-    const kept = { ...request, guest, public_id: randomUUID(), status: 'pending' };
+    const kept = { ...request, guest, public_id: randomUUID(), status: 'pending' as const };
     const sent = acceptIfWanted(service, records.create('qr-requests', kept) as GuestRequest);
     if (sent.status === 'pending') rehearse(service, sent);
     const reply = replyOf(service, sent);
