@@ -1,10 +1,10 @@
 import type { ReceiptData } from '../../print';
 import { PREVIEW_DATA } from '../../shared/printing/print-hand-off';
 import type { Order } from '../../shared/records';
+import type { KitchenRevisionJob, KitchenRevisionPlan } from '../../shared/requests/service/printing';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
-import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
 
 const NAME = 'nalvo-kitchen-change';
 const PAGE = '/receipt.html';

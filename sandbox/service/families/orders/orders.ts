@@ -23,6 +23,7 @@ import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
+import type { Call, Received } from '../../routes';
 import { countSale } from '../../sale-limits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -33,12 +34,12 @@ import { withReopenPolicy } from './order-reopening';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => c.json(listOrders(service, c)))
-    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
+    .get('/api/orders', c => listOrders(service, c))
+    .get('/api/orders/:id{-?\\d+}', c => ({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
-      return c.json({ data: placedBefore(service, store, device_id, client_id) ?? null });
+      return { data: placedBefore(service, store, device_id, client_id) ?? null };
     })
     .post('/api/orders', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -51,14 +52,15 @@ export const orders: Family = service =>
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       const order = known || placeOrder(service, payload, c.var.account);
       if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
-      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
+      c.status(known ? 200 : 201);
+      return { data: { ...order, kitchen_print: kitchenPrint(order.lines) } };
     })
     .post('/api/orders/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');
       const payload = (await bodyFields(c)) as unknown as OrderPayload;
       const order = { ...payload, store_id: requireStore(c.var.account, payload.store_id)! };
       const lines = payload.lines.map((line, index) => lineOf(service, order, line, index + 1));
-      return c.json({ data: { ...priceOrder(service, order, lines), birthday_benefit: null } });
+      return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
       changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
@@ -105,7 +107,7 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
-        ...fields,
+        ...(fields as Partial<OrderRow>),
         ...placeOf(service, order, fields),
       })),
     )
@@ -208,15 +210,15 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
-export async function changeBill(
+export async function changeBill<Request>(
   service: Service,
-  c: Context<RequestContext>,
-  next: (order: OrderRow, body: Fields) => Partial<OrderRow> | null,
-): Promise<Response> {
+  c: Call<Request>,
+  next: (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null,
+): Promise<{ data: OrderRow }> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
   const news = next(order, body);
-  if (!news) return c.json({ data: service.records.annotate('orders', order, { ...versionMarks(c) }) });
+  if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
@@ -227,7 +229,7 @@ export async function changeBill(
     return saved;
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
-  return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
+  return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };
 }
 
 /** The names that belong to a bill's new table and sales type. */

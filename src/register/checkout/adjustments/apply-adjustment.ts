@@ -1,4 +1,5 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { sendBillChange } from '../../../shell/request/send-change';
@@ -54,7 +55,7 @@ async function showAsItIs(bill: Order): Promise<undefined> {
 async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const request = { method: 'PATCH', body: JSON.stringify(change) };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
-  return (await sendBillChange<{ data: Order }>(order, url, request)).data;
+  return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request)).data;
 }
 
 type Charges = Extract<CheckoutAdjustment, { action: 'charges' }>;

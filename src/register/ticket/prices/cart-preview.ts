@@ -1,4 +1,4 @@
-import type { OrderPreview } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
@@ -70,7 +70,7 @@ function newPreview(key: string, userId: number | undefined): PendingPreview {
 async function readPreview({ key, controller: { signal } }: PendingPreview, isCurrent: () => boolean): Promise<void> {
   try {
     const options = { method: 'POST', body: key, signal };
-    const { data } = await api<{ data: OrderPreview }>('/api/orders/preview', options);
+    const { data } = await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options);
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
     paintUnderMenu();

@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -27,7 +28,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 }
 
 export async function readBill(orderId: number): Promise<Order> {
-  const { data } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   endDoubt({ id: orderId });
   return data;
 }

@@ -1,6 +1,7 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { amountIn, DECIMAL } from '../../../shared/screen/fields';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
@@ -85,13 +86,14 @@ async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElem
   if (!lines.every(({ quantity }) => quantity > 0))
     return toast(tr('Enter a valid quantity for every selected item.'), 'error');
   const chosen = (name: string) => Number($<HTMLSelectElement>(`[name="${name}"]`, form)!.value) || null;
-  const body = JSON.stringify({
+  const sent: SentTo<'POST /api/orders/{id}/split'> = {
     expected_update_time: bill.update_time,
     table_id: chosen('table_id'),
     source_member_id: chosen('source_member_id'),
     separated_member_id: chosen('separated_member_id'),
     lines,
-  });
+  };
+  const body = JSON.stringify(sent);
   await withButtonOff(button, async () => {
     let bills: SplitBills;
     try {
