@@ -1,7 +1,16 @@
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
-import type { Item, Order, OrderLine, OrderPayload, OrderPayloadLine, Store, Table } from '../../src/shared/records';
+import type {
+  Item,
+  KitchenPrint,
+  Order,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  Store,
+  Table,
+} from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
 import { chosenParts } from './chosen-parts';
@@ -25,6 +34,8 @@ export interface OrderRow extends Order, Row {
   /** The register's change that the bill has last seen, and when it was made there. */
   last_operation_id?: string | null;
   device_update_time?: number | null;
+  /** What the kitchen was told when an earlier system's items were placed. */
+  last_import_print?: KitchenPrint;
   /** The guests' request that it came from. */
   qr_request_id?: number;
   qr_request_public_id?: string;

@@ -15,10 +15,7 @@ import { number } from '../../shell/texts/money-text';
 import { registerCatalog, ticket } from '../../subsystems';
 import { renderOrders } from '../lists/order-lists';
 
-interface Placed {
-  data: Order;
-  already_placed?: boolean;
-}
+type Placed = ReplyTo<'POST /api/orders/{id}/legacy-drafts/place'>;
 
 /** Puts on a bill what an earlier system had saved of it without sending it to the kitchen. */
 export async function placeLegacyOrderDrafts(orderId: number): Promise<void> {

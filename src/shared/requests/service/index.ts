@@ -1,4 +1,8 @@
+import type { BoardRequests } from './boards';
+import type { GuestRequestRequests } from './guest-requests';
+import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
+import type { PrintingRequests } from './printing';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -10,7 +14,13 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends OrderRequests, ShiftRequests {}
+export interface ServiceRequests
+  extends BoardRequests,
+    GuestRequestRequests,
+    OrderLibraryRequests,
+    OrderRequests,
+    PrintingRequests,
+    ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

@@ -1,3 +1,6 @@
+import type { ReceiptData } from '../../../print/document/receipt-data';
+import type { KitchenCoverage } from '../../../print/tasks/kitchen-coverage';
+import type { PrintTask } from '../../../print/tasks/print-task-rows';
 import type { KitchenRevision } from '../../records';
 
 /** A page that the service hands to a printer of the outlet: one bit a dot, in base64. */
@@ -30,4 +33,39 @@ export interface KitchenRevisionPlan {
 export interface KitchenRevisionJob {
   route_id: string;
   selection: KitchenRevision;
+}
+
+/** Which document a picture is of. */
+export interface PrintedDocument {
+  document_type?: string;
+  store_id?: number;
+  copy_index: number;
+  footer_margin_mm: number;
+  /** For a ticket that tells of changes. */
+  kitchen_revision_line_ids?: number[];
+}
+
+/** Documents of orders, and what the service prints itself. */
+export interface PrintingRequests {
+  'GET /api/orders/{id}/receipt': {
+    query: 'type' | 'line_ids' | 'route_id' | 'kitchen_revision';
+    reply: { data: ReceiptData };
+  };
+  'POST /api/orders/{id}/receipt/print-lan': {
+    sent: PrintedPicture & PrintedDocument & { claim_token?: string };
+    reply: { data: { printed: boolean } };
+  };
+  'POST /api/orders/{id}/receipt/email': { sent: { email: string }; reply: { message?: string } };
+  'GET /api/qr-approvals/print-jobs': {
+    query: 'store_id' | 'history' | 'status' | 'limit';
+    reply: {
+      data: Omit<PrintTask, 'source'>[];
+      meta: { counts: { pending: number; printing: number; failed: number } };
+    };
+  };
+  'POST /api/qr-approvals/print-jobs/{id}/retry': {
+    sent: { paper_checked: true };
+    reply: { data: Omit<PrintTask, 'source'> };
+  };
+  'GET /api/qr-approvals/print-routing': { query: 'store_id'; reply: KitchenCoverage };
 }
