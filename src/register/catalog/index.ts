@@ -12,6 +12,7 @@ export {
   type SettingsData,
 } from '../data/settings-data';
 export { afterPosPaint } from '../views/after-paint';
+export { connectViews } from '../views/connect-views';
 export { refreshCashierData } from '../views/opening/cashier-data-refresh';
 export { syncCashierDataRefreshButton } from '../views/opening/data-refresh-button';
 export { canOpenLoadedPosCatalog, canShowLoadedPosView } from '../views/opening/painted-data';
