@@ -13,10 +13,7 @@ import { openReceipt } from '../order/print-entry';
 import { type KitchenReprintJob, kitchenLines, kitchenTickets } from './kitchen-tickets';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
-export function localKitchenReprintJobs(
-  order: Order,
-  data: PosData | undefined = offline.offlineData(),
-): KitchenReprintJob[] {
+function localKitchenReprintJobs(order: Order, data: PosData | undefined = offline.offlineData()): KitchenReprintJob[] {
   const profile = data?.cashierProfile ?? state.cashierProfile;
   return kitchenTickets(order, devices.kitchenPrinterRoutes(profile), data?.categories);
 }
