@@ -15,10 +15,7 @@ import { openReceipt } from '../order/print-entry';
 import { kitchenLines, kitchenTickets } from './kitchen-tickets';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
-export function localKitchenReprintJobs(
-  order: Order,
-  data: PosData | undefined = offline.offlineData(),
-): KitchenPrintJob[] {
+function localKitchenReprintJobs(order: Order, data: PosData | undefined = offline.offlineData()): KitchenPrintJob[] {
   const profile = data?.cashierProfile ?? state.cashierProfile;
   return kitchenTickets(order, devices.kitchenPrinterRoutes(profile), data?.categories);
 }

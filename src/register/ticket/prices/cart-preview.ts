@@ -2,7 +2,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { paintUnderMenu } from '../panel/ticket-operations';
+import { news } from '../../data/news';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cartOrderPayload } from '../placing/order-payload';
 
@@ -73,7 +73,7 @@ async function readPreview({ key, controller: { signal } }: PendingPreview, isCu
     const { data } = await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options);
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
-    paintUnderMenu();
+    news.ticketPriced();
   } catch (failure) {
     if (signal.aborted || !isCurrent()) return;
     if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);
