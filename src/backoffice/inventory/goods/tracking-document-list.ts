@@ -4,7 +4,7 @@ import { icon } from '../../../shared/page/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';
-import { numberTitle, statusLabel } from '../../../shared/stock/document-form';
+import { documentColumns, downloadDocuments } from '../../../shared/stock/document-table';
 import { keepFilters } from '../../../shared/stock/kept-filters';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import {
@@ -158,48 +158,17 @@ function toolbar({ tr, can }: DocumentsPage, type: MovementType): Markup {
 }
 
 function columnsOf(page: DocumentsPage, type: MovementType): Column<ListedGoodsDocument>[] {
-  const { tr, stockNumber, idr, dateTime } = page;
-  const warned = ({ stock_reason }: ListedGoodsDocument, text: string) =>
-    html`<span${raw((stock_reason === 'loss' || stock_reason === 'profit') && html` class="warning"`)}>${text}</span>`;
-  const numberOf = ({ imported_history, reference, document_number }: ListedGoodsDocument) =>
-    (imported_history && reference) || document_number;
-  const typeOf = ({ stock_reason, movement_type }: ListedGoodsDocument) =>
-    reasonLabel(stock_reason) || TITLES[movement_type] || movement_type;
-  const supplier: Column<ListedGoodsDocument>[] =
-    type === 'in' || type === 'out'
-      ? [{ title: tr(type === 'in' ? 'In' : 'Out'), cell: ({ supplier_name }) => html`${supplier_name}`, isName: true }]
-      : [];
-  return [
-    { title: numberTitle(page), cell: row => html`<strong>${numberOf(row)}</strong>`, isName: true },
-    { title: tr('Type'), cell: row => warned(row, tr(typeOf(row))) },
-    { title: tr('Time'), cell: ({ document_time }) => html`${dateTime(document_time)}` },
-    ...supplier,
-    { title: tr('Item'), figure: true, cell: ({ item_count }) => html`${item_count}` },
-    { title: tr('Qty'), figure: true, cell: row => warned(row, stockNumber(row.total_quantity)) },
-    { title: tr('Total Amount'), figure: true, cell: ({ total_amount }) => html`${idr(total_amount)}` },
-    { title: tr('Operator'), cell: ({ operator_name }) => html`${operator_name}`, isName: true },
-    { title: tr('Operation Time'), cell: ({ update_time }) => html`${dateTime(update_time)}` },
-    { title: tr('Memo'), cell: ({ notes }) => html`${notes}`, isName: true },
-    {
-      title: tr('Status'),
-      cell: row =>
-        html`<span class="badge ${row.status === 'posted' && !row.withdrawn_time && 'posted'}">${tr(statusLabel(row))}</span>`,
-    },
-  ];
+  return documentColumns<ListedGoodsDocument>(page, {
+    number: ({ imported_history, reference, document_number }) => (imported_history && reference) || document_number,
+    type: ({ stock_reason, movement_type }) => reasonLabel(stock_reason) || TITLES[movement_type] || movement_type,
+    isWarned: ({ stock_reason }) => stock_reason === 'loss' || stock_reason === 'profit',
+    way: ({ in: 'In', out: 'Out', opname: null, adjustment: null } as const)[type],
+    supplier: ({ supplier_name }) => supplier_name,
+  });
 }
 
-async function downloadList(
-  { storeDateTimeInput }: DocumentsPage,
-  rows: readonly ListedGoodsDocument[],
-): Promise<void> {
-  downloadCsv('item-stock-documents.csv', [
-    ['No', 'Type', 'Time', 'Supplier', 'Item', 'Qty', 'Total Amount', 'Operator', 'Operation Time', 'Memo', 'Status'],
-    ...rows.map(row => [
-      ...[row.document_number, reasonLabel(row.stock_reason), storeDateTimeInput(row.document_time), row.supplier_name],
-      ...[row.item_count, row.total_quantity, row.total_amount, row.operator_name, storeDateTimeInput(row.update_time)],
-      ...[row.notes, statusLabel(row)],
-    ]),
-  ]);
+async function downloadList(page: DocumentsPage, rows: readonly ListedGoodsDocument[]): Promise<void> {
+  downloadDocuments(page, 'item-stock-documents.csv', rows, ({ stock_reason }) => reasonLabel(stock_reason));
 }
 
 type DocumentLine = GoodsLine &
