@@ -1,7 +1,8 @@
 import { draw, html, type Markup, raw } from '../page/html';
-import { type Column, dataTable, isTouched, type Ticks } from './data-table';
+import { type Column, dataTable } from './data-table';
 import { openDialogLayer } from './layer';
 import { rowSearch } from './row-search';
+import { isTouched, type Ticks } from './row-ticks';
 import type { Translate } from './services';
 
 export interface PickerCategory {
