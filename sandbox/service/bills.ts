@@ -1,3 +1,4 @@
+import { selectedVariantName } from '../../src/shared/catalog/item-names';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
@@ -72,7 +73,7 @@ export function lineOf(
     option_id: option?.id ?? null,
     option_name: option?.name ?? '',
     variant_ids,
-    variant_name: variants.map(({ name }) => name).join(', '),
+    variant_name: variants.map(selectedVariantName).join(' · '),
     toppings,
     combo_items,
     notes: asked.notes ?? '',

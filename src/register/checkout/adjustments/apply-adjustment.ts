@@ -11,12 +11,12 @@ import { priceAtService } from './price-at-service';
 
 /**
  * Makes one change of a bill before its first payment, and shows the payment of the changed bill. A failure is told
- * here; who shows it as well gets it with `failsAgain`.
+ * here; who shows it as well gets it with `failsAgain`. What `done` says may depend on what became of the bill.
  */
 export async function applyCheckoutAdjustment(
   order: Order,
   change: CheckoutAdjustment & { expected_update_time?: number },
-  done: string,
+  done: string | ((changed: Order) => string),
   failsAgain = false,
 ): Promise<Order | undefined> {
   const isCurrent = noteScreen();
@@ -31,7 +31,7 @@ export async function applyCheckoutAdjustment(
     if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(order);
     showBill(bill);
     orders.invalidatePosTransactionData();
-    toast(done);
+    toast(typeof done === 'string' ? done : done(bill));
     await reopenPayment(bill, { feesCurrent: byService });
     return bill;
   } catch (failure) {

@@ -26,6 +26,7 @@ import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
+import { followsMerge } from './follow-merge';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
 import { orderRequest, placementIdentity } from './placement-identity';
@@ -87,7 +88,7 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    if (!asksToApproveAgain(failure)) toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure) && !(await followsMerge(failure))) toast((failure as Error).message, 'error');
     tellMissingChanges();
   } finally {
     endPlacement();

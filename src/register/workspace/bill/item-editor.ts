@@ -13,7 +13,7 @@ import { offline, orders } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { renderPOS } from '../../views/render-pos';
 import { openOrderCancellation } from '../cancellation/order-cancellation';
-import { readBill, showRefusal, takeSavedBill } from './current-bill';
+import { paintSavedBill, readBill, showRefusal, takeSavedBill } from './current-bill';
 import { placedOrderItemsEditable } from './editable-items';
 import { itemEditorDialog, MOST_OF_A_LINE } from './item-editor-markup';
 import { type LineQuantities, sendLineRevision, tellKitchen } from './line-revision';
@@ -145,6 +145,8 @@ class ItemEditor {
   private async finish(revised: Order, kitchenWindow: Window | null): Promise<void> {
     if (this.form.isConnected) closeModal();
     takeSavedBill(revised);
+    // The kitchen's printers may take their time to answer.
+    paintSavedBill();
     void refreshNotificationCount(true);
     await tellKitchen(revised, kitchenWindow);
     toast(tr('Order items updated.'));
