@@ -22,6 +22,8 @@ export interface OrderRow extends Order, Row {
   ordered_time?: number;
   /** Lines that the kitchen had done when more were ordered. */
   cooked_lines?: number[];
+  /** What its guests gave back after they had paid. */
+  returned_lines?: (OrderLine & { returned_time: number })[];
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
