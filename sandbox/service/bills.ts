@@ -42,6 +42,8 @@ export interface OrderRow extends Order, Row {
   qr_request_public_id?: string;
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
+  /** What its guests gave back after they had paid. */
+  returned_lines?: (OrderLine & { returned_time: number })[];
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */

@@ -272,6 +272,29 @@ describe('a form in a dialog', () => {
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
   });
 
+  test('asks before "Cancel" throws changes away', () => {
+    const questions: (() => unknown)[] = [];
+    let isChanged = false;
+    globalThis.NalvoModalExit = {
+      hasChanges: () => isChanged,
+      open: ({ onConfirm }: { onConfirm: () => unknown }) => questions.push(onConfirm),
+      watch() {},
+      unwatch() {},
+      dismiss() {},
+    } as never;
+    const cancel = () => {
+      formDialog({ modal, closeModal, tr }, { title: 'Supplier', body: html``, submit: 'Save', save: async () => {} });
+      press(document.querySelector('[data-form-cancel]'));
+      return !!document.querySelector('form');
+    };
+    assert.equal(cancel(), false);
+    isChanged = true;
+    assert.equal(cancel(), true);
+    questions[0]!();
+    assert.equal(document.querySelector('form'), null);
+    globalThis.NalvoModalExit = undefined;
+  });
+
   test('what it shows is deleted after a question, and a failure leaves it open', async () => {
     const done: string[] = [];
     let failure: Error | undefined = new Error('Still in use.');

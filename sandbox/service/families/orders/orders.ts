@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
-import { covers } from '../../../../src/shared/money/money';
+import { covers, money } from '../../../../src/shared/money/money';
 import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
@@ -99,6 +99,7 @@ export const orders: Family = service =>
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
           lines: left,
+          ...returnedLines(order, changed, momentOf(service, c)),
           ordered_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
           kitchen_print: kitchenRevisionPrint(service, c, order),
@@ -135,6 +136,23 @@ export const orders: Family = service =>
 function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
+}
+
+/** What guests give back after their payment was refunded stays with the bill, for the reports. */
+function returnedLines(order: OrderRow, changed: OrderLine[], returned_time: number): Partial<OrderRow> {
+  if (!order.payments.some(({ status }) => status === 'refunded')) return {};
+  const returned = order.lines.flatMap((line, index) => {
+    const quantity = line.quantity - changed[index]!.quantity;
+    const part = (amount = 0) => money((amount * quantity) / line.quantity);
+    const { line_total, discount_amount, promotion_discount_amount } = line;
+    const amounts = {
+      line_total: part(line_total),
+      discount_amount: part(discount_amount),
+      promotion_discount_amount: part(promotion_discount_amount),
+    };
+    return quantity > 0 ? [{ ...line, quantity, ...amounts, returned_time }] : [];
+  });
+  return { returned_lines: [...(order.returned_lines ?? []), ...returned] };
 }
 
 /** Every payment that opens asks for the fees of now. Without news, other registers keep what they show of the bill. */

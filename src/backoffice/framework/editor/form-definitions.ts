@@ -131,7 +131,7 @@ export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]
     ['value', 'Discount value', 'amount', 1],
     ['max_discount', 'Maximum discount', 'money'],
     ['minimum_spend', 'Minimum spend', 'money'],
-    ['weekdays', 'Weekdays (0 Sun – 6 Sat)', 'text'],
+    ['weekdays', 'Weekdays (0 Sun – 6 Sat)', 'weekdays'],
     ['start_time', 'Start time', 'time'],
     ['end_time', 'End time', 'time'],
     ['auto_apply', 'Auto apply', 'checkbox'],
