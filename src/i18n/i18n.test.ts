@@ -64,6 +64,57 @@ describe('the language of the page', () => {
     assert.equal(text('p'), 'Save');
   });
 
+  test('what scripts have joined, or said in words of their own, follows a change of language', () => {
+    globalThis.ZavPOSIndonesian = {
+      ...globalThis.ZavPOSIndonesian,
+      Edit: 'Ubah',
+      Mon: 'Sen',
+      Tue: 'Sel',
+      Indonesian: 'Bahasa Indonesia',
+    };
+    const { t, noteOwnText } = translation;
+    const own = (language: 'en' | 'id' | 'zh-CN') => {
+      const texts = { en: 'Indonesian', id: 'Indonesia', 'zh-CN': '印尼菜' };
+      noteOwnText(texts[language], code => texts[code as 'id']);
+      return texts[language];
+    };
+    const write = (language: 'en' | 'id' | 'zh-CN') => {
+      open('<b>Indonesian</b>', language);
+      const texts = [own(language), `${t('Mon')}, ${t('Tue')} · 14:00–17:00 · ${t('No date limit')}`];
+      texts.push(`${own(language)}, ${t('Wed')}`, `${t('Edit')} Kopi Susu`, 'Kopi dan Roti');
+      document.body.insertAdjacentHTML('beforeend', texts.map(text => `<p>${text}</p>`).join(''));
+      translation.apply();
+    };
+    const shown = () => [...document.querySelectorAll('p')].map(place => place.textContent);
+    const expected = {
+      en: [
+        'Indonesian',
+        'Mon, Tue · 14:00–17:00 · No date limit',
+        'Indonesian, Wed',
+        'Edit Kopi Susu',
+        'Kopi dan Roti',
+      ],
+      id: [
+        'Indonesia',
+        'Sen, Sel · 14:00–17:00 · Tanpa batas tanggal',
+        'Indonesia, Rab',
+        'Ubah Kopi Susu',
+        'Kopi dan Roti',
+      ],
+      'zh-CN': ['印尼菜', '周一、周二 · 14:00–17:00 · 无日期限制', '印尼菜、周三', '编辑 Kopi Susu', 'Kopi dan Roti'],
+    };
+    for (const first of ['en', 'id', 'zh-CN'] as const) {
+      write(first);
+      assert.deepEqual(shown(), expected[first]);
+      for (const next of ['id', 'zh-CN', 'en', first] as const) {
+        translation.setLanguage(next);
+        assert.deepEqual(shown(), expected[next], `${first} to ${next}`);
+        // The same word, put there by another screen.
+        assert.notEqual(text('b'), '印尼菜');
+      }
+    }
+  });
+
   test('a choice is stored and announced after the page has changed; the same choice is not announced', () => {
     open(`<p>Save</p>${SWITCHER}`, 'en');
     const heard: unknown[] = [];

@@ -1,6 +1,7 @@
 import type { Translated } from '../shared/texts/text-table';
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
+import { noteOwnText } from './own-texts';
 import { observePage, translateNode } from './page-translation';
 import type { Dictionary } from './table-texts';
 import { changeLanguage, language, sourceOf, startInStoredLanguage, storeLanguage, t } from './translation';
@@ -53,6 +54,7 @@ export const translation = {
   },
   t,
   sourceOf,
+  noteOwnText,
   apply,
   syncSurface,
   syncSwitchers,

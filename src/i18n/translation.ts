@@ -1,4 +1,5 @@
 import type { Translated } from '../shared/texts/text-table';
+import { inChineseStyle } from './chinese-style';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
 import type { Dictionary } from './table-texts';
@@ -77,16 +78,19 @@ export function translated(source: string, onRegister: boolean): string {
   const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
   let text = translationCache.get(key);
   if (text === undefined) {
-    text = translateText(source, {
-      language: current,
-      texts: dictionary(),
-      reviewed: onRegister ? undefined : globalThis.NalvoBackofficeLanguage,
-      t,
-    });
+    const reviewed = onRegister ? undefined : globalThis.NalvoBackofficeLanguage;
+    text = translateText(source, { language: current, texts: dictionary(), reviewed, t });
+    const isWhole = text === dictionary().get(source) || text === reviewed?.labels[current as 'id']?.[source];
+    if (!isWhole) text = joined(text);
     remember(translationCache, key, text, CACHED_TEXTS);
   }
   if (text !== source && !isEnglishSource(text)) remember(translatedSources, text, source, KNOWN_SOURCES);
   return text;
+}
+
+/** A text that was put together from translated parts. */
+export function joined(text: string): string {
+  return current === 'zh-CN' ? inChineseStyle(text) : text;
 }
 
 /** The English text behind one that was put into the page already translated. */
@@ -95,7 +99,7 @@ export function sourceOf(text: string): string {
 }
 
 /** "Topping" is Indonesian for "Toppings", and English too: such a text must not turn into another one. */
-function isEnglishSource(text: string): boolean {
+export function isEnglishSource(text: string): boolean {
   return dictionary().has(text);
 }
 

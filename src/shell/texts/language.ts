@@ -1,4 +1,5 @@
 import { isOwnName } from '../../shared/texts/given-names';
+import { ownText } from '../../shared/texts/own-words';
 
 /** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
 export type Texts = Readonly<Partial<Record<string, string>>>;
@@ -28,5 +29,6 @@ export function trName(name: string): string {
 
 /** For texts that carry their own translations. */
 export function languageText(texts: Texts): string {
-  return texts[language()] || texts['en'] || '';
+  const text = texts[language()];
+  return text ? ownText(text, code => texts[code]) : texts['en'] || '';
 }
