@@ -72,16 +72,21 @@ describe('the language of the page', () => {
       Tue: 'Sel',
       Indonesian: 'Bahasa Indonesia',
     };
-    const { t, noteOwnText } = translation;
+    const { t, noteSaidText } = translation;
     const own = (language: 'en' | 'id' | 'zh-CN') => {
       const texts = { en: 'Indonesian', id: 'Indonesia', 'zh-CN': '印尼菜' };
-      noteOwnText(texts[language], code => texts[code as 'id']);
+      noteSaidText(texts[language], code => texts[code as 'id']);
       return texts[language];
     };
     const write = (language: 'en' | 'id' | 'zh-CN') => {
       open('<b>Indonesian</b>', language);
       const texts = [own(language), `${t('Mon')}, ${t('Tue')} · 14:00–17:00 · ${t('No date limit')}`];
-      texts.push(`${own(language)}, ${t('Wed')}`, `${t('Edit')} Kopi Susu`, 'Kopi dan Roti');
+      texts.push(
+        `${own(language)}, ${t('Wed')}`,
+        `${t('Edit')} Kopi Susu`,
+        `${t('Edit')} ${t('Wed')}`,
+        'Kopi dan Roti',
+      );
       document.body.insertAdjacentHTML('beforeend', texts.map(text => `<p>${text}</p>`).join(''));
       translation.apply();
     };
@@ -92,6 +97,7 @@ describe('the language of the page', () => {
         'Mon, Tue · 14:00–17:00 · No date limit',
         'Indonesian, Wed',
         'Edit Kopi Susu',
+        'Edit Wed',
         'Kopi dan Roti',
       ],
       id: [
@@ -99,9 +105,17 @@ describe('the language of the page', () => {
         'Sen, Sel · 14:00–17:00 · Tanpa batas tanggal',
         'Indonesia, Rab',
         'Ubah Kopi Susu',
+        'Ubah Rab',
         'Kopi dan Roti',
       ],
-      'zh-CN': ['印尼菜', '周一、周二 · 14:00–17:00 · 无日期限制', '印尼菜、周三', '编辑 Kopi Susu', 'Kopi dan Roti'],
+      'zh-CN': [
+        '印尼菜',
+        '周一、周二 · 14:00–17:00 · 无日期限制',
+        '印尼菜、周三',
+        '编辑 Kopi Susu',
+        '编辑 周三',
+        'Kopi dan Roti',
+      ],
     };
     for (const first of ['en', 'id', 'zh-CN'] as const) {
       write(first);

@@ -1,8 +1,8 @@
 import type { Translated } from '../shared/texts/text-table';
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
-import { noteOwnText } from './own-texts';
 import { observePage, translateNode } from './page-translation';
+import { noteSaidText } from './said-texts';
 import type { Dictionary } from './table-texts';
 import { changeLanguage, language, sourceOf, startInStoredLanguage, storeLanguage, t } from './translation';
 
@@ -54,7 +54,7 @@ export const translation = {
   },
   t,
   sourceOf,
-  noteOwnText,
+  noteSaidText,
   apply,
   syncSurface,
   syncSwitchers,

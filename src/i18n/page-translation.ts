@@ -1,5 +1,6 @@
 import { isPosSurface } from './languages';
-import { type PutIn, saidAnew, takeOwnTexts } from './own-texts';
+import { type PutIn, saidAnew } from './said-anew';
+import { takeSaidTexts } from './said-texts';
 import { hasWords, isEnglishSource, joined, language, sourceOf, translated } from './translation';
 
 const EXCLUDED = 'script, style, [data-no-translate]';
@@ -76,15 +77,15 @@ function render(shown: string, last: Rendering | undefined, renderer: Renderer):
 function newRenderer(): Renderer {
   const onRegister = isPosSurface();
   const known = new Map<string, Rendering | null>();
-  const own = takeOwnTexts();
+  const said = takeSaidTexts();
   const renderingOf = (shown: string): Rendering => {
     const now = language();
-    if (own?.has(shown)) return { source: shown, from: now, own, rendered: shown, language: now };
+    if (said?.has(shown)) return { source: shown, from: now, said, rendered: shown, language: now };
     const source = sourceOf(shown);
     const rendered = translated(source, onRegister);
     const isEnglish =
       source !== shown || isEnglishSource(source) || (rendered !== joined(source) && !source.includes(' · '));
-    return { source, from: isEnglish ? 'en' : now, own, rendered, language: now };
+    return { source, from: isEnglish ? 'en' : now, said, rendered, language: now };
   };
   return shown => {
     let rendering = known.get(shown);

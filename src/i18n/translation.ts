@@ -2,6 +2,7 @@ import type { Translated } from '../shared/texts/text-table';
 import { inChineseStyle } from './chinese-style';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
+import { noteSaidText, takeSaidTexts } from './said-texts';
 import type { Dictionary } from './table-texts';
 
 const STORED_LANGUAGE = 'zavpos_language';
@@ -43,6 +44,8 @@ export function changeLanguage(next: Language): boolean {
   if (next === current) return false;
   current = next;
   translationCache.clear();
+  // They were said in another language.
+  takeSaidTexts();
   return true;
 }
 
@@ -70,7 +73,10 @@ export function hasWords(text: string): boolean {
 /** An English text in the current language. */
 export function t(value: unknown): string {
   const source = String(value ?? '');
-  return hasWords(source) ? translated(source, isPosSurface()) : source;
+  if (!hasWords(source)) return source;
+  const text = translated(source, isPosSurface());
+  noteSaidText(text, source);
+  return text;
 }
 
 /** The same for a text that has words, where the surface is known: whole screens are translated at once. */
@@ -78,6 +84,7 @@ export function translated(source: string, onRegister: boolean): string {
   const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
   let text = translationCache.get(key);
   if (text === undefined) {
+    const t = (part: string) => (hasWords(part) ? translated(part, onRegister) : part);
     const reviewed = onRegister ? undefined : globalThis.NalvoBackofficeLanguage;
     text = translateText(source, { language: current, texts: dictionary(), reviewed, t });
     const isWhole = text === dictionary().get(source) || text === reviewed?.labels[current as 'id']?.[source];

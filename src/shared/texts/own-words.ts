@@ -28,7 +28,7 @@ export function ownText(
   inLanguage: (language: string) => string | undefined,
   language: string = pageLanguage(),
 ): string {
-  if (language === pageLanguage()) globalThis.VezERIR18a?.noteOwnText?.(text, inLanguage);
+  if (language === pageLanguage()) globalThis.VezERIR18a?.noteSaidText?.(text, inLanguage);
   return text;
 }
 

@@ -19,7 +19,8 @@ export function tr(text: unknown): string {
 
 /** The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. */
 export function trAbout(name: string, text: string): string {
-  return tr(text).replace('{x}', () => name);
+  const about = () => tr(text).replace('{x}', () => name);
+  return ownText(about(), about);
 }
 
 /** The name of a payment method or sales type, where the page leaves names alone. */
