@@ -86,9 +86,7 @@ export function translated(source: string, onRegister: boolean): string {
   if (text === undefined) {
     const t = (part: string) => (hasWords(part) ? translated(part, onRegister) : part);
     const reviewed = onRegister ? undefined : globalThis.NalvoBackofficeLanguage;
-    text = translateText(source, { language: current, texts: dictionary(), reviewed, t });
-    const isWhole = text === dictionary().get(source) || text === reviewed?.labels[current as 'id']?.[source];
-    if (!isWhole) text = joined(text);
+    text = joined(translateText(source, { language: current, texts: dictionary(), reviewed, t }));
     remember(translationCache, key, text, CACHED_TEXTS);
   }
   if (text !== source && !isEnglishSource(text)) remember(translatedSources, text, source, KNOWN_SOURCES);
