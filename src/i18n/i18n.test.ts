@@ -59,7 +59,8 @@ describe('the language of the page', () => {
 
   test('a text that was written translated finds its way to another language', () => {
     open('<p></p>', 'id');
-    document.querySelector('p')!.textContent = translation.t('Save');
+    document.querySelector('p')!.textContent = translation.t(translation.t('Save'));
+    translation.apply();
     translation.setLanguage('en');
     assert.equal(text('p'), 'Save');
   });

@@ -80,7 +80,7 @@ function newRenderer(): Renderer {
   const said = takeSaidTexts();
   const renderingOf = (shown: string): Rendering => {
     const now = language();
-    if (said?.has(shown)) return { source: shown, from: now, said, rendered: shown, language: now };
+    if (said?.has(shown)) return { source: shown, from: now, said, rendered: joined(shown), language: now };
     const source = sourceOf(shown);
     const rendered = translated(source, onRegister);
     const isEnglish =

@@ -14,7 +14,7 @@ export interface PutIn {
 /** The same text in the language of now. */
 export function saidAnew(put: PutIn, onRegister: boolean): string {
   const { source, from } = put;
-  if (from === language()) return put.said?.has(source) ? source : joined(source);
+  if (from === language()) return joined(source);
   const known = knownText(put, onRegister);
   if (known !== undefined) return known;
   if (source.includes(' · '))
@@ -31,7 +31,9 @@ export function saidAnew(put: PutIn, onRegister: boolean): string {
 /** As a script has said it. */
 function originalText(text: string, said: SaidTexts | undefined, onRegister: boolean): string | undefined {
   const origin = said?.get(text);
-  return typeof origin === 'string' ? translated(origin, onRegister) : origin?.(language());
+  if (typeof origin === 'string') return translated(origin, onRegister);
+  const own = origin?.(language());
+  return own && joined(own);
 }
 
 function knownText({ source, from, said }: PutIn, onRegister: boolean): string | undefined {

@@ -75,7 +75,8 @@ export function t(value: unknown): string {
   const source = String(value ?? '');
   if (!hasWords(source)) return source;
   const text = translated(source, isPosSurface());
-  noteSaidText(text, source);
+  // Some texts are asked for a second time, when they are translated already.
+  noteSaidText(text, text === source && current !== 'en' ? sourceOf(source) : source);
   return text;
 }
 
