@@ -190,8 +190,9 @@ export function colourField(options: FieldOptions): Markup {
   );
 }
 
+/** What people type is nobody's to translate; an example in its place follows the page's language. */
 function controlAttributes({ name, required, placeholder, disabled, isName, more }: FieldOptions): Markup {
-  return html`name="${name}"${required && ' required'}${disabled && ' disabled'}${isName && ' data-no-translate'}${raw(placeholder && html` placeholder="${placeholder}"`)} ${raw(more)}`;
+  return html`name="${name}"${required && ' required'}${disabled && ' disabled'}${isName && !placeholder && ' data-no-translate'}${raw(placeholder && html` placeholder="${placeholder}"`)} ${raw(more)}`;
 }
 
 /** A form's field by its name. The form's own properties would hide one called "name" or "action". */
