@@ -169,7 +169,7 @@ function exampleOf(
   const format = new Intl.NumberFormat(language === 'id' ? 'id-ID' : 'en-US', { maximumFractionDigits: 2 });
   const rupiah = (value: number) => `Rp${format.format(value)}`;
   return isPercentage
-    ? `${copy.sample}: ${typed}% = ${rupiah((SAMPLE * amount) / 100)}.`
+    ? `${copy.sample}: ${format.format(amount)}% = ${rupiah((SAMPLE * amount) / 100)}.`
     : `${rupiah(amount)}. ${copy.fixedBound}`;
 }
 

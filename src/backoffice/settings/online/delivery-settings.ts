@@ -166,7 +166,7 @@ function bindRows(form: HTMLFormElement): void {
   const newRow = (list: string): Markup => {
     if (list === 'opening_hours') return deliveryHoursRow();
     if (list === 'time_fees') return deliveryTimeRow();
-    return deliveryDistanceRow({ max_km: Number(fieldIn(form, 'area_km').value) || 3 });
+    return deliveryDistanceRow({ max_km: Number(amountIn(fieldIn(form, 'area_km'))) || 3 });
   };
   form.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLElement>('[data-add-row], [data-remove-row]');
