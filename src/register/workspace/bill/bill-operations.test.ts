@@ -311,7 +311,7 @@ describe('a placed bill', () => {
     press(0, '-1');
     second!.value = '1.1';
     press(1, '-1');
-    assert.equal(second!.value, '0.1');
+    assert.equal(second!.value, '0,1');
     press(1, 'remove');
     const button = $('#save-placed-items')!;
     assert.deepEqual([first!.value, button.textContent], ['0', 'Cancel order']);

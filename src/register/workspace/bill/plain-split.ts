@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { amountIn, DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -54,7 +54,7 @@ function splitRow(line: OrderLine): Markup {
   const details = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
   return html`<div class="split-row">
     <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
-    <span class="field"><input name="quantity" ${raw(DECIMAL)} min="0.001" max="${line.quantity}" value="${Math.min(1, line.quantity)}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
+    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
   </div>`;
 }
 
