@@ -1,7 +1,6 @@
 import type { BlockedContact } from '../../src/shared/records';
 import { emailKey, phoneKey } from './contact-keys';
 import type { Row } from './demo/demo-business';
-import type { Write } from './rows/collections';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -17,20 +16,10 @@ export function refuseBlocked({ records }: Service, store: number, { phone, emai
     );
 }
 
-/** One row for each contact: whoever removes it from the list lets it in again. */
-export function refuseBlockedTwice({ service: { records }, row }: Write): void {
-  if (!row) return;
-  const own = keysOf((row as BlockedRow).data);
-  const others = records
-    .list<BlockedRow>('blacklist', { store: Number(row.store_id) })
-    .filter(({ id }) => id !== row.id);
-  if (others.some(({ data }) => keysOf(data).some(key => own.includes(key))))
-    throw new ServiceError(409, 'CONTACT_BLOCKED', 'This contact is blocked already.');
-}
+export type BlockedRow = BlockedContact & Row;
 
-type BlockedRow = BlockedContact & Row;
-
-function keysOf(contact: Contact | null | undefined): string[] {
+/** A contact, however it is written. */
+export function keysOf(contact: Contact | null | undefined): string[] {
   const { phone, email } = contact ?? {};
   return [phoneKey(phone), emailKey(email)].filter(Boolean);
 }

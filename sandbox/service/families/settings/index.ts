@@ -1,8 +1,10 @@
 import type { Store } from '../../../../src/shared/records';
-import { refuseBlockedTwice } from '../../blocked-contacts';
+import { type BlockedRow, keysOf } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
 import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet, requireTimeZone } from '../../new-outlet';
+import type { Write } from '../../rows/collections';
+import { ServiceError } from '../../service-error';
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
@@ -11,6 +13,17 @@ import { keepClosingTime, salesRules } from './sales-rules';
 import { screenLibrary } from './screen-library';
 import { settingsMap } from './settings-map';
 import { timeZones } from './time-zones';
+
+/** One row for each contact: whoever removes it from the list lets it in again. */
+function refuseBlockedTwice({ service: { records }, row }: Write): void {
+  if (!row) return;
+  const own = keysOf((row as BlockedRow).data);
+  const others = records
+    .list<BlockedRow>('blacklist', { store: Number(row.store_id) })
+    .filter(({ id }) => id !== row.id);
+  if (others.some(({ data }) => keysOf(data).some(key => own.includes(key))))
+    throw new ServiceError(409, 'CONTACT_BLOCKED', 'This contact is blocked already.');
+}
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {

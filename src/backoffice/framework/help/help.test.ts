@@ -41,6 +41,8 @@ describe('help for those who want it', () => {
     assert.equal(control.getAttribute('aria-describedby'), 'nalvo-context-help');
     press('[data-help-dismiss]');
     await settled();
+    showHelpPopover($('.main-nav [data-menu-key]')!);
+    assert.ok(isOpen());
     showHelpPopover(control);
     assert.ok(!isOpen());
     showHelpPopover(control, true);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { useDemoService } from '../../tools/testing/demo-service';
+import { useDemoService } from '../../../../tools/testing/demo-service';
 
 const demo = useDemoService();
 
