@@ -39,6 +39,21 @@ describe('the languages of the main page', () => {
     await page.getByText('80 records').waitFor();
     await eventually(() => texts(page), english);
 
+    // What is typed keeps the page from being drawn anew, so its words have to follow where they stand.
+    await choose(page, 'id');
+    await page.evaluate(() => {
+      location.hash = 'classic/online-outlet';
+    });
+    const introduction = page.locator('[name=info_introduction]');
+    await introduction.fill('Half a sentence');
+    const labels = page.locator('[data-labels=food_types]');
+    await eventually(() => labels.textContent(), 'Indonesia, Kedai kopi');
+    await choose(page, 'zh-CN');
+    await eventually(() => labels.textContent(), '印尼菜、咖啡店');
+    await page.getByText('按星期设置', { exact: true }).waitFor();
+    assert.equal(await introduction.inputValue(), 'Half a sentence');
+    await introduction.fill('');
+
     await choose(page, 'ja');
     await page.reload();
     await page.getByRole('link', { name: 'ダッシュボード', exact: true }).waitFor();
