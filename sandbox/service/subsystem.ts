@@ -1,4 +1,5 @@
-import type { Collection } from './rows/collections';
+import type { RecordType } from '../../src/shared/requests/service/records';
+import type { CollectionOf } from './rows/collections';
 import type { SettingsDocument } from './rows/documents';
 import type { Report } from './rows/reports';
 import type { Family, Service } from './service';
@@ -31,7 +32,7 @@ export interface Subsystem {
   /** Answer people who are signed in. */
   families?: Family[];
   /** By the type of their rows. */
-  collections?: Record<string, Collection>;
+  collections?: { [Type in RecordType]?: CollectionOf<Type> };
   /** By the type of their rows, whose ids are those of outlets, companies or people. */
   documents?: Record<string, SettingsDocument>;
   reports?: Report[];

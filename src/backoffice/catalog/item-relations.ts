@@ -3,12 +3,12 @@ import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
-import type { Fee, Option, RecipeIngredient, RecipeLine, Topping, ToppingLink, Unit, Variant } from './catalog-records';
+import type { Fee, Ingredient, Option, RecipeLine, Topping, ToppingLink, Unit, Variant } from './catalog-records';
 
 /** What belongs to an item, and the outlet's lists that it chooses from. */
 export interface ItemRelations {
   /** None for people who may not see ingredients: the recipe stays as it is. */
-  ingredients: RecipeIngredient[] | null;
+  ingredients: Ingredient[] | null;
   units: Unit[];
   toppings: Topping[];
   fees: Fee[];
@@ -29,11 +29,11 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
   const own = <Row>(part: string) => (id === null ? none<Row>() : dataOf<Row[]>(`/api/items/${id}/${part}`));
   const [[ingredients, units, toppings, fees, tables, rules, types], relations] = await Promise.all([
     Promise.all([
-      seesIngredients ? resource<RecipeIngredient>('ingredients', false, 'picker=1') : null,
-      seesIngredients ? resource<Unit>('units') : [],
-      resource<Topping>('toppings'),
-      resource<Fee>('fees'),
-      can('tables') ? resource<Table>('tables') : [],
+      seesIngredients ? resource('ingredients', false, 'picker=1') : null,
+      seesIngredients ? resource('units') : [],
+      resource('toppings'),
+      resource('fees'),
+      can('tables') ? resource('tables') : [],
       readSalesRules(),
       salesTypes,
     ]),
@@ -66,11 +66,11 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
 
 /** Past what the page remembers: the next save rests on them. */
 export function readOptions(itemId: number | null): Promise<Option[]> {
-  return itemId === null ? none() : resource<Option>('options', true, `parent_id=${itemId}`);
+  return itemId === null ? none() : resource('options', true, `parent_id=${itemId}`);
 }
 
 export function readVariants(itemId: number | null): Promise<Variant[]> {
-  return itemId === null ? none() : resource<Variant>('variants', true, `parent_id=${itemId}`);
+  return itemId === null ? none() : resource('variants', true, `parent_id=${itemId}`);
 }
 
 /** What the outlet charges at all. */

@@ -1,5 +1,4 @@
 import { html, raw } from '../../shared/page/html';
-import type { Ingredient } from '../../shared/records';
 import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { route } from '../../shell/navigation/router';
@@ -19,7 +18,7 @@ const MOVEMENTS: readonly [value: string, label: string][] = [
 
 /** Records what came in, went out or was wasted of an ingredient. */
 export async function openInventoryMovement(ingredientId: number | string): Promise<void> {
-  const ingredient = (await resource<Ingredient>('ingredients')).find(({ id }) => id === Number(ingredientId));
+  const ingredient = (await resource('ingredients')).find(({ id }) => id === Number(ingredientId));
   if (!ingredient) return;
   formDialog(services, {
     title: `${tr('Move')} ${ingredient.name}`,

@@ -1,6 +1,6 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
-import type { Category, Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
+import type { Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -30,11 +30,11 @@ export async function renderMultiMenus(): Promise<void> {
   const isHere = notePage();
   const [types, items, combos, categories, options, variants] = await Promise.all([
     readTypes(),
-    resource<Item>('items', true),
-    resource<Combo>('combos', true),
-    resource<Category>('categories', true),
-    resource<Option>('options', true),
-    resource<Variant>('variants', true),
+    resource('items', true),
+    resource('combos', true),
+    resource('categories', true),
+    resource('options', true),
+    resource('variants', true),
   ]);
   const menus = globalThis.NalvoMultiMenuEditor;
   if (!menus || !isHere()) return;

@@ -1,4 +1,4 @@
-import type { Company, Table, TableGroup } from '../../shared/records';
+import type { Company } from '../../shared/records';
 import { framework, offline, orders, registerCatalog, settings, workspace } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { clearQrOrderPushBanner, closeOrderPushAudio } from '../alerts/order-alarm-audio';
@@ -193,8 +193,8 @@ async function openSettingsTarget(target: string): Promise<void> {
   state.settingsTarget = null;
   const [company, tables, tableGroups] = await Promise.all([
     api<{ data: Company }>(`/api/company?company_id=${currentStore()?.company_id ?? ''}`),
-    resource<Table>('tables'),
-    resource<TableGroup>('table-groups'),
+    resource('tables'),
+    resource('table-groups'),
   ]);
   await settings.renderSettingsView(target, { company: company.data, tables, tableGroups });
 }

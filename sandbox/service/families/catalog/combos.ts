@@ -3,11 +3,11 @@ import type { ComboItem } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
-import type { Collection, Write } from '../../rows/collections';
+import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 
-export const combos: Collection = {
+export const combos: CollectionOf<'combos'> = {
   right: 'items',
   required: ['name', 'sell_price'],
   fields: { category_id: 'number', sell_price: 'number', member_price: 'number' },
@@ -17,16 +17,16 @@ export const combos: Collection = {
 };
 
 /** Receipts and kitchens call the parts by their names; a combo without a code gets one. */
-function nameParts({ service, row, before }: Write): void {
+function nameParts({ service, row, before }: Write<KeptRow<'combos'>>): void {
   const { records } = service;
   if (!row) return;
   const sku = !row.sku && row.auto_generate_sku ? `COMBO-${String(row.id).padStart(5, '0')}` : row.sku;
-  const items = row.items as ComboItem[];
+  const { items } = row;
   if (JSON.stringify(items) === JSON.stringify(before?.items) && sku === row.sku) return;
-  const idOf = partIds(service, (before?.items as ComboItem[] | undefined) ?? []);
+  const idOf = partIds(service, before?.items ?? []);
   const named = items.map(part => {
-    const item = records.get('items', part.item_id);
-    const variant = part.variant_id ? records.get('variants', part.variant_id) : undefined;
+    const item = records.get<KeptRow<'items'>>('items', part.item_id);
+    const variant = part.variant_id ? records.get<KeptRow<'variants'>>('variants', part.variant_id) : undefined;
     if (!item || item.store_id !== row.store_id)
       throw new ServiceError(422, 'UNKNOWN_COMBO_ITEM', 'An item of this combo is no longer in the catalog.');
     const { name: item_name } = item;

@@ -1,5 +1,5 @@
 import { listedStores, requireRight } from '../../access';
-import type { Row } from '../../demo/demo-business';
+import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type Routes, type Service } from '../../service';
 import { bookDifference } from '../../stock-book';
 import type { Subsystem } from '../../subsystem';
@@ -62,8 +62,9 @@ export const inventory: Subsystem = {
   },
 };
 
-function withNames({ records }: Service, rows: Row[]): Row[] {
-  const byId = (type: string) => new Map(records.list(type).map(row => [row.id, row]));
+function withNames({ records }: Service, rows: KeptRow<'ingredients'>[]): KeptRow<'ingredients'>[] {
+  const byId = <Type extends 'ingredient-categories' | 'units' | 'stores'>(type: Type) =>
+    new Map(records.list<KeptRow<Type>>(type).map(row => [row.id, row]));
   const [categories, units, stores] = [byId('ingredient-categories'), byId('units'), byId('stores')];
   return rows.map(row => {
     const category = categories.get(Number(row.category_id));
@@ -77,7 +78,10 @@ function withNames({ records }: Service, rows: Row[]): Row[] {
   });
 }
 
-function withCounts({ records }: Service, rows: Row[]): Row[] {
+function withCounts(
+  { records }: Service,
+  rows: KeptRow<'ingredient-categories'>[],
+): KeptRow<'ingredient-categories'>[] {
   const counts = records.query<{ id: number; count: number }>(
     `SELECT CAST(body ->> 'category_id' AS INTEGER) AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
     {},
@@ -91,7 +95,7 @@ function companyIngredients(service: Service): Routes {
     const { account } = c.var;
     requireRight(account, 'ingredients', 'read');
     const { scope, store_id } = c.req.query();
-    const rows = service.records.list('ingredients', {
+    const rows = service.records.list<KeptRow<'ingredients'>>('ingredients', {
       company: account.user.company_id,
       store: listedStores(account, scope === 'company' ? undefined : store_id),
     });

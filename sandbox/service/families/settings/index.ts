@@ -1,5 +1,3 @@
-import type { Store } from '../../../../src/shared/records';
-import type { Row } from '../../demo/demo-business';
 import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet, requireTimeZone } from '../../new-outlet';
 import type { Subsystem } from '../../subsystem';
@@ -28,7 +26,7 @@ export const settings: Subsystem = {
       },
       written: ({ service, row, before }) => {
         if (row && row.timezone !== before?.timezone) requireTimeZone(row.timezone);
-        if (row && !before) furnishOutlet(service, row as Store & Row);
+        if (row && !before) furnishOutlet(service, row);
       },
     },
     // records of a named kind, with fields of their own

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import type { Combo, ComboItem } from '../../../shared/records';
+import type { ComboItem } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
@@ -18,7 +18,7 @@ import { resourceName } from '../../../shell/texts/business-texts';
 import { language, tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { chosenFeeIds } from '../catalog-fee-section';
-import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
+import type { Fee, ProductPicture } from '../catalog-records';
 import { bindCatalogRelationshipControls } from '../item-editor-sections';
 import { MOST_PICTURES } from '../item-form';
 import { ensurePictureEditor } from '../item-modules';
@@ -40,11 +40,11 @@ async function readSources(id: number | null): Promise<ComboSources> {
     id === null ? Promise.resolve([]) : dataOf<Row[]>(`/api/combos/${id}/${part}`);
   const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
     await Promise.all([
-      resource<Combo>('combos'),
-      resource<Item>('items'),
-      resource<Variant>('variants'),
-      resource<Category>('categories'),
-      resource<Fee>('fees'),
+      resource('combos'),
+      resource('items'),
+      resource('variants'),
+      resource('categories'),
+      resource('fees'),
       own<ComboItem>('items'),
       own<Fee>('fees'),
       own<ProductPicture>('images'),

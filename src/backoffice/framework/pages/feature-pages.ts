@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { FeatureRecord } from '../../../shared/records';
 import { decimalField, fieldIn, selectField, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
@@ -16,7 +17,7 @@ import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { named } from '../lists/cells';
 import { empty, signed, statusBadge } from '../page-helpers';
-import { type FeatureField, type FeatureRecord, featureKind, featureRecords } from './feature-records';
+import { type FeatureField, featureKind, featureRecords } from './feature-records';
 import { headWithOutlet, type PageTexts } from './page-head';
 
 /** A page that lists the records of such a kind. */

@@ -123,7 +123,7 @@ export interface GoodsCatalog {
 export async function readCatalog({ directStockItems, resource, can, tr }: DocumentsPage): Promise<GoodsCatalog> {
   const [items, known] = await Promise.all([
     directStockItems<StockItemRow>(true),
-    can('categories', 'read') ? resource<Category>('categories', true) : [],
+    can('categories', 'read') ? resource('categories', true) : [],
   ]);
   return { items, categories: withMissing(known, items, tr('Uncategorised')) };
 }

@@ -39,7 +39,7 @@ export interface OpenedGoods extends GoodsCatalog {
 export async function readOpened(page: DocumentsPage, type: MovementType, id: number | null): Promise<OpenedGoods> {
   const [catalog, suppliers, stored, others] = await Promise.all([
     readCatalog(page),
-    page.resource<Supplier>('suppliers', true),
+    page.resource('suppliers', true),
     id ? page.api<{ data: GoodsDocument }>(`${PATH}/${id}`).then(({ data }) => data) : null,
     id ? [] : readGoodsDocuments(page, type),
   ]);

@@ -39,7 +39,7 @@ export async function openDocument(workspace: Workspace, mode: Mode, id?: number
   const { tr, api, can, state } = page;
   const isStillHere = page.noteScreen();
   const [suppliers, stored, others] = await Promise.all([
-    page.resource<Supplier>('suppliers', true),
+    page.resource('suppliers', true),
     id ? api<{ data: IngredientDocument }>(`${PATH}/documents/${id}`).then(({ data }) => data) : null,
     id ? [] : readDocuments(workspace),
   ]);

@@ -1,6 +1,6 @@
 import { categoryTreeRows } from '../../../shared/catalog/category-tree';
 import { draw, html, raw } from '../../../shared/page/html';
-import type { Category, Item, Option, Variant } from '../../../shared/records';
+import type { Item } from '../../../shared/records';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
@@ -22,10 +22,10 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
   const { tr, can, resource, api, state } = page;
   const isHere = page.notePage();
   const [items, categories, variants, options, summary] = await Promise.all([
-    resource<Item>('items', force),
-    resource<Category>('categories', force),
-    resource<Variant>('variants', force),
-    resource<Option>('options', force, 'picker=1'),
+    resource('items', force),
+    resource('categories', force),
+    resource('variants', force),
+    resource('options', force, 'picker=1'),
     api<RecipeSummary>(`${PATH}/recipes?store_id=${state.storeId}`),
   ]);
   if (!isHere()) return;

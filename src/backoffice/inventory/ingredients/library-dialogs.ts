@@ -71,7 +71,7 @@ export function openCategory(workspace: Workspace, category?: IngredientCategory
         known: workspace.categories,
         url: CATEGORIES,
         send: sendBy(api),
-        list: () => resource<IngredientCategory>('ingredient-categories', true),
+        list: () => resource('ingredient-categories', true),
         read: form => ({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
       }),
     saved: () => void workspace.written(),

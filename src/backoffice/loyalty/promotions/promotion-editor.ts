@@ -1,5 +1,5 @@
 import { PROMOTION_PLANS } from '../../../shared/prices/promotion-plans';
-import type { Category, Item, Option, Promotion } from '../../../shared/records';
+import type { Promotion } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -54,9 +54,9 @@ export async function openPromotionEditor(
 ): Promise<void> {
   const [rows, items, options, categories] = await Promise.all([
     promotionRows(),
-    services.resource<Item>('items'),
-    services.resource<Option>('options'),
-    services.resource<Category>('categories'),
+    services.resource('items'),
+    services.resource('options'),
+    services.resource('categories'),
     framework.loadResourceEditorModule({
       name: 'NalvoPromotionReference',
       file: 'promotion-reference.js',

@@ -10,7 +10,7 @@ const ADDRESS = '/api/resources/table-groups';
 /** Names a part of the outlet; without an id, a new one. */
 export async function openArea(page: TablesPage, id?: number | null): Promise<void> {
   const { api, resource, can, tr, toast, storeId, onSaved, openAdvancedArea } = page;
-  const areas = await resource<TableGroup>('table-groups');
+  const areas = await resource('table-groups');
   const area = areas.find(row => row.id === id);
   if (id && !area) throw new Error(tr('Area not found.'));
   if (!can('tables', id ? 'update' : 'create')) return;

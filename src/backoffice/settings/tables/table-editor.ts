@@ -24,7 +24,7 @@ const ADDRESS = '/api/resources/tables';
 /** Changes a table; without an id, makes one. */
 export const openTable = oneAtATime(async (page: TablesPage, id: number | null = null): Promise<void> => {
   const { resource, can, tr, storeId, filters } = page;
-  const [tables, areas] = await Promise.all([resource<Table>('tables'), resource<TableGroup>('table-groups')]);
+  const [tables, areas] = await Promise.all([resource('tables'), resource('table-groups')]);
   const found = tables.find(row => row.id === id);
   if (id && (!found || Number(found.store_id) !== storeId)) throw new Error(tr('Table not found.'));
   const area = Number(filters.group) || null;

@@ -31,7 +31,7 @@ export async function openMenuAccess(itemId: number | string): Promise<void> {
 }
 
 async function readItem(id: number | string): Promise<Item> {
-  const item = rowById(await resource<Item>('items', true), id);
+  const item = rowById(await resource('items', true), id);
   if (!item) throw new Error(tr('Item not found.'));
   return item;
 }

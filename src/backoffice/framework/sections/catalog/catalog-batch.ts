@@ -1,4 +1,4 @@
-import type { PermissionAction, Resource, Variant } from '../../../../shared/records';
+import type { PermissionAction, Resource } from '../../../../shared/records';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -64,7 +64,7 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
 }
 
 async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
-  const variants = await resource<Variant>('variants', true);
+  const variants = await resource('variants', true);
   const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
   const added = variants.filter(
     row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),

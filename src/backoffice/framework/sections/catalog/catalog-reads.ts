@@ -30,10 +30,10 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
   const [names, right] = catalogLists[tab].names ?? [];
   const [rows, named, groups] = await Promise.all([
     readRows(tab, force),
-    names && can(right!) ? resource<Category>(names, force) : [],
+    names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet<NamedVariantGroup[]>('/api/variant-groups') : [],
   ]);
-  const categories = tab === 'ingredients' ? [] : categoryTreeRows(named);
+  const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
 }
 
@@ -47,7 +47,7 @@ export async function readRows(tab: CatalogTab, force: boolean): Promise<Catalog
     });
     return ingredients;
   }
-  return resource<CatalogRow>(tab, force);
+  return resource(tab, force);
 }
 
 /** Whose ingredients are listed. */
