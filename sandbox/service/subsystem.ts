@@ -1,6 +1,6 @@
 import type { RecordType } from '../../src/shared/requests/service/records';
 import type { CollectionOf } from './rows/collections';
-import type { SettingsDocument } from './rows/documents';
+import type { KnownDocument } from './rows/documents';
 import type { Report } from './rows/reports';
 import type { Family, Service } from './service';
 
@@ -34,7 +34,7 @@ export interface Subsystem {
   /** By the type of their rows. */
   collections?: { [Type in RecordType]?: CollectionOf<Type> };
   /** By the type of their rows, whose ids are those of outlets, companies or people. */
-  documents?: Record<string, SettingsDocument>;
+  documents?: Record<string, KnownDocument>;
   reports?: Report[];
   /** Fields that rows are found by, for types that grow with every day. */
   indexes?: Record<string, string[]>;

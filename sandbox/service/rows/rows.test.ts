@@ -43,7 +43,7 @@ const library = {
       figures: { summary: { one: 'SELECT count(*) AS books FROM books' }, arrivals: 'SELECT id FROM arrivals' },
     },
   ],
-} as Subsystem;
+} as object as Subsystem;
 
 describe('a subsystem made of rows', () => {
   const unanswered = new Unanswered();
