@@ -1,7 +1,6 @@
 import type { Context } from 'hono';
 import type { ComboItem } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -62,21 +61,20 @@ function sameChoice(one: ComboItem, other: ComboItem): boolean {
 
 /** What belongs to a combo besides its own fields. */
 export const comboRelations: Family = ({ records }) => {
-  const comboFor = (c: Context<RequestContext>, action: 'read' | 'update'): Row => {
+  const comboFor = (c: Context<RequestContext>, action: 'read' | 'update'): KeptRow<'combos'> => {
     requireRight(c.var.account, 'items', action);
-    const combo = records.get('combos', Number(c.req.param('id')));
+    const combo = records.get<KeptRow<'combos'>>('combos', Number(c.req.param('id')));
     if (!combo || !requireStore(c.var.account, combo.store_id)) throw notFound('This combo');
     return combo;
   };
-  const feesOf = ({ fee_ids }: Row) => {
-    const ids = (fee_ids as number[] | undefined) ?? [];
-    return ids.length ? records.list('fees', { ids }) : [];
-  };
+  const feesOf = ({ fee_ids = [] }: KeptRow<'combos'>) =>
+    fee_ids.length ? records.list<KeptRow<'fees'>>('fees', { ids: fee_ids }) : [];
   return newRoutes()
-    .get('/api/combos/:id{\\d+}/items', c => c.json({ data: comboFor(c, 'read').items }))
-    .get('/api/combos/:id{\\d+}/fees', c => c.json({ data: feesOf(comboFor(c, 'read')) }))
+    .get('/api/combos/:id{\\d+}/items', c => ({ data: comboFor(c, 'read').items }))
+    .get('/api/combos/:id{\\d+}/barcodes', c => ({ data: comboFor(c, 'read').barcodes ?? [] }))
+    .get('/api/combos/:id{\\d+}/fees', c => ({ data: feesOf(comboFor(c, 'read')) }))
     .put('/api/combos/:id{\\d+}/fees', async c => {
       const { fee_ids = [] } = await bodyFields(c);
-      return c.json({ data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids })) });
+      return { data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids: fee_ids as number[] })) };
     });
 };

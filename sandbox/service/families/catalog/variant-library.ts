@@ -1,9 +1,9 @@
-import type { Variant, VariantDefinition } from '../../../../src/shared/records';
+import type { Variant } from '../../../../src/shared/records';
 import { listedStores, requireRight } from '../../access';
-import type { Row } from '../../demo/demo-business';
 import { queryOf } from '../../request-body';
 import type { KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes } from '../../service';
+import type { SharedVariant } from './shared-variants';
 
 /** The outlet's variants as its library lists them: what several items share comes once, under a negative id. */
 export const variantLibrary: Family = ({ records }) =>
@@ -23,7 +23,7 @@ export const variantLibrary: Family = ({ records }) =>
       .list<KeptRow<'variants'>>('variants', { store, sort: 'sort_order' })
       .filter(row => items.has(Number(row.item_id)));
     const inGroup = (group: Variant['group_name']) => ({ variant_catalog_group_id: groups.get(group ?? '') ?? null });
-    const shared = records.list<VariantDefinition & Row>('shared-variants', { store, sort: 'sort_order' }).map(row => ({
+    const shared = records.list<SharedVariant>('shared-variants', { store, sort: 'sort_order' }).map(row => ({
       ...row,
       ...inGroup(row.group_name),
       id: -row.id,
