@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardLevel, MemberCardType, TopupPlan } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { type TableOptions, tableMarkup } from '../../shared/screen/data-table';
 import { decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -29,7 +30,7 @@ const STEPS = [
 ] as const;
 
 function readLevels(): Promise<Levels> {
-  return api<Levels>(`/api/member-card-levels?store_id=${state.storeId}`);
+  return api<ReplyTo<'GET /api/member-card-levels'>>(`/api/member-card-levels?store_id=${state.storeId}`);
 }
 
 /** The levels of member cards, which members reach by buying a top-up plan. */

@@ -1,6 +1,7 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
 import type { Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -124,7 +125,7 @@ function menuSaver(
 const productName = ({ kind, id }: Pick<MultiMenuItem, 'kind' | 'id'>) => `${kind}:${Number(id)}`;
 
 async function readTypes(): Promise<SalesType[]> {
-  const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${state.storeId}`);
   return data;
 }
 

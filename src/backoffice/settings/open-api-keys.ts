@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company, IntegrationKey } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { textField } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
@@ -13,7 +14,7 @@ import { framework } from '../../subsystems';
 export async function renderOpenApiSettings(company: Company): Promise<void> {
   const host = $('#settings-panel')!;
   const id = currentStore()?.company_id ?? '';
-  const reply = await api<{ data: IntegrationKey[]; scopes?: string[] }>(`/api/integrations/api-keys?company_id=${id}`);
+  const reply = await api<ReplyTo<'GET /api/integrations/api-keys'>>(`/api/integrations/api-keys?company_id=${id}`);
   const scopes = reply.scopes ?? Object.keys(framework.openApiScopeCopy);
   if (!host.isConnected) return;
   draw(

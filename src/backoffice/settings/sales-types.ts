@@ -2,6 +2,7 @@ import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Fee, SalesType } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
 import { toast } from '../../shell/dialogs/notices';
@@ -19,7 +20,7 @@ import { openSalesTypeEditor } from './sales-type-editor';
 
 /** Never from a cache. */
 export async function readSalesTypes(): Promise<SalesType[]> {
-  return (await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`)).data;
+  return (await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${state.storeId}`)).data;
 }
 
 /** The outlet's sales types, and the fees that can be attached to them. */

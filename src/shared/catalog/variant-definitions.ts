@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../requests/service';
 import { recordSender, sendBy } from '../screen/record-saver';
 import type { Services } from '../screen/services';
 
@@ -15,7 +16,9 @@ interface Definition {
 
 /** Those that several items can have. */
 export async function readDefinitions(api: Services['api'], storeId: number): Promise<Definition[]> {
-  const { data } = await api<{ data: Definition[] }>(`/api/resources/variants?store_id=${storeId}&shared=1`);
+  const { data } = await api<ReplyTo<'GET /api/resources/variants'>>(
+    `/api/resources/variants?store_id=${storeId}&shared=1`,
+  );
   return data.filter(({ id }) => id < 0).map(row => ({ ...row, id: -row.id }));
 }
 

@@ -1,4 +1,5 @@
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -131,7 +132,7 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
     known: configurationOf(section).fees,
     url: '/api/resources/fees',
     send: sendBy(api),
-    list: async () => (await api<{ data: Fee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
+    list: async () => (await api<ReplyTo<'GET /api/resources/fees'>>(`/api/resources/fees?store_id=${storeId}`)).data,
     read: form => ({
       ...Object.fromEntries(new FormData(form)),
       store_id: storeId,

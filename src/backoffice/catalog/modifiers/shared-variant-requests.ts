@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../../shared/requests/service';
 import type { Services } from '../../../shared/screen/services';
 
 type Api = Services['api'];
@@ -31,7 +32,7 @@ export async function readVariant(api: Api, id: number): Promise<VariantRecord> 
 }
 
 export async function readGroupNames(api: Api, storeId: number): Promise<string[]> {
-  const { data } = await api<{ data: { name: string }[] }>(`/api/variant-groups?store_id=${storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/variant-groups'>>(`/api/variant-groups?store_id=${storeId}`);
   return data.map(({ name }) => name);
 }
 

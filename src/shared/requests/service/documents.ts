@@ -15,7 +15,7 @@ export interface SettingsRecords {
   '/api/cashier-profile': CashierProfile;
   '/api/receipt-profile': ReceiptProfile;
   '/api/payment-methods': PaymentMethods;
-  '/api/customer-menu-profile': { profile: CustomerMenuProfile };
+  '/api/customer-menu-profile': { profile: Partial<CustomerMenuProfile> };
   '/api/delivery-settings': { rules: DeliveryRules };
   '/api/sales-settings': SalesSettings;
   '/api/company': Company;
@@ -24,12 +24,14 @@ export interface SettingsRecords {
 }
 
 /** What is left out stays; in its parts, field by field. */
-type SentSettings<Settings> = Partial<Settings> & {
+type SentSettings<Settings> = Omit<Partial<Settings>, keyof Owner> & Owner;
+
+interface Owner {
   /** Whose they are, where the address doesn't say it. */
   store_id?: number | null;
   company_id?: number | null;
   expected_update_time?: Epoch | undefined;
-};
+}
 
 type Reads = {
   [Path in keyof SettingsRecords as `GET ${Path}`]: {
