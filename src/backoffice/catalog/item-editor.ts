@@ -54,8 +54,8 @@ async function readSources(id: number | null): Promise<Sources> {
   const [record, relations, pictures, labels, toppingCategories, categories, items] = await Promise.all([
     id === null ? { min_order: 1 } : readItem(id),
     readItemRelations(id, readSalesTypes()),
-    id === null ? [] : dataOf<ProductPicture[]>(`/api/items/${id}/images`),
-    dataOf<ItemLabel[]>(`/api/item-labels?store_id=${state.storeId}`),
+    id === null ? [] : dataOf<'GET /api/{type}/{id}/images'>(`/api/items/${id}/images`),
+    dataOf<'GET /api/item-labels'>(`/api/item-labels?store_id=${state.storeId}`),
     resource('topping-categories'),
     resource('categories'),
     id === null ? resource('items') : [],

@@ -1,4 +1,5 @@
 import type { SaleSchedule, SalesRules, SalesType, Table } from '../../shared/records';
+import type { ReplyTo, ServiceRequest } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -26,7 +27,8 @@ export interface ItemRelations {
 
 export async function readItemRelations(id: number | null, salesTypes: Promise<SalesType[]>): Promise<ItemRelations> {
   const seesIngredients = can('ingredients');
-  const own = <Row>(part: string) => (id === null ? none<Row>() : dataOf<Row[]>(`/api/items/${id}/${part}`));
+  const own = <Part extends 'recipe' | 'toppings' | 'fees' | 'schedules'>(part: Part) =>
+    id === null ? none<never>() : dataOf<`GET /api/items/{id}/${Part}`>(`/api/items/${id}/${part}`);
   const [[ingredients, units, toppings, fees, tables, rules, types], relations] = await Promise.all([
     Promise.all([
       seesIngredients ? resource('ingredients', false, 'picker=1') : null,
@@ -40,10 +42,10 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
     Promise.all([
       readOptions(id),
       readVariants(id),
-      seesIngredients ? own<RecipeLine>('recipe') : [],
-      own<ToppingLink>('toppings'),
-      own<Fee>('fees'),
-      own<SaleSchedule>('schedules'),
+      seesIngredients ? own('recipe') : [],
+      own('toppings'),
+      own('fees'),
+      own('schedules'),
     ]),
   ]);
   const [options, variants, recipe, toppingLinks, linkedFees, windows] = relations;
@@ -76,16 +78,19 @@ export function readVariants(itemId: number | null): Promise<Variant[]> {
 /** What the outlet charges at all. */
 export async function readSalesRules(): Promise<SalesRules> {
   if (!can('features')) return {};
-  const { rules } = await dataOf<{ rules?: SalesRules }>(`/api/sales-settings?store_id=${state.storeId}`);
+  const { rules } = await dataOf<'GET /api/sales-settings'>(`/api/sales-settings?store_id=${state.storeId}`);
   return rules ?? {};
 }
 
 export function readSalesTypes(): Promise<SalesType[]> {
-  return can('orders') ? dataOf(`/api/sales-types?store_id=${state.storeId}`) : none();
+  return can('orders') ? dataOf<'GET /api/sales-types'>(`/api/sales-types?store_id=${state.storeId}`) : none();
 }
 
-export async function dataOf<Data>(path: string): Promise<Data> {
-  const { data } = await api<{ data: Data }>(path);
+export type DataOf<Request extends ServiceRequest> = ReplyTo<Request> extends { data: infer Data } ? Data : never;
+
+/** What a request answers: `dataOf<'GET /api/item-labels'>(path)`. */
+export async function dataOf<Request extends ServiceRequest>(path: string): Promise<DataOf<Request>> {
+  const { data } = await api<{ data: DataOf<Request> }>(path);
   return data;
 }
 

@@ -1,6 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import type { SentTo } from '../../shared/requests/service';
 import { amountIn, fieldIn, moneyText } from '../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
@@ -96,7 +97,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
         known: rows,
         url: `/api/resources/vouchers?company_id=${currentStore()?.company_id ?? ''}`,
         list: () => resource('vouchers', true),
-        read: form => ({
+        read: (form): SentTo<'POST /api/resources/vouchers'> => ({
           ...(id === null && newVoucher()),
           name: fieldIn(form, 'name').value.trim(),
           value: Number(amountIn(fieldIn(form, 'value'))),
@@ -110,7 +111,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
   });
 }
 
-function newVoucher(): object {
+function newVoucher(): SentTo<'POST /api/resources/vouchers'> {
   const company_id = currentStore()?.company_id;
   return { company_id, store_id: state.storeId, scope: 'order', discount_type: 'fixed', enabled: true };
 }

@@ -1,7 +1,7 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
 import type { Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
-import type { ReplyTo } from '../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -99,7 +99,7 @@ function menuSaver(
   stored: SalesType | undefined,
   known: readonly SalesType[],
 ): () => Promise<void> {
-  const save = formSaver<SalesType, MenuBody & { store_id: number | null }>(form, {
+  const save = formSaver<SalesType, SentTo<'POST /api/sales-types'>>(form, {
     stored,
     known,
     url: '/api/sales-types',

@@ -2,6 +2,7 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Calculation, Fee, RoundingRule, SalesCategory, SalesType } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import {
   amountIn,
   choiceField,
@@ -70,11 +71,12 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
         url: '/api/sales-types',
         list: readSalesTypes,
         wordsOf: row => ({ ...row, fee_ids: otherFeesOf(row, ofMenu) }),
-        read: form => ({
+        read: (form): SentTo<'POST /api/sales-types'> => ({
           store_id: state.storeId,
           name: fieldIn(form, 'name').value.trim(),
           platform: type.platform ?? '',
-          category: (form.elements.namedItem('category') as RadioNodeList).value || type.category,
+          category: ((form.elements.namedItem('category') as RadioNodeList).value ||
+            type.category) as SalesType['category'],
           fee_ids: chosenFees(form, fees, type, attached),
           rounding_enabled: fieldIn(form, 'rounding_enabled').checked,
           rounding_rule: rounding.rule(),

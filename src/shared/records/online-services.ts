@@ -79,6 +79,7 @@ export interface BlockedContact {
   name: string;
   code: string;
   active: Flag;
+  status?: string;
   store_id: number;
   create_time: Epoch;
   data?: { phone?: string | null; email?: string | null; reason?: string };

@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Fee } from '../../../shared/records';
-import type { ReplyTo } from '../../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   bindFields,
@@ -54,7 +54,7 @@ export function openFeeDialog(
   bindFields(form);
   form.addEventListener('change', followCalculation);
   followCalculation();
-  const save = recordSaver<NewFee, object>(form, {
+  const save = recordSaver<NewFee, SentTo<'POST /api/resources/fees'>>(form, {
     known,
     url: '/api/resources/fees',
     send: sendBy(api),

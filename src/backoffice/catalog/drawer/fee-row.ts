@@ -1,5 +1,5 @@
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
-import type { ReplyTo } from '../../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -128,7 +128,7 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
   // It would be charged on every bill.
   enabled.checked = false;
   editor.mount(form, pageLanguage());
-  const save = recordSaver<Fee, object>(form, {
+  const save = recordSaver<Fee, SentTo<'POST /api/resources/fees'>>(form, {
     known: configurationOf(section).fees,
     url: '/api/resources/fees',
     send: sendBy(api),

@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { IngredientCategory } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -72,7 +73,10 @@ export function openCategory(workspace: Workspace, category?: IngredientCategory
         url: CATEGORIES,
         send: sendBy(api),
         list: () => resource('ingredient-categories', true),
-        read: form => ({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
+        read: (form): SentTo<'POST /api/resources/ingredient-categories'> => ({
+          store_id: state.storeId,
+          name: fieldIn(form, 'name').value.trim(),
+        }),
       }),
     saved: () => void workspace.written(),
   });

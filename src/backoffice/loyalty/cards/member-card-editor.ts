@@ -74,7 +74,7 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
           versioned: true,
           url: '/api/member-cards',
           send: async (url, method, payload) =>
-            (await page.request<{ data: MemberCardType }>(url, method, payload)).data,
+            (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
           list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
           read: form => payloadOf(page, form, selection, card),
         }),

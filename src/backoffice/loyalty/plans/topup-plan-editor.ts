@@ -48,7 +48,8 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           versioned: true,
           url: '/api/member-topup-plans',
           send: async (url, method, payload) =>
-            (await page.request<{ data: TopupPlan } | null>(url, method, payload))?.data as TopupPlan,
+            (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
+              ?.data as TopupPlan,
           list: async () =>
             (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
           isSame: (row, sent) =>

@@ -1,5 +1,6 @@
 import { PROMOTION_PLANS } from '../../../shared/prices/promotion-plans';
 import type { Promotion } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -104,7 +105,7 @@ export async function openPromotionEditor(
     },
     check: form => complaintAboutPromotion(form, edited, openGifts),
     saver: form =>
-      formSaver<Promotion, object>(form, {
+      formSaver<Promotion, SentTo<'POST /api/promotions'>>(form, {
         stored: isNew ? undefined : (row as Promotion),
         known: rows,
         read: form => promotionPayload(form, edited),

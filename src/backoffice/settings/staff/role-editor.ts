@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Employee, PermissionAction, Permissions, StaffRole } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { initials } from '../../../shared/texts/initials';
@@ -57,7 +58,7 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
         list: () => resource('roles', true),
         wordsOf: row => ({ ...row, permissions_json: framework.parseRolePermissions(row) }),
         groups: ['permissions_json'],
-        read: (typed: HTMLFormElement) => ({
+        read: (typed: HTMLFormElement): SentTo<'POST /api/resources/roles'> => ({
           company_id: currentStore()?.company_id,
           name: fieldIn(typed, 'name').value.trim(),
           description: fieldIn(typed, 'description').value.trim(),

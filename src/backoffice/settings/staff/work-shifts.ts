@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { Employee, StaffShift } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -134,6 +135,6 @@ function textOf({ user_id, shift_date, start_time, end_time, notes }: NewShift):
 }
 
 function create(shift: NewShift): Promise<unknown> {
-  const body = JSON.stringify({ store_id: state.storeId, ...shift });
+  const body = JSON.stringify({ store_id: state.storeId, ...shift } satisfies SentTo<'POST /api/resources/shifts'>);
   return sendChange(`/api/resources/shifts?${companyQuery()}`, { method: 'POST', body });
 }

@@ -125,6 +125,7 @@ interface SentBeside {
   /** Kept as text. */
   roles: { permissions_json?: Permissions };
   reservations: { auto_assign_tables?: true };
+  vouchers: { scope?: 'order' };
 }
 
 interface SentWithProduct {
@@ -134,9 +135,10 @@ interface SentWithProduct {
   menu_access?: MenuAccess;
 }
 
-/** A change leaves out what stays. Numbers and switches may come as texts, as forms have them. */
-export type SentRecord<Type extends RecordType> = Omit<Partial<RecordTypes[Type]>, keyof SentOnly<Type>> &
-  SentOnly<Type>;
+/** A change leaves out what stays. Numbers may come as texts, as forms have them. */
+export type SentRecord<Type extends RecordType> = Omit<Typed<RecordTypes[Type]>, keyof SentOnly<Type>> & SentOnly<Type>;
+
+type Typed<Fields> = { [Name in keyof Fields]?: Fields[Name] | (number extends Fields[Name] ? string : never) };
 
 type SentOnly<Type> = (Type extends keyof SentBeside ? SentBeside[Type] : object) & {
   /** None: all outlets of the company. */

@@ -1,5 +1,5 @@
 import { html, raw } from '../../../../shared/page/html';
-import type { ReplyTo } from '../../../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import { fieldIn, textField } from '../../../../shared/screen/fields';
 import { formDialog } from '../../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../../shared/screen/record-saver';
@@ -28,7 +28,7 @@ export function openVariantGroupEditor({ storeId, filter, groups }: CatalogScree
     body: html`${raw([field('name', 'Group name', 80), field('bilingual_name', 'Bilingual name', 120)])}`,
     submit: tr('Save'),
     saver: form =>
-      recordSaver<NamedVariantGroup, { name?: string | undefined }>(form, {
+      recordSaver<NamedVariantGroup, SentTo<'POST /api/variant-groups'>>(form, {
         stored: group,
         known: groups,
         url: '/api/variant-groups',
