@@ -1,5 +1,6 @@
 import type { SaleSchedule, SalesRules, SalesType, Table } from '../../shared/records';
 import type { ReplyTo, ServiceRequest } from '../../shared/requests/service';
+import type { RecordTypes } from '../../shared/requests/service/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
@@ -21,7 +22,7 @@ export interface ItemRelations {
   variants: Variant[];
   recipe: RecipeLine[];
   toppingLinks: ToppingLink[];
-  linkedFees: Fee[];
+  linkedFees: RecordTypes['fees'][];
   windows: SaleSchedule[];
 }
 

@@ -1,12 +1,7 @@
-import type { ReplyTo } from '../requests/service';
+import type { ReplyTo, SentTo } from '../requests/service';
+import type { VariantNames } from '../requests/service/catalog';
 import { recordSender, sendBy } from '../screen/record-saver';
 import type { Services } from '../screen/services';
-
-interface DefinitionFields {
-  name: string;
-  bilingual_name: string;
-  group_name: string;
-}
 
 interface Definition {
   id: number;
@@ -27,12 +22,13 @@ export function definitionSender(
   api: Services['api'],
   storeId: number,
   known: readonly Definition[],
-): (fields: DefinitionFields) => Promise<Definition> {
-  return recordSender<Definition, DefinitionFields>({
+): (fields: VariantNames) => Promise<Definition> {
+  return recordSender<Definition, VariantNames>({
     known,
     versioned: true,
     url: '/api/variants/definitions',
-    send: (url, method, fields) => sendBy(api)(url, method, { ...fields, store_id: storeId }),
+    send: (url, method, fields) =>
+      sendBy(api)(url, method, { ...fields, store_id: storeId } satisfies SentTo<'POST /api/variants/definitions'>),
     list: () => readDefinitions(api, storeId),
     isSame: (row, sent) => row.name === sent.name && (row.group_name ?? '') === sent.group_name,
   });

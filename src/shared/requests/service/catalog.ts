@@ -3,7 +3,6 @@ import type {
   Combo,
   ComboItem,
   Epoch,
-  Fee,
   Item,
   ItemFees,
   ItemLabel,
@@ -18,6 +17,7 @@ import type {
   VariantBody,
   VariantVersion,
 } from '../../records';
+import type { RecordTypes } from './records';
 
 /** A change of many items at once. */
 type ItemBatch = { item_ids: number[] } & (
@@ -95,8 +95,8 @@ export interface CatalogRequests {
   'PUT /api/items/{id}/recipe': { sent: { ingredients: RecipeLine[] }; reply: { data: RecipeLine[] } };
   'GET /api/items/{id}/toppings': { reply: { data: ToppingLink[] } };
   'PUT /api/items/{id}/toppings': { sent: { toppings: ToppingLink[] }; reply: { data: ToppingLink[] } };
-  'GET /api/items/{id}/fees': { reply: { data: Fee[] } };
-  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: Fee[] } };
+  'GET /api/items/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
+  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: RecordTypes['fees'][] } };
   'GET /api/items/{id}/schedules': { reply: { data: SaleSchedule[] } };
   'PUT /api/items/{id}/schedules': { sent: { schedules: ScheduleBody[] }; reply: { data: SaleSchedule[] } };
   'PUT /api/items/{id}/variants': {
@@ -111,8 +111,8 @@ export interface CatalogRequests {
   // what belongs to a combo
   'GET /api/combos/{id}/items': { reply: { data: ComboItem[] } };
   'GET /api/combos/{id}/barcodes': { reply: { data: Barcode[] } };
-  'GET /api/combos/{id}/fees': { reply: { data: Fee[] } };
-  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: Fee[] } };
+  'GET /api/combos/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
+  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: RecordTypes['fees'][] } };
 
   // pictures of items and combos; `kind` is "item", "combo", "topping" or "ingredient"
   'GET /api/{type}/{id}/images': { reply: { data: ProductPicture[] } };

@@ -1,4 +1,5 @@
 import type { PermissionAction, Resource } from '../../../../shared/records';
+import type { ReplyTo } from '../../../../shared/requests/service';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -30,7 +31,7 @@ export async function applyCatalogBatch(itemIds: number[], action: BatchAction, 
 
 async function sendBatch(item_ids: number[], action: BatchAction, values: object): Promise<string> {
   const body = JSON.stringify({ item_ids, action, ...values });
-  return (await api<{ message: string }>('/api/items/batch', { method: 'POST', body })).message;
+  return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
 }
 
 function finish(message: string): void {
