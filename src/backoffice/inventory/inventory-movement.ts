@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
 import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { route } from '../../shell/navigation/router';
@@ -44,7 +45,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
           quantity: fieldIn(form, 'quantity').value,
           unit_cost: amountIn(fieldIn(form, 'unit_cost')),
           notes: fieldIn(form, 'notes').value,
-        },
+        } satisfies SentTo<'POST /api/inventory/movements'>,
         done: tr('Inventory movement recorded.'),
       }),
     saved: () => void route(true),

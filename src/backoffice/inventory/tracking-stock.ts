@@ -33,7 +33,7 @@ interface StockEntry {
 export async function renderTrackingStock(force = false): Promise<void> {
   const isHere = notePage();
   const [items, known] = await Promise.all([
-    framework.directStockItems<StockItemRow>(force),
+    framework.directStockItems(force),
     can('categories', 'read') ? resource('categories', force) : [],
   ]);
   if (!isHere()) return;

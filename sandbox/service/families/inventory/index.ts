@@ -1,4 +1,5 @@
 import { listedStores, requireRight } from '../../access';
+import { queryOf } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type Routes, type Service } from '../../service';
 import { bookDifference } from '../../stock-book';
@@ -94,11 +95,11 @@ function companyIngredients(service: Service): Routes {
   return newRoutes().get('/api/inventory/overview', c => {
     const { account } = c.var;
     requireRight(account, 'ingredients', 'read');
-    const { scope, store_id } = c.req.query();
+    const { scope, store_id } = queryOf(c);
     const rows = service.records.list<KeptRow<'ingredients'>>('ingredients', {
       company: account.user.company_id,
       store: listedStores(account, scope === 'company' ? undefined : store_id),
     });
-    return c.json({ data: { ingredients: withNames(service, rows) } });
+    return { data: { ingredients: withNames(service, rows) } };
   });
 }

@@ -1,6 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
@@ -31,7 +32,7 @@ export function reasonLabel(reason: string | undefined): string {
 }
 
 export async function readDocuments({ page }: Workspace): Promise<ListedDocument[]> {
-  return (await page.api<{ data: ListedDocument[] }>(documentList(page.state.storeId))).data;
+  return (await page.api<ReplyTo<'GET /api/ingredient-workspace/documents'>>(documentList(page.state.storeId))).data;
 }
 
 export const documentList = (store: unknown): string => `${PATH}/documents?store_id=${store}`;

@@ -40,7 +40,7 @@ export function openBulkAdjustment(
         ids: [...ticked].map(Number),
         kind,
         value: Number(fieldIn(form, 'value').value),
-      }),
+      } satisfies SentTo<'POST /api/ingredient-workspace/bulk'>),
     saved: () => void workspace.written(tr('Inventory adjusted.')),
   });
 }

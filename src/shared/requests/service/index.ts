@@ -1,5 +1,6 @@
 import type { CatalogRequests } from './catalog';
 import type { DocumentRequests } from './documents';
+import type { InventoryRequests } from './inventory';
 import type { RecordRequests } from './records';
 import type { ShiftRequests } from './shifts';
 
@@ -12,7 +13,12 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends CatalogRequests, DocumentRequests, RecordRequests, ShiftRequests {}
+export interface ServiceRequests
+  extends CatalogRequests,
+    DocumentRequests,
+    InventoryRequests,
+    RecordRequests,
+    ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];
