@@ -10,10 +10,10 @@ import type { Family, Service } from './service';
  *
  *     export const loyalty: Subsystem = {
  *       families: [memberWallets],
- *       // GET, POST /api/coupons and GET, PATCH, DELETE /api/coupons/ID, for rows with any fields
+ *       // GET, POST /api/coupons and PATCH, DELETE /api/coupons/ID, for the fields of `RecordTypes` (src/shared/requests)
  *       collections: { coupons: { path: '/api/coupons', right: 'vouchers', fields: { value: 'number' } } },
- *       // GET and PUT of one record an outlet
- *       documents: { 'points-rules': { path: '/api/points-rules', right: 'members', initial: { enabled: false } } },
+ *       // GET and PUT of one record an outlet, which stands in `SettingsRecords` there
+ *       documents: { 'payment-methods': { path: '/api/payment-methods', right: 'settings' } },
  *       // GET, and GET …/export as a workbook
  *       reports: [
  *         {

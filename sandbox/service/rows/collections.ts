@@ -72,7 +72,7 @@ type OwnFields = {
   delete_time?: number | null;
 };
 
-/** Without the names of its parts, which interfaces keep from being rows. */
+/** One type of several parts. TypeScript takes interfaces for no rows, as others may add fields to them. */
 type Plain<Fields> = { [Field in keyof Fields]: Fields[Field] };
 
 export interface Write<Kept extends Row = Row> {

@@ -36,13 +36,13 @@ export async function openPosReservation(): Promise<void> {
     bind: bindCategories,
     check: typed => (typed.dataset['category'] ? null : tr('Choose a table category.')),
     async save(typed) {
-      const fields: SentTo<'POST /api/resources/reservations'> = {
+      const body = JSON.stringify({
         store_id: state.storeId,
         ...reservationIn(typed),
         auto_assign_tables: true,
-      };
+      } satisfies SentTo<'POST /api/resources/reservations'>);
       try {
-        await sendChange('/api/resources/reservations', { method: 'POST', body: JSON.stringify(fields) });
+        await sendChange('/api/resources/reservations', { method: 'POST', body });
       } catch (failure) {
         typed.dispatchEvent(new CustomEvent('tables-changed'));
         throw failure;
