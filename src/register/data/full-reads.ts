@@ -10,6 +10,7 @@ import type {
   Resource,
   Variant,
 } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { RecordType, RecordTypes } from '../../shared/requests/service/records';
 import { currentStore } from '../../shell/current-outlet';
 import { can } from '../../shell/permissions';
@@ -89,9 +90,13 @@ function waitForFloor(load: Load, floor: FloorReads): AfterFloor {
 export function readReasons({ kept }: FloorReads): Promise<OperationReason[]> {
   if (!can('features')) return Promise.resolve([]);
   const company = currentStore()?.company_id ?? '';
-  return kept<OperationReason[]>(cacheKeys.operationReasons(), 'features/operation_reasons', {
-    query: { company_id: company },
-  });
+  return kept<ReplyTo<'GET /api/features/operation_reasons'>['data']>(
+    cacheKeys.operationReasons(),
+    'features/operation_reasons',
+    {
+      query: { company_id: company },
+    },
+  );
 }
 
 /** Counter service without a device copy needs neither attendance nor reservations. */
