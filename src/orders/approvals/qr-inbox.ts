@@ -223,8 +223,10 @@ export class QrInbox {
 
   private async changeQueue(id: number, status: string): Promise<void> {
     const { api, tr, toast, refresh } = this.inbox;
-    const body = JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>);
-    await api(`/api/features/queue_entries/${id}`, { method: 'PATCH', body });
+    await api(`/api/features/queue_entries/${id}`, {
+      method: 'PATCH',
+      body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
+    });
     toast(tr('Updated.'));
     await refresh();
   }
