@@ -1,5 +1,6 @@
 import { html, raw } from '../../shared/page/html';
 import type { MemberCardAccount, MemberCardType, MemberWallet } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
@@ -67,7 +68,7 @@ async function readCardTypes(): Promise<MemberCardType[] | null> {
     if (Array.isArray(data?.cards)) return data.cards;
   }
   // A register that works from its saved copy finds them here.
-  const { data } = await api<{ data?: MemberCardType[] }>(`/api/member-cards?store_id=${storeId}`);
+  const { data } = await api<Partial<ReplyTo<'GET /api/member-cards'>>>(`/api/member-cards?store_id=${storeId}`);
   return Array.isArray(data) ? data : null;
 }
 

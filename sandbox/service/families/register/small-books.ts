@@ -9,10 +9,11 @@ import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { momentOf } from '../../device-work';
 import { bodyFields } from '../../request-body';
-import type { Collection, Write } from '../../rows/collections';
+import type { KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import type { Subsystem } from '../../subsystem';
 
 type EntryRow = BookkeepingEntry & Row;
 type ExpenseRow = ExpenseType & Row;
@@ -43,7 +44,10 @@ export const smallBooks: Family = service => {
 const definition = { right: 'finance', fields: { active: 'flag', category_id: 'number' } } as const;
 
 /** How each part of the books is changed. */
-export const bookRecords: Record<string, Collection> = {
+export const bookRecords: Pick<
+  NonNullable<Subsystem['collections']>,
+  'bookkeeping-categories' | 'expense-types' | 'bookkeeping-entries'
+> = {
   'bookkeeping-categories': {
     ...definition,
     path: '/api/bookkeeping/categories',
@@ -110,8 +114,11 @@ function countBy(ids: readonly unknown[]): Map<number, number> {
 }
 
 /** A code names one thing, and nothing goes that something is booked on. */
-function checkDefinition({ service: { records }, row, before }: Write, type: string): void {
-  const { id, store_id, code } = (row ?? before) as CategoryRow;
+function checkDefinition(
+  { service: { records }, row, before }: Write<KeptRow<'bookkeeping-categories'>>,
+  type: string,
+): void {
+  const { id, store_id, code } = (row ?? before)!;
   const store = Number(store_id);
   if (row && records.count(type, { store, where: { code } }) > 1)
     throw new ServiceError(409, 'DUPLICATE_CODE', 'Another one has this code.');

@@ -4,7 +4,7 @@ import { csvText } from '../../../../src/shared/screen/csv';
 import { listedStores, requireRight, requireStore } from '../../access';
 import { bookReceivable, type EntryRow, entriesOf, followEntries, type ReceivableRow } from '../../receivable-book';
 import { bodyFields } from '../../request-body';
-import type { Collection } from '../../rows/collections';
+import type { CollectionOf } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 
@@ -97,14 +97,14 @@ export const receivables: Family = service => {
 };
 
 /** How accounts themselves are made and changed. */
-export const receivableAccounts: Collection = {
+export const receivableAccounts: CollectionOf<'receivables'> = {
   path: '/api/receivables',
   right: 'finance',
   required: ['name'],
   fields: { credit_limit: 'number', member_id: 'number' },
   initial: { status: 'active' },
   written({ service, row, before }) {
-    if (row) followEntries(service, row as ReceivableRow);
+    if (row) followEntries(service, row);
     else if (entriesOf(service, before!.id).length)
       throw new ServiceError(409, 'HAS_HISTORY', 'An account with history cannot be deleted.');
   },

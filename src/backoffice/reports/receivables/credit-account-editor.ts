@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Member, ReceivableAccount } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   type Choice,
@@ -47,7 +48,7 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
       },
       check: wrongLimit,
       saver: form =>
-        recordSaver<ReceivableAccount, Partial<ReceivableAccount>>(form, {
+        recordSaver<ReceivableAccount, SentTo<'POST /api/receivables'>>(form, {
           stored: account,
           known: workspace.list.accounts,
           read: accountIn,

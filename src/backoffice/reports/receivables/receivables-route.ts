@@ -1,4 +1,4 @@
-import type { Member, PaymentMethod } from '../../../shared/records';
+import type { PaymentMethod } from '../../../shared/records';
 import { moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
 import { notePage, noteScreen } from '../../../shell/late-replies';
@@ -58,7 +58,7 @@ async function creditSalesWorkspace() {
     canCreate: can('finance', 'create'),
     canUpdate: can('finance', 'update'),
     canDelete: can('finance', 'delete'),
-    members: () => resource<Member>('members'),
+    members: () => resource('members'),
     paymentMethods: receivablePaymentMethods,
     methodName,
     viewOrder: orders.viewOrder,

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company, CustomerMenuProfile } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { ask } from '../../../shared/screen/layer';
@@ -83,7 +84,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
 
 async function readProfile(storeId: typeof state.storeId): Promise<Partial<CustomerMenuProfile>> {
   const address = `/api/customer-menu-profile?store_id=${storeId}`;
-  const { data } = await api<{ data: { profile: Partial<CustomerMenuProfile> | null } | null }>(address, {
+  const { data } = await api<Partial<ReplyTo<'GET /api/customer-menu-profile'>>>(address, {
     cache: 'no-store',
   });
   return data?.profile ?? {};
@@ -150,7 +151,7 @@ function bindForm(host: HTMLElement, profile: Partial<CustomerMenuProfile>): () 
     readNow: () => readProfile(storeId),
     together: [['cover_photo_id', 'cover_image_url']],
     async write(profile) {
-      const body = JSON.stringify({ store_id: storeId, profile });
+      const body = JSON.stringify({ store_id: storeId, profile } satisfies SentTo<'PUT /api/customer-menu-profile'>);
       await sendChange('/api/customer-menu-profile', { method: 'PUT', body });
       cover.saved();
       toast(tr('Customer menu saved.'));

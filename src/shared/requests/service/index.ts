@@ -1,8 +1,12 @@
 import type { BoardRequests } from './boards';
+import type { CatalogRequests } from './catalog';
+import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
+import type { InventoryRequests } from './inventory';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
+import type { RecordRequests } from './records';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -20,6 +24,10 @@ export interface ServiceRequests
     OrderLibraryRequests,
     OrderRequests,
     PrintingRequests,
+    CatalogRequests,
+    DocumentRequests,
+    InventoryRequests,
+    RecordRequests,
     ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;

@@ -1,4 +1,5 @@
-import type { PermissionAction, Resource, Variant } from '../../../../shared/records';
+import type { PermissionAction, Resource } from '../../../../shared/records';
+import type { ReplyTo } from '../../../../shared/requests/service';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -30,7 +31,7 @@ export async function applyCatalogBatch(itemIds: number[], action: BatchAction, 
 
 async function sendBatch(item_ids: number[], action: BatchAction, values: object): Promise<string> {
   const body = JSON.stringify({ item_ids, action, ...values });
-  return (await api<{ message: string }>('/api/items/batch', { method: 'POST', body })).message;
+  return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
 }
 
 function finish(message: string): void {
@@ -64,7 +65,7 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
 }
 
 async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
-  const variants = await resource<Variant>('variants', true);
+  const variants = await resource('variants', true);
   const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
   const added = variants.filter(
     row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),
