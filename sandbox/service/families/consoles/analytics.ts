@@ -35,5 +35,5 @@ export const analytics: Family = ({ records, now }) =>
       endpoints: read(`SELECT body ->> 'method' AS method, body ->> 'path' AS path, count(*) AS requests, ${FAILURES},
         ${TIMES} ${FROM} GROUP BY 1, 2 ORDER BY 3 DESC LIMIT 50`),
     };
-    return c.json({ data });
+    return { data };
   });

@@ -41,7 +41,7 @@ export const health: Family = service => {
     return (user + system) / 10 / passed;
   };
 
-  return newRoutes().get('/api/zorim/health', c => {
+  return newRoutes().get('/api/zorim/health', () => {
     const recent = recentRequests(service);
     const event_loop = eventLoop();
     const database = databaseState(service, quickCheck);
@@ -85,7 +85,7 @@ export const health: Family = service => {
       database,
       runtime_events: runtimeEvents(service),
     };
-    return c.json({ data });
+    return { data };
   });
 };
 

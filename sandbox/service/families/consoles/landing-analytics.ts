@@ -35,5 +35,5 @@ export const landingAnalytics: Family = ({ records, now }) =>
     const views = new Map(counted.map(row => [row.time, row.views]));
     const timeline = buckets.map(time => ({ time, views: views.get(time) ?? 0 }));
     const breakdowns = { pages: by(LANGUAGE), sources: by(SOURCE), devices: by(DEVICE), countries: by(COUNTRY) };
-    return c.json({ data: { summary, until, timeline, ...breakdowns } });
+    return { data: { summary, until, timeline, ...breakdowns } };
   });

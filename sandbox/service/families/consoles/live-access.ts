@@ -6,7 +6,7 @@ const MINUTES_15 = 15 * 60_000;
 
 /** Who uses the service right now. */
 export const liveAccess: Family = service =>
-  newRoutes().get('/api/zorim/live', c => {
+  newRoutes().get('/api/zorim/live', () => {
     const { records, now, inFlight } = service;
     const since = { since: now() - MINUTES_15 };
     const active = [...inFlight].map(({ start_time, ...request }) => ({ ...request, elapsed_ms: now() - start_time }));
@@ -37,7 +37,7 @@ export const liveAccess: Family = service =>
         {},
       ),
     };
-    return c.json({ data });
+    return { data };
   });
 
 function registerSessions({ accounts, records }: Service): object[] {

@@ -31,13 +31,13 @@ const EXPLANATIONS: [request: RegExp, title: string, meaning: string, next_step:
 /** Failures of the service itself, by outlet and kind. */
 export const outletErrors: Family = ({ records, now }) =>
   newRoutes()
-    .get('/api/zorim/outlet-errors/companies', c => {
+    .get('/api/zorim/outlet-errors/companies', () => {
       const data = records.list('companies', { sort: 'brand_name' }).map(({ id, brand_name, name }) => ({
         id,
         name: brand_name ?? name,
         outlets: records.list('stores', { company: id }).map(store => ({ id: store.id, name: store.name })),
       }));
-      return c.json({ data });
+      return { data };
     })
     .get('/api/zorim/outlet-errors', c => {
       const { company_id, store_id, range = '24h' } = c.req.query();
@@ -70,7 +70,7 @@ export const outletErrors: Family = ({ records, now }) =>
         inspected_limit: INSPECTED,
         observed_time: now(),
       };
-      return c.json({ data });
+      return { data };
     });
 
 /** The latest first, as they come. */

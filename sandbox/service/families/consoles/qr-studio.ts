@@ -40,17 +40,17 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
     };
   };
   return newRoutes()
-    .get(`${base}/companies`, c => {
+    .get(`${base}/companies`, () => {
       const data = records.list<Branded>('companies', { sort: 'brand_name' }).map(company => ({
         id: company.id,
         name: nameOf(company),
         outlets: outletsOf(company).map(store => ({ id: store.id, name: store.name, active: isActive(store) })),
       }));
-      return c.json({ data });
+      return { data };
     })
     .get(`${base}/targets`, c => {
       const { company_id, store_id } = c.req.query();
-      return c.json({ data: { ...chosen(company_id, store_id), outlet_target: { id: OUTLET_TARGET } } });
+      return { data: { ...chosen(company_id, store_id), outlet_target: { id: OUTLET_TARGET } } };
     })
     .post(`${base}/codes`, async c => {
       const { company_id, store_id, target_ids } = await bodyFields(c);
@@ -67,7 +67,7 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
         // Some hundred codes take a second, in which others want their answers.
         await setImmediate();
       }
-      return c.json({ data });
+      return { data };
     });
 }
 

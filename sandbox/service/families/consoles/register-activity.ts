@@ -12,7 +12,7 @@ const MOST = 200;
 export const registerActivity: Family = service => {
   const { records, accounts, now } = service;
   return newRoutes()
-    .get('/api/zorim/pos-activity/companies', c => c.json({ data: companiesWithOutlets(service) }))
+    .get('/api/zorim/pos-activity/companies', () => ({ data: companiesWithOutlets(service) }))
     .get('/api/zorim/pos-activity', c => {
       const { company_id, store_id } = c.req.query();
       const company = records.get('companies', Number(company_id));
@@ -36,7 +36,7 @@ export const registerActivity: Family = service => {
           }),
       );
       const sessions = found.slice(0, MOST);
-      return c.json({ data: { sessions, observed_time: now(), truncated: found.length > MOST } });
+      return { data: { sessions, observed_time: now(), truncated: found.length > MOST } };
     });
 };
 

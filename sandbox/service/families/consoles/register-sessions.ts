@@ -38,7 +38,7 @@ export const registerSessions: Family = service => {
       : updateRequest(service, session_id, selected_store_id);
   };
   return newRoutes()
-    .get(`${path}/companies`, c => c.json({ data: companiesWithOutlets(service) }))
+    .get(`${path}/companies`, () => ({ data: companiesWithOutlets(service) }))
     .get(path, c => {
       const company = service.records.get('companies', Number(c.req.query('company_id')));
       if (!company) throw notFound('This company');
@@ -61,7 +61,7 @@ export const registerSessions: Family = service => {
           app_update_request: store ? updateRequest(service, session_id, store) : null,
         };
       });
-      return c.json({ data: { company: { id: company.id, name: company.brand_name ?? company.name }, sessions } });
+      return { data: { company: { id: company.id, name: company.brand_name ?? company.name }, sessions } };
     })
     .post(`${path}/release`, async c => {
       const { company_id, sessions } = await bodyFields(c);
@@ -72,10 +72,10 @@ export const registerSessions: Family = service => {
         asked.some(row => Number(row.session_id) === signIn.session_id && Number(row.user_id) === user.id),
       );
       for (const { signIn } of ended) service.accounts.signIns.endSession(signIn.session_id);
-      return c.json({ data: { revoked_session_count: ended.length } });
+      return { data: { revoked_session_count: ended.length } };
     })
-    .post(`${path}/sync`, async c => c.json({ data: ask(await bodyFields(c), 'sync') }))
-    .post(`${path}/app-update`, async c => c.json({ data: ask(await bodyFields(c), 'update') }));
+    .post(`${path}/sync`, async c => ({ data: ask(await bodyFields(c), 'sync') }))
+    .post(`${path}/app-update`, async c => ({ data: ask(await bodyFields(c), 'update') }));
 };
 
 function sessionsOf({ records, accounts }: Service, company: number): { signIn: OpenSignIn; user: UserRow }[] {

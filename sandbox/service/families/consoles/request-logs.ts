@@ -28,12 +28,12 @@ export const requestLogs: Family = ({ records }) =>
       const rows = records
         .list<LoggedRequest>(REQUEST_LOG, listing)
         .map(({ error_stack: _stack, query: _query, ...row }) => row);
-      return c.json({ data: { total, page: shown, pages, rows } });
+      return { data: { total, page: shown, pages, rows } };
     })
     .get('/api/zorim/logs/:id{\\d+}', c => {
       const request = records.get<LoggedRequest>(REQUEST_LOG, Number(c.req.param('id')));
       if (!request) throw notFound('This request');
-      return c.json({ data: { ...request, source_context: sourceOf(request) } });
+      return { data: { ...request, source_context: sourceOf(request) } };
     });
 
 /** The lines around the one that failed, while the file is there. */

@@ -47,7 +47,7 @@ export const catalogImport: Family = service => {
         const { name, description } = importSheets[importer]!;
         return { name, description, allowed: mayImport(c.var.account, importSheets[importer]!) };
       });
-      return c.json({ data: { import_resource: c.req.param('resource') ?? '', sheets } });
+      return { data: { import_resource: c.req.param('resource') ?? '', sheets } };
     })
     .on('GET', bases('template'), async c => {
       const sheets = importersOf(c).map(importer => importSheets[importer]!);
@@ -79,16 +79,16 @@ export const catalogImport: Family = service => {
         const message = `The worksheet "${workbook_mismatch.expected_sheet}" is missing.`;
         const errors = [{ sheet: workbook_mismatch.found_sheets[0] ?? '', row: 1, message }];
         keep({ sheets, errors });
-        return c.json({ data: { id, status: 'invalid', workbook_mismatch, errors, error_count: 1 } });
+        return { data: { id, status: 'invalid', workbook_mismatch, errors, error_count: 1 } };
       }
       const { errors, ...preview } = dryRun(service, account, store, sheets);
       keep({ sheets, errors });
       if (errors.length) {
         const data = { id, status: 'invalid', errors: errors.slice(0, LISTED), error_count: errors.length };
-        return c.json({ data });
+        return { data };
       }
       const names = sheets.map(({ importer }) => importSheets[importer]!.name);
-      return c.json({ data: { id, status: 'validated', preview: { ...preview, sheets: names } } });
+      return { data: { id, status: 'validated', preview: { ...preview, sheets: names } } };
     })
     .on('POST', bases(':id/commit'), c => {
       const job = jobOf(c);
@@ -109,7 +109,7 @@ export const catalogImport: Family = service => {
         values.set(JOBS, c.req.param('id')!, { ...job, done });
         return done;
       });
-      return c.json({ data: job.done });
+      return { data: job.done };
     })
     .on('GET', bases(':id/errors.xlsx'), c =>
       workbookFile(

@@ -1,3 +1,4 @@
+import type { ConsoleRequests } from './consoles';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -9,7 +10,7 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends ShiftRequests {}
+export interface ServiceRequests extends ConsoleRequests, ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

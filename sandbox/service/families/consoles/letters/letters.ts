@@ -25,7 +25,7 @@ export const letters: Family = service => {
     word_available,
   });
   return newRoutes()
-    .get(`${path}/template`, c => c.json({ data: template }))
+    .get(`${path}/template`, () => ({ data: template }))
     .get(`${path}/letters`, c => {
       const wanted = (c.req.query('q') ?? '').trim().toLowerCase();
       const found = records
@@ -33,7 +33,7 @@ export const letters: Family = service => {
         .filter(({ letter_number, copies }) =>
           [letter_number, ...copies.map(({ signatory }) => signatory)].join(' ').toLowerCase().includes(wanted),
         );
-      return c.json({ data: found.map(shown) });
+      return { data: found.map(shown) };
     })
     .post(`${path}/letters`, async c => {
       const { admin_password, confirm_signature, request_id, ...fields } = await bodyFields(c);
@@ -43,7 +43,8 @@ export const letters: Family = service => {
       const asked = String(request_id ?? '');
       if (!asked) throw new ServiceError(400, 'MISSING_REQUEST_ID', 'The request has no name of its own.');
       const earlier = records.first<LetterRow>(LETTERS, { where: { request_id: asked } });
-      return c.json({ data: shown(earlier ?? issue(fields, asked)) }, earlier ? 200 : 201);
+      c.status(earlier ? 200 : 201);
+      return { data: shown(earlier ?? issue(fields, asked)) };
     })
     .get(`${path}/letters/:id/:file{pdf|word}`, async c => {
       const letter = records.get<LetterRow>(LETTERS, Number(c.req.param('id')));

@@ -16,25 +16,27 @@ export const migrationRuns: Family = service => {
   const named = (c: Context) => runs.find(c.req.param('id')!);
   const command = (work: (run: StoredRun) => void) => (c: Context) => {
     work(named(c));
-    return c.json({ data: {} });
+    return { data: {} };
   };
   return newRoutes()
-    .get(`${BASE}/runs`, c => c.json({ data: runs.list() }))
-    .get(`${BASE}/runs/:id`, c => c.json({ data: runs.read(named(c)) }))
-    .post(`${BASE}/continuation`, async c => c.json({ data: runs.continuationOf(await planRequest(c)) }))
-    .post(`${BASE}/plans`, async c => c.json({ data: runs.read(runs.plan(await planRequest(c))) }, 202))
+    .get(`${BASE}/runs`, () => ({ data: runs.list() }))
+    .get(`${BASE}/runs/:id`, c => ({ data: runs.read(named(c)) }))
+    .post(`${BASE}/continuation`, async c => ({ data: runs.continuationOf(await planRequest(c)) }))
+    .post(`${BASE}/plans`, async c => {
+      c.status(202);
+      return { data: runs.read(runs.plan(await planRequest(c))) };
+    })
     .post(`${BASE}/runs/:id/resync`, async c => {
       const { mode } = await bodyFields(c);
       if (mode !== 'full_refresh' && mode !== 'final_cutover')
         throw new ServiceError(400, 'DODAVIV_RESYNC_INVALID', 'A resync is a full refresh or the final cutover.');
-      return c.json({ data: runs.read(runs.nextCycle(named(c), mode)) }, 202);
+      c.status(202);
+      return { data: runs.read(runs.nextCycle(named(c), mode)) };
     })
-    .post(`${BASE}/runs/:id/start`, async c =>
-      c.json({ data: runs.start(named(c), (await bodyFields(c))['plan_hash']) }),
-    )
-    .post(`${BASE}/runs/:id/capture`, async c =>
-      c.json({ data: runs.start(named(c), (await bodyFields(c))['plan_hash'], 'capture') }),
-    )
+    .post(`${BASE}/runs/:id/start`, async c => ({ data: runs.start(named(c), (await bodyFields(c))['plan_hash']) }))
+    .post(`${BASE}/runs/:id/capture`, async c => ({
+      data: runs.start(named(c), (await bodyFields(c))['plan_hash'], 'capture'),
+    }))
     .post(
       `${BASE}/runs/:id/pause`,
       command(run => runs.pause(run)),
@@ -50,7 +52,7 @@ export const migrationRuns: Family = service => {
     .get(`${BASE}/runs/:id/reset`, c => {
       const run = named(c);
       const blockers = runs.resetBlockers(run);
-      return c.json({ data: { eligible: !blockers.length, blockers, confirmation_phrase: cleaningPhrase(run) } });
+      return { data: { eligible: !blockers.length, blockers, confirmation_phrase: cleaningPhrase(run) } };
     })
     .post(`${BASE}/runs/:id/reset`, async c => {
       const run = named(c);
@@ -64,7 +66,7 @@ export const migrationRuns: Family = service => {
         );
       await removeTenants(service, run);
       runs.remove(run);
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .get(`${BASE}/runs/:id/errors.txt`, c => {
       const run = runs.read(named(c));
