@@ -1,44 +1,11 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
+import type { RegisterSession, SyncRequest, UpdateRequest } from '../../shared/requests/service/consoles/registers';
 
-interface CompanyRow {
-  id: number;
-  name: string;
-}
-
-interface SyncRequest {
-  status: string;
-  expires_at: number;
-  synced: number;
-  remaining: number;
-}
-
-interface UpdateRequest {
-  status: string;
-  expires_at: number;
-  target_version_code: number;
-  installed_version_code: number;
-}
-
-/** One sign-in to a register. */
-interface SessionRow {
-  session_id: number;
-  user_id: number;
-  name: string;
-  phone?: string;
-  email?: string;
-  outlet_name?: string;
-  selected_store_id: number | null;
-  expired?: boolean;
-  create_time: number;
-  can_request_sync?: boolean;
-  sync_request?: SyncRequest | null;
-  can_request_app_update?: boolean;
-  app_update_request?: UpdateRequest | null;
-}
-
+type Post = 'POST /api/zorim/pos-sessions';
 type Host = HTMLElement & { _posSessions?: { refresh(): Promise<void> } };
 
 const AT_ONCE = 200;
@@ -98,9 +65,9 @@ function updateText(request?: UpdateRequest | null): string {
   }
 }
 
-const maySync = ({ can_request_sync, sync_request }: SessionRow) =>
+const maySync = ({ can_request_sync, sync_request }: RegisterSession) =>
   !!can_request_sync && sync_request?.status !== 'queued';
-const mayUpdate = ({ can_request_app_update, app_update_request }: SessionRow) =>
+const mayUpdate = ({ can_request_app_update, app_update_request }: RegisterSession) =>
   !!can_request_app_update &&
   !['queued', 'waiting_for_approval', 'applying'].includes(app_update_request?.status ?? '');
 
@@ -108,8 +75,8 @@ function build(host: Host): void {
   draw(host, VIEW);
   const part = <Found extends HTMLElement = HTMLElement>(name: string) => host.querySelector<Found>(`[data-${name}]`)!;
   const choice = host.querySelector('select')!;
-  let sessions: SessionRow[] = [];
-  let company: CompanyRow | null = null;
+  let sessions: RegisterSession[] = [];
+  let company: DataOf<'GET /api/zorim/pos-sessions'>['company'] | null = null;
   let busy = false;
   let revision = 0;
 
@@ -138,7 +105,7 @@ function build(host: Host): void {
     if (isReading) return;
     isReading = true;
     try {
-      const options = (await request<CompanyRow[]>('/companies')).map(
+      const options = (await request<DataOf<'GET /api/zorim/pos-sessions/companies'>>('/companies')).map(
         ({ id, name }) => html`<option value="${id}">${name}</option>`,
       );
       draw(choice, html`<option value="">Choose a company</option>${raw(options)}`);
@@ -158,7 +125,7 @@ function build(host: Host): void {
     if (!choice.value) return;
     tell('Loading POS sessions…');
     try {
-      const reply = await request<{ company: CompanyRow; sessions: SessionRow[] }>(
+      const reply = await request<DataOf<'GET /api/zorim/pos-sessions'>>(
         `?company_id=${encodeURIComponent(choice.value)}`,
       );
       if (mine !== revision) return;
@@ -170,7 +137,7 @@ function build(host: Host): void {
     }
   };
 
-  const signOut = async (rows: readonly SessionRow[]) => {
+  const signOut = async (rows: readonly RegisterSession[]) => {
     if (busy || !rows.length || !company) return;
     const { id: company_id, name } = company;
     const chosen = rows.map(({ user_id, session_id }) => ({ user_id, session_id }));
@@ -182,8 +149,8 @@ function build(host: Host): void {
     let ended = 0;
     try {
       for (let from = 0; from < chosen.length; from += AT_ONCE) {
-        const batch = { company_id, sessions: chosen.slice(from, from + AT_ONCE) };
-        ended += (await request<{ revoked_session_count: number }>('/release', batch)).revoked_session_count;
+        const batch: SentTo<`${Post}/release`> = { company_id, sessions: chosen.slice(from, from + AT_ONCE) };
+        ended += (await request<DataOf<`${Post}/release`>>('/release', batch)).revoked_session_count;
       }
       await refresh();
       tell(`Signed out ${accounts(ended)}. Passwords are unchanged.`);
@@ -199,7 +166,7 @@ function build(host: Host): void {
   };
 
   const ask = async <Reply extends { status: string }>(
-    session: SessionRow,
+    session: RegisterSession,
     path: string,
     begin: string,
     take: (reply: Reply) => string,
@@ -210,7 +177,12 @@ function build(host: Host): void {
     tell(begin);
     try {
       const { selected_store_id: store_id, user_id, session_id } = session;
-      const reply = await request<Reply>(path, { company_id: company!.id, store_id, user_id, session_id });
+      const reply = await request<Reply>(path, {
+        company_id: company!.id,
+        store_id,
+        user_id,
+        session_id,
+      } satisfies SentTo<`${Post}/${'sync' | 'app-update'}`>);
       const text = take(reply);
       tell(reply.status === 'queued' ? queued : text);
       show();
@@ -221,8 +193,8 @@ function build(host: Host): void {
       controls();
     }
   };
-  const requestSync = (session: SessionRow) =>
-    ask<SyncRequest>(
+  const requestSync = (session: RegisterSession) =>
+    ask<DataOf<`${Post}/sync`>>(
       session,
       '/sync',
       'Requesting sync…',
@@ -232,8 +204,8 @@ function build(host: Host): void {
       },
       'Request queued. The POS needs to be open and able to reach KuvoPOS. Refresh sessions to check the result.',
     );
-  const requestAppUpdate = (session: SessionRow) =>
-    ask<UpdateRequest>(
+  const requestAppUpdate = (session: RegisterSession) =>
+    ask<DataOf<`${Post}/app-update`>>(
       session,
       '/app-update',
       'Requesting app update…',
@@ -261,13 +233,13 @@ function build(host: Host): void {
   refresh();
 }
 
-function tableMarkup(sessions: readonly SessionRow[]): Markup {
+function tableMarkup(sessions: readonly RegisterSession[]): Markup {
   const heads = ['Account', 'Outlet', 'POS session', 'Signed in', 'Sync status', 'App update', 'Actions'];
   return html`<table class="data-table register-table"><thead><tr>${raw(heads.map(head => html`<th>${head}</th>`))}</tr></thead>
     <tbody>${raw(sessions.map(rowMarkup))}</tbody></table>`;
 }
 
-function rowMarkup(row: SessionRow): Markup {
+function rowMarkup(row: RegisterSession): Markup {
   const button = (action: string, label: string, isOff = false) =>
     html`<button type="button" class="button${action === 'release' && ' danger'}" data-action="${action}" data-session="${row.session_id}" data-off="${String(isOff)}">${label}</button>`;
   return html`<tr><td><strong>${row.name}</strong><small>${row.phone || row.email}</small></td>

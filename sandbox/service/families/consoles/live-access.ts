@@ -1,3 +1,4 @@
+import type { LiveReply } from '../../../../src/shared/requests/service/consoles/traffic';
 import type { UserRow } from '../../accounts';
 import { type Family, newRoutes, type Service } from '../../service';
 import { SIGN_IN_LASTS } from '../../sign-ins';
@@ -10,7 +11,7 @@ export const liveAccess: Family = service =>
     const { records, now, inFlight } = service;
     const since = { since: now() - MINUTES_15 };
     const active = [...inFlight].map(({ start_time, ...request }) => ({ ...request, elapsed_ms: now() - start_time }));
-    const data = {
+    const data: LiveReply = {
       active,
       ips: records.query(
         `SELECT body ->> 'ip_address' AS ip_address, max(body ->> 'region_code') AS region_code,
@@ -40,7 +41,7 @@ export const liveAccess: Family = service =>
     return { data };
   });
 
-function registerSessions({ accounts, records }: Service): object[] {
+function registerSessions({ accounts, records }: Service): LiveReply['sessions'] {
   return records.list<UserRow>('users').flatMap(({ id, name, email, role, company_id }) => {
     const open = accounts.signIns.onRegisters(id);
     if (!open.length) return [];

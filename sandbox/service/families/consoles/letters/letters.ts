@@ -1,7 +1,7 @@
-import type { IssuedLetter, LetterLanguage } from '../../../../../src/consoles/rebranding/letter-request';
+import type { IssuedLetter, LetterLanguage } from '../../../../../src/shared/requests/service/consoles/letters';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { Row } from '../../../demo/demo-business';
-import { bodyFields } from '../../../request-body';
+import { bodyFields, queryOf } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import type { Fields } from '../../../store/records';
@@ -27,7 +27,7 @@ export const letters: Family = service => {
   return newRoutes()
     .get(`${path}/template`, () => ({ data: template }))
     .get(`${path}/letters`, c => {
-      const wanted = (c.req.query('q') ?? '').trim().toLowerCase();
+      const wanted = (queryOf(c).q ?? '').trim().toLowerCase();
       const found = records
         .list<LetterRow>(LETTERS, { sort: '-id' })
         .filter(({ letter_number, copies }) =>
@@ -53,7 +53,7 @@ export const letters: Family = service => {
       const file = isPdf
         ? await letterPdf(letter.letter_number, letter.copies)
         : letterWord(letter.letter_number, letter.copies);
-      const how = isPdf && c.req.query('download') !== '1' ? 'inline' : 'attachment';
+      const how = isPdf && queryOf(c).download !== '1' ? 'inline' : 'attachment';
       const type = isPdf
         ? 'application/pdf'
         : 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
