@@ -1,4 +1,5 @@
 import type { ConsoleRequests } from './consoles';
+import type { MigrationRequests } from './migration';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -10,7 +11,7 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends ConsoleRequests, ShiftRequests {}
+export interface ServiceRequests extends ConsoleRequests, MigrationRequests, ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

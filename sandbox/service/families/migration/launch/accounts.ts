@@ -1,4 +1,4 @@
-import type { IssuedPassword, MigratedAccount } from '../../../../../src/migration/center/launch-records';
+import type { IssuedPassword, MigratedAccount } from '../../../../../src/shared/requests/service/migration/launch';
 import { issueTemporaryPassword } from '../../../issued-passwords';
 import { noteIssuedPassword } from '../../../provider-audit';
 import { type Family, newRoutes } from '../../../service';

@@ -1,5 +1,9 @@
 import type { Context } from 'hono';
-import type { ActivationReadiness, StatusTuple, TupleKind } from '../../../../../src/migration/center/launch-records';
+import type {
+  ActivationReadiness,
+  StatusTuple,
+  TupleKind,
+} from '../../../../../src/shared/requests/service/migration/launch';
 import type { UserRow } from '../../../accounts';
 import { bodyFields } from '../../../request-body';
 import { hashSecret, secretMatches } from '../../../secrets';

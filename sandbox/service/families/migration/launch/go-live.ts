@@ -3,8 +3,8 @@ import type {
   Administrator,
   GoLiveReadiness,
   IncompleteLaunch,
-} from '../../../../../src/migration/center/launch-records';
-import type { MigrationRun } from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/launch';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { ServiceError } from '../../../service-error';

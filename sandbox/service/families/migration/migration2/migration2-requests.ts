@@ -3,7 +3,7 @@ import type {
   JobAction,
   Migration2Status,
   TransferJob,
-} from '../../../../../src/migration/migration2/records';
+} from '../../../../../src/shared/requests/service/migration/direct';
 import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';

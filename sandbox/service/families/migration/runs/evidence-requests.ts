@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import type { AuditEntry, EvidenceAudit } from '../../../../../src/migration/center/records';
+import type { AuditEntry, EvidenceAudit } from '../../../../../src/shared/requests/service/migration/evidence';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
+import type { TableMode } from '../../../../../src/shared/requests/service/migration/runs';
 import type {
   MigrationConfig,
   MigrationTargets,
   SourceInspection,
   SourceTestResult,
-  TableMode,
-} from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/source';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { OLD_COMPANIES } from './old-companies';
 import { selectedTables, sourceTables } from './source-tables';

@@ -1,5 +1,9 @@
 import type { Context } from 'hono';
-import type { TransferChunkEvent, TransferConfig } from '../../../../../src/migration/transfer/transfer-records';
+import type {
+  TransferChunkEvent,
+  TransferConfig,
+  TransferUpload,
+} from '../../../../../src/shared/requests/service/migration/transfer';
 import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
@@ -68,7 +72,7 @@ export const offlinePackages: Family = service => {
     })
     .get(`${BASE}/uploads/:id/log.txt`, c => c.text(logOf(uploads.find(named(c)), service.now())))
     .post(`${BASE}/exports`, async c => {
-      const { export_job_id } = await exports.start(String((await bodyFields(c))['run_public_id']));
+      const { export_job_id } = await exports.start(String((await bodyFields(c)).run_public_id));
       c.status(202);
       return { data: { export_job_id } };
     })
@@ -85,7 +89,7 @@ export const offlinePackages: Family = service => {
 };
 
 /** The run is made after the last check. */
-async function standing(service: Service, uploads: Uploads, upload: Upload): Promise<object> {
+async function standing(service: Service, uploads: Uploads, upload: Upload): Promise<TransferUpload> {
   const verification = upload.import ? undefined : verificationAt(upload, service.now());
   if (verification?.status !== 'ready') return { ...uploads.standing(upload), verification };
   const content = await uploads.open(upload);
