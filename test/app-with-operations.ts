@@ -1,16 +1,36 @@
 import * as devices from '../src/devices';
-import * as offline from '../src/offline';
-import * as print from '../src/print';
-import * as registerCatalog from '../src/register/catalog';
-import * as checkout from '../src/register/checkout';
-import * as ticket from '../src/register/ticket';
+import * as offlineDoor from '../src/offline';
+import { persistCurrentOfflineSnapshot } from '../src/offline/copy/outlet-copy-writer';
+import { checkRequestedRegisterSync } from '../src/offline/requested/requested-sync';
+import { refusedCount } from '../src/offline/status/offline-status';
+import * as printDoor from '../src/print';
+import { openInvoiceEmail } from '../src/print/order/invoice-email';
+import * as catalogDoor from '../src/register/catalog';
+import { refreshPosProductGrid } from '../src/register/catalog/products/product-grid';
+import { openPayment } from '../src/register/checkout/payment/open-payment';
+import * as ticketDoor from '../src/register/ticket';
+import { salesTypeRows } from '../src/register/ticket/channel/ticket-sales-type';
+import { cashierSavedDrafts } from '../src/register/ticket/drafts/ticket-draft';
+import { cashierUnpaidOrder } from '../src/register/ticket/placed-order-rules';
+import { refreshLocalPosView } from '../src/register/views/register-view-utilities';
 import { api } from '../src/shell/request/request';
 import { sendBillChange, sendChange } from '../src/shell/request/send-change';
 import { state } from '../src/shell/state';
 import '../src/shell/app.script';
 
-/** The main page's operations, for tests of what has no screen. */
-const offered = { api, checkout, devices, offline, print, registerCatalog, sendBillChange, sendChange, state, ticket };
+/** The main page's operations, for tests of what has no screen: those of the doors, and some that only tests ask for. */
+const offered = {
+  api,
+  checkout: { openPayment },
+  devices,
+  offline: { ...offlineDoor, checkRequestedRegisterSync, persistCurrentOfflineSnapshot, refusedCount },
+  print: { ...printDoor, openInvoiceEmail },
+  registerCatalog: { ...catalogDoor, refreshLocalPosView, refreshPosProductGrid },
+  sendBillChange,
+  sendChange,
+  state,
+  ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, salesTypeRows },
+};
 globalThis.operations = offered;
 
 declare global {

@@ -106,6 +106,13 @@ describe("a member's card", () => {
     await give();
     await notice('Points gifted.');
     assert.equal((await wallet()).member.points_balance, before + 25);
+
+    await page.locator('[data-member-wallet]').click();
+    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/points/clear$`, cut: 'after', times: 1 });
+    await page.locator('[data-wallet-clear]').click();
+    await page.locator('[data-answer="yes"]').click();
+    await notice('Member points cleared.');
+    await page.locator('[data-wallet-clear]').waitFor({ state: 'detached' });
   });
 
   test('pays a bill, and its history adds up to what is left', async () => {

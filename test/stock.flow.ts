@@ -33,14 +33,16 @@ describe('what a kitchen has', () => {
     await page.click('[data-add]');
     await page.fill('.modal [name="name"]', milk);
     await page.selectOption('.modal [name="unit_id"]', { label: 'Liter (l)' });
+    await page.fill('.modal [name="initial_quantity"]', '12,125');
     await page.click('.modal [type="submit"]');
     await told(page, 'Ingredient saved.');
 
     const documents = '/api/ingredient-workspace/documents';
     const before = (await serviceRows(program, documents)).length;
-    await startDocument(page, 'ingredient-in', '10');
+    // Typed as the lists write it.
+    await startDocument(page, 'ingredient-in', '1.500');
     await page.fill('[name="cost-0"]', '18.000');
-    await page.locator('.line-sums', { hasText: 'Total: Rp180.000' }).waitFor();
+    await page.locator('.line-sums', { hasText: 'Total: Rp27.000.000' }).waitFor();
     program.sandbox.addFault({ match: `^POST ${documents}$`, cut: 'after', times: 1 });
     program.sandbox.addFault({ match: `^GET ${documents}$`, cut: 'before', times: 2 });
     const finish = page.locator('.modal [type="submit"].primary');
@@ -49,14 +51,16 @@ describe('what a kitchen has', () => {
     await finish.click();
     await told(page, 'Stock document finished.');
     assert.equal((await serviceRows(program, documents)).length, before + 1);
-    await leftInLibrary(page, '10');
+    await leftInLibrary(page, '1.512,125');
+    await row(page, milk).click();
+    assert.equal(await page.locator('.modal [name="initial_quantity"]').inputValue(), '12,125');
 
     await goTo(page, 'classic/ingredient-ratio');
     await row(page, 'Caffè Latte').click();
     await page.click('[data-add-line="base"]');
     const line = page.locator('.ratio-lines .sheet-row').last();
     await line.locator('select').selectOption({ label: milk });
-    await line.locator('input').fill('0.2');
+    await line.locator('input').fill('0,2');
     await page.click('.modal [type="submit"]');
     await told(page, 'Ingredient ratios saved.');
     const items = await serviceRows<{ id: number; name: string }>(program, '/api/resources/items');
@@ -70,17 +74,17 @@ describe('what a kitchen has', () => {
     await startDocument(page, 'ingredient-profit', '0.3');
     await finish.click();
     await told(page, 'Stock document finished.');
-    await leftInLibrary(page, '7,7');
+    await leftInLibrary(page, '1.509,825');
     const download = page.waitForEvent('download');
     await page.click('[data-export]');
     const file = await readFile(await (await download).path(), 'utf8');
-    assert.match(file, /"'=Susu","","Uncategorised","l","0","7\.7"/);
+    assert.match(file, /"'=Susu","","Uncategorised","l","0","1509\.825"/);
 
     await goTo(page, 'classic/ingredient-profit');
     await page.locator('.stock-documents tr[data-row]').first().click();
     await page.click('[data-withdraw]');
     await page.click('[data-answer="yes"]');
     await told(page, 'Document withdrawn.');
-    await leftInLibrary(page, '8');
+    await leftInLibrary(page, '1.510,125');
   });
 });

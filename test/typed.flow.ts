@@ -41,6 +41,7 @@ describe('what people type is what is saved', () => {
     ['member-levels', 'point_multiplier', '1,5', 1.5],
     ['member-levels', 'minimum_spend', '1.250.000', 1_250_000],
     ['ingredients', 'stock_quantity', '2,5', 2.5],
+    ['ingredients', 'stock_quantity', '1.500', 1500],
     ['ingredients', 'low_stock_threshold', '0,018', 0.018],
     ['ingredients', 'low_stock_threshold', '0.018', 0.018],
     ['stores', 'attendance_latitude', '-6,1956', -6.1956],

@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../src/shared/page/html';
 import { downloadCsv } from '../../src/shared/screen/csv';
-import { partTick, type TableOptions, tableMarkup } from '../../src/shared/screen/data-table';
+import { type TableOptions, tableMarkup } from '../../src/shared/screen/data-table';
 import {
   bindFields,
   choiceField,
@@ -23,6 +23,7 @@ import { ask, openDialogLayer } from '../../src/shared/screen/layer';
 import { listScreen } from '../../src/shared/screen/list-screen';
 import { pageOf, pager, rowsOf } from '../../src/shared/screen/pager';
 import { openPicker } from '../../src/shared/screen/picker';
+import { partTick } from '../../src/shared/screen/row-ticks';
 import { closeModal, modal } from '../../src/shell/dialogs/dialogs';
 import { toast } from '../../src/shell/dialogs/notices';
 import { idr } from '../../src/shell/texts/money-text';

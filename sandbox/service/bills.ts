@@ -1,7 +1,17 @@
+import { selectedVariantName } from '../../src/shared/catalog/item-names';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
-import type { Item, Order, OrderLine, OrderPayload, OrderPayloadLine, Store, Table } from '../../src/shared/records';
+import type {
+  Item,
+  KitchenPrint,
+  Order,
+  OrderLine,
+  OrderPayload,
+  OrderPayloadLine,
+  Store,
+  Table,
+} from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
 import { chosenParts } from './chosen-parts';
@@ -25,11 +35,15 @@ export interface OrderRow extends Order, Row {
   /** The register's change that the bill has last seen, and when it was made there. */
   last_operation_id?: string | null;
   device_update_time?: number | null;
+  /** What the kitchen was told when an earlier system's items were placed. */
+  last_import_print?: KitchenPrint;
   /** The guests' request that it came from. */
   qr_request_id?: number;
   qr_request_public_id?: string;
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
+  /** What its guests gave back after they had paid. */
+  returned_lines?: (OrderLine & { returned_time: number })[];
 }
 
 /** A line of a new order, or one that is added to a bill. Its id follows from the bill's. */
@@ -61,7 +75,7 @@ export function lineOf(
     option_id: option?.id ?? null,
     option_name: option?.name ?? '',
     variant_ids,
-    variant_name: variants.map(({ name }) => name).join(', '),
+    variant_name: variants.map(selectedVariantName).join(' · '),
     toppings,
     combo_items,
     notes: asked.notes ?? '',

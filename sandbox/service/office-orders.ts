@@ -1,4 +1,6 @@
 import type { Context } from 'hono';
+import type { QueryOf } from '../../src/shared/requests/service';
+import type { OrderPage } from '../../src/shared/requests/service/orders';
 import type { OrderRow } from './bills';
 import { reportRange } from './rows/report-range';
 import type { RequestContext, Service } from './service';
@@ -16,8 +18,8 @@ export function officeOrders(
   { records }: Service,
   c: Context<RequestContext>,
   store: number | number[],
-  { flow = 'all', q = '', page, page_size, cancellation_type, date }: Record<string, string>,
-): object {
+  { flow = 'all', q = '', page, page_size, cancellation_type, date }: { [Name in QueryOf<'GET /api/orders'>]?: string },
+): OrderPage {
   const isCancelled = flow === 'cancelled';
   const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone ?? 'Asia/Jakarta';
   const { start, end } = reportRange(date && date !== 'all' ? { anchor: date } : {}, timezone);
@@ -31,13 +33,13 @@ export function officeOrders(
   const size = Math.min(100, Number(page_size));
   const last = Math.max(1, Math.ceil(records.count('orders', filter) / size));
   const wanted = Math.min(last, Math.max(1, Number(page) || 1));
-  const found = records.page(
+  const found = records.page<OrderRow>(
     'orders',
     { ...filter, sort: isCancelled ? '-cancelled_time' : '-create_time' },
     wanted,
     size,
   );
-  if (isCancelled) return { ...found, data: (found.data as OrderRow[]).map(cancelledOrder) };
+  if (isCancelled) return { ...found, data: found.data.map(cancelledOrder) };
 
   const sold = { ...filter, where: { status: FLOWS[flow] ?? [...FLOWS.open!, ...FLOWS.paid!] } };
   const meta = {
@@ -54,7 +56,7 @@ export function officeOrders(
   return { data: found.data, meta };
 }
 
-function cancelledOrder(order: OrderRow): object {
+function cancelledOrder(order: OrderRow) {
   const { cancellation, payments, lines } = order;
   return {
     ...order,

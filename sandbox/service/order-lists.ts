@@ -1,4 +1,5 @@
-import type { Context } from 'hono';
+import type { QueryOf, ReplyTo } from '../../src/shared/requests/service';
+import type { OrderPage } from '../../src/shared/requests/service/orders';
 import { DAY_MS } from '../../src/shared/time/date-range-limit';
 import { orderHistory } from '../replies/order-history';
 import { listedStores } from './access';
@@ -6,7 +7,9 @@ import type { OrderRow } from './bills';
 import { withReopenPolicy } from './families/orders/order-reopening';
 import { runningSessions } from './families/orders/timed-items';
 import { officeOrders } from './office-orders';
-import type { RequestContext, Service } from './service';
+import { queryOf } from './request-body';
+import type { Call } from './routes';
+import type { Service } from './service';
 import { ServiceError } from './service-error';
 
 /** How many open orders the floor gets at once: whole, and in short form. */
@@ -14,14 +17,16 @@ export const FLOOR_PAGES = { workingFloorPageSize: 200, workingFloorSummaryPageS
 
 const OPEN = { where: { closed_time: null }, sort: '-id' };
 
+type Asked = { [Name in QueryOf<'GET /api/orders'>]?: string };
+
 /** The newest first. */
 export function openOrders({ records }: Service, store: number | number[]): OrderRow[] {
   return records.list<OrderRow>('orders', { store, ...OPEN });
 }
 
 /** The outlet's orders as a register asks for them: all, the open ones, those on its floor, or a page of the history. */
-export function listOrders(service: Service, c: Context<RequestContext>): object {
-  const { store_id, view, flow, ...query } = c.req.query();
+export function listOrders(service: Service, c: Call<'GET /api/orders'>): ReplyTo<'GET /api/orders'> {
+  const { store_id, view, flow, ...query } = queryOf(c);
   const store = listedStores(c.var.account, store_id);
   if (view === 'pos-history') {
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
@@ -30,7 +35,7 @@ export function listOrders(service: Service, c: Context<RequestContext>): object
   }
   if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });
   if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
-  return { data: service.records.list('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
+  return { data: service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
 }
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */
@@ -44,11 +49,7 @@ function ordersAround({ records }: Service, store: number | number[], date = 'al
 }
 
 /** Pages by cursor, so that an order that closes meanwhile moves no other past the reader. */
-function floorPage(
-  { records }: Service,
-  store: number | number[],
-  { page_size, summary, cursor }: Record<string, string>,
-): object {
+function floorPage({ records }: Service, store: number | number[], { page_size, summary, cursor }: Asked): OrderPage {
   const size = Number(page_size);
   if (!(size > 0 && size <= (summary ? 800 : 400)))
     throw new ServiceError(400, 'INVALID_ORDER_PAGINATION', 'A page of orders has from 1 to 400 of them.');

@@ -44,7 +44,8 @@ type Answering<Request, Path extends string> = (
   next: Next,
 ) => Answer<Request> | Promise<Answer<Request>>;
 
-type Answer<Request> = Request extends ServiceRequest ? ReplyTo<Request> | OtherResponse : unknown;
+type Answer<Request> = Request extends ServiceRequest ? ReplyTo<Request> | OtherResponse | LeftToNext : unknown;
+type LeftToNext = Awaited<ReturnType<Next>>;
 
 /** Pictures, workbooks, and nothing at all; JSON is what the contract says. */
 type OtherResponse = Response & { _format?: 'body' };

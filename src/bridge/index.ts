@@ -1,5 +1,5 @@
 export { refreshNativeAppUpdate } from './updates/app-update';
-export { nativeAppInstallerNeedsAttention, nativeAppUpdateRecoveryNeeded } from './updates/app-update-state';
+export { nativeAppInstallerNeedsAttention } from './updates/app-update-state';
 export { receiveAppUpdateStatus, renderNativeAppUpdateStatus } from './updates/app-update-views';
 export { idleUiUpdateScope } from './updates/idle-ui-update';
 export { nativeAppUpdateIdle } from './updates/install-safety';

@@ -2,8 +2,8 @@ export { openCashDrawer, pulseCashDrawer, shouldOpenPaymentDrawer } from './cash
 export { keepCashierProfile, withUnsavedSettings } from './cashier-profile';
 export { addCashierHardwareLog } from './hardware/hardware-log';
 export { writePrintPopup } from './print-popup';
-export { registerKitchenPrinter, registerReceiptPrinter, registerReceiptPrinters } from './printer-bindings';
-export { kitchenPrinterRoutes, physicalPrinterDevices, printerDevices } from './printer-records';
+export { registerKitchenPrinter, registerReceiptPrinter } from './printer-bindings';
+export { kitchenPrinterRoutes } from './printer-records';
 export { bridgePrinterTarget } from './printer-targets';
 export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
 export { printersTab } from './printers/printers-tab';
@@ -13,5 +13,4 @@ export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from '
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';
 export { sharedPrintPreviewData, updateSharedPrintPreview } from './settings/print-preview-sample';
 export { renderCashierSettings } from './settings/register-settings';
-export { commitCashierSettings, saveCashierSettings } from './settings-autosave';
-export { thermalPaperWidthOptions } from './thermal-paper-widths';
+export { saveCashierSettings } from './settings-autosave';

@@ -59,9 +59,75 @@ describe('the language of the page', () => {
 
   test('a text that was written translated finds its way to another language', () => {
     open('<p></p>', 'id');
-    document.querySelector('p')!.textContent = translation.t('Save');
+    document.querySelector('p')!.textContent = translation.t(translation.t('Save'));
+    translation.apply();
     translation.setLanguage('en');
     assert.equal(text('p'), 'Save');
+  });
+
+  test('what scripts have joined, or said in words of their own, follows a change of language', () => {
+    globalThis.ZavPOSIndonesian = {
+      ...globalThis.ZavPOSIndonesian,
+      Edit: 'Ubah',
+      Mon: 'Sen',
+      Tue: 'Sel',
+      Indonesian: 'Bahasa Indonesia',
+    };
+    const { t, noteSaidText } = translation;
+    const own = (language: 'en' | 'id' | 'zh-CN') => {
+      const texts = { en: 'Indonesian', id: 'Indonesia', 'zh-CN': '印尼菜' };
+      noteSaidText(texts[language], code => texts[code as 'id']);
+      return texts[language];
+    };
+    const write = (language: 'en' | 'id' | 'zh-CN') => {
+      open('<b>Indonesian</b>', language);
+      const texts = [own(language), `${t('Mon')}, ${t('Tue')} · 14:00–17:00 · ${t('No date limit')}`];
+      texts.push(
+        `${own(language)}, ${t('Wed')}`,
+        `${t('Edit')} Kopi Susu`,
+        `${t('Edit')} ${t('Wed')}`,
+        'Kopi dan Roti',
+      );
+      document.body.insertAdjacentHTML('beforeend', texts.map(text => `<p>${text}</p>`).join(''));
+      translation.apply();
+    };
+    const shown = () => [...document.querySelectorAll('p')].map(place => place.textContent);
+    const expected = {
+      en: [
+        'Indonesian',
+        'Mon, Tue · 14:00–17:00 · No date limit',
+        'Indonesian, Wed',
+        'Edit Kopi Susu',
+        'Edit Wed',
+        'Kopi dan Roti',
+      ],
+      id: [
+        'Indonesia',
+        'Sen, Sel · 14:00–17:00 · Tanpa batas tanggal',
+        'Indonesia, Rab',
+        'Ubah Kopi Susu',
+        'Ubah Rab',
+        'Kopi dan Roti',
+      ],
+      'zh-CN': [
+        '印尼菜',
+        '周一、周二 · 14:00–17:00 · 无日期限制',
+        '印尼菜、周三',
+        '编辑 Kopi Susu',
+        '编辑 周三',
+        'Kopi dan Roti',
+      ],
+    };
+    for (const first of ['en', 'id', 'zh-CN'] as const) {
+      write(first);
+      assert.deepEqual(shown(), expected[first]);
+      for (const next of ['id', 'zh-CN', 'en', first] as const) {
+        translation.setLanguage(next);
+        assert.deepEqual(shown(), expected[next], `${first} to ${next}`);
+        // The same word, put there by another screen.
+        assert.notEqual(text('b'), '印尼菜');
+      }
+    }
   });
 
   test('a choice is stored and announced after the page has changed; the same choice is not announced', () => {

@@ -2,6 +2,7 @@ import type { Translated } from '../shared/texts/text-table';
 import { SWITCHER, syncSwitchers } from './language-switchers';
 import { LOCALES, normalizeLanguage } from './languages';
 import { observePage, translateNode } from './page-translation';
+import { noteSaidText } from './said-texts';
 import type { Dictionary } from './table-texts';
 import { changeLanguage, language, sourceOf, startInStoredLanguage, storeLanguage, t } from './translation';
 
@@ -53,6 +54,7 @@ export const translation = {
   },
   t,
   sourceOf,
+  noteSaidText,
   apply,
   syncSurface,
   syncSwitchers,

@@ -1,5 +1,7 @@
 import { isPosSurface } from './languages';
-import { hasWords, language, sourceOf, translated } from './translation';
+import { type PutIn, saidAnew } from './said-anew';
+import { takeSaidTexts } from './said-texts';
+import { hasWords, isEnglishSource, joined, language, sourceOf, translated } from './translation';
 
 const EXCLUDED = 'script, style, [data-no-translate]';
 /** The text of a text area belongs to the person who writes there, and gets saved. */
@@ -8,9 +10,8 @@ const ATTRIBUTES = ['placeholder', 'title', 'aria-label', 'alt'];
 const WITH_ATTRIBUTES = ATTRIBUTES.map(name => `[${name}]`).join();
 const OBSERVED = { childList: true, characterData: true, attributeFilter: ATTRIBUTES, subtree: true };
 
-/** What was last written into a place of the page, and the English text behind it. */
-interface Rendering {
-  source: string;
+/** What was last written into a place of the page, and the text behind it. */
+interface Rendering extends PutIn {
   rendered: string;
   language: string;
 }
@@ -68,25 +69,32 @@ function translateAttributes(element: Element, renderer: Renderer): void {
 /** What shall stand in the place of the text that is shown now; null for figures and signs. */
 function render(shown: string, last: Rendering | undefined, renderer: Renderer): Rendering | null {
   if (last?.rendered !== shown) return renderer(shown);
-  return last.language === language() ? last : renderingOf(last.source, isPosSurface());
+  if (last.language === language()) return last;
+  return { ...last, rendered: saidAnew(last, isPosSurface()), language: language() };
 }
 
 /** A screen says the same few things many times: each is worked out once. */
 function newRenderer(): Renderer {
   const onRegister = isPosSurface();
   const known = new Map<string, Rendering | null>();
+  const said = takeSaidTexts();
+  const renderingOf = (shown: string): Rendering => {
+    const now = language();
+    if (said?.has(shown)) return { source: shown, from: now, said, rendered: joined(shown), language: now };
+    const source = sourceOf(shown);
+    const rendered = translated(source, onRegister);
+    const isEnglish =
+      source !== shown || isEnglishSource(source) || (rendered !== joined(source) && !source.includes(' · '));
+    return { source, from: isEnglish ? 'en' : now, said, rendered, language: now };
+  };
   return shown => {
     let rendering = known.get(shown);
     if (rendering === undefined) {
-      rendering = hasWords(shown) ? renderingOf(sourceOf(shown), onRegister) : null;
+      rendering = hasWords(shown) ? renderingOf(shown) : null;
       known.set(shown, rendering);
     }
     return rendering;
   };
-}
-
-function renderingOf(source: string, onRegister: boolean): Rendering {
-  return { source, rendered: translated(source, onRegister), language: language() };
 }
 
 /** Translates from now on whatever appears or changes on the page, before it is painted. */

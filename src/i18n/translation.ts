@@ -1,6 +1,8 @@
 import type { Translated } from '../shared/texts/text-table';
+import { inChineseStyle } from './chinese-style';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
+import { noteSaidText, takeSaidTexts } from './said-texts';
 import type { Dictionary } from './table-texts';
 
 const STORED_LANGUAGE = 'zavpos_language';
@@ -42,6 +44,8 @@ export function changeLanguage(next: Language): boolean {
   if (next === current) return false;
   current = next;
   translationCache.clear();
+  // They were said in another language.
+  takeSaidTexts();
   return true;
 }
 
@@ -69,7 +73,11 @@ export function hasWords(text: string): boolean {
 /** An English text in the current language. */
 export function t(value: unknown): string {
   const source = String(value ?? '');
-  return hasWords(source) ? translated(source, isPosSurface()) : source;
+  if (!hasWords(source)) return source;
+  const text = translated(source, isPosSurface());
+  // Some texts are asked for a second time, when they are translated already.
+  noteSaidText(text, text === source && current !== 'en' ? sourceOf(source) : source);
+  return text;
 }
 
 /** The same for a text that has words, where the surface is known: whole screens are translated at once. */
@@ -77,16 +85,18 @@ export function translated(source: string, onRegister: boolean): string {
   const key = `${onRegister ? 'pos' : 'backoffice'}:${source}`;
   let text = translationCache.get(key);
   if (text === undefined) {
-    text = translateText(source, {
-      language: current,
-      texts: dictionary(),
-      reviewed: onRegister ? undefined : globalThis.NalvoBackofficeLanguage,
-      t,
-    });
+    const t = (part: string) => (hasWords(part) ? translated(part, onRegister) : part);
+    const reviewed = onRegister ? undefined : globalThis.NalvoBackofficeLanguage;
+    text = joined(translateText(source, { language: current, texts: dictionary(), reviewed, t }));
     remember(translationCache, key, text, CACHED_TEXTS);
   }
   if (text !== source && !isEnglishSource(text)) remember(translatedSources, text, source, KNOWN_SOURCES);
   return text;
+}
+
+/** A text that was put together from translated parts. */
+export function joined(text: string): string {
+  return current === 'zh-CN' ? inChineseStyle(text) : text;
 }
 
 /** The English text behind one that was put into the page already translated. */
@@ -95,7 +105,7 @@ export function sourceOf(text: string): string {
 }
 
 /** "Topping" is Indonesian for "Toppings", and English too: such a text must not turn into another one. */
-function isEnglishSource(text: string): boolean {
+export function isEnglishSource(text: string): boolean {
   return dictionary().has(text);
 }
 

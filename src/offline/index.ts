@@ -1,7 +1,5 @@
-export { offlineMutationAllowed, offlineMutationRules } from './changes/change-rules';
-export { localKitchenChange } from './changes/kitchen-change';
+export { offlineMutationAllowed } from './changes/change-rules';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
-export { queueMutationSave } from './changes/save-queue';
 export { noteServedBills } from './copy/bill-answers';
 export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
@@ -9,23 +7,15 @@ export { noteOpenBills } from './copy/newest-bills';
 export { activateOfflineMode, offlineServerAction } from './copy/offline-activation';
 export { offlinePosData } from './copy/offline-pos-data';
 export { loadOfflineMenuSupport } from './copy/offline-views';
-export { persistCurrentOfflineSnapshot, persistOfflineSnapshot } from './copy/outlet-copy-writer';
+export { persistOfflineSnapshot } from './copy/outlet-copy-writer';
 export { finishOfflineBootstrap } from './copy/register-opening';
-export {
-  offlineClone,
-  queueOfflineSnapshotWrite,
-  readDeviceSnapshot,
-  sanitizeOfflineSnapshot,
-  saveDeviceSession,
-  writeDeviceSnapshot,
-} from './copy/saved-outlet-copy';
+export { offlineClone } from './copy/saved-outlet-copy';
 export { dropServedBills } from './copy/served-bills';
 export { noteServedShift } from './copy/served-shift';
 export { restoreApkSession } from './copy/session-restore';
 export { offlineBindingsMatch, offlineSnapshotBinding } from './copy/snapshot-binding';
 export { offlineSnapshotDocument } from './copy/snapshot-document';
 export { isSavedOrderUuid, offlineLocalId, offlineUuid } from './device-ids';
-export { offlineQueuedMutations, offlineQueuedOrders } from './device-queues';
 export { localFirstEnabled, localFirstSupported, nativeLanSupported, offlineBridgeAvailable } from './device-support';
 export { disableOfflineMode, enableOfflineMode } from './device-switch';
 export { changeDeviceMode, findMainRegister, joinNeighbours } from './lite/device-mode';
@@ -55,25 +45,22 @@ export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { isServiceFirst, takeServedAnswer } from './reads/service-first';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { resumeLegacyCheckoutOnline, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
-export { rememberLegacyOrderMappings } from './replay/saved-order-delivery';
+export { synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
 export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
 export { recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
-export { checkRequestedRegisterSync } from './requested/requested-sync';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   offlinePendingCount,
   offlineStatusMatchesSession,
   refreshOfflineModeStatus,
-  refusedCount,
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, paintOfflineStatus, refusedBillText } from './status/offline-status-markup';
+export { offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

@@ -1,4 +1,5 @@
 import type { Order } from '../shared/records';
+import type { ReplyTo } from '../shared/requests/service';
 import { sameId } from '../shared/row-by-id';
 import { toast } from '../shell/dialogs/notices';
 import { noteOwner, noteVisit } from '../shell/late-replies';
@@ -31,7 +32,7 @@ export async function cancelOrder(id: number, button?: HTMLButtonElement | null,
 }
 
 async function read(id: number): Promise<Order> {
-  return (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: GIVE_UP_AFTER_MS })).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: GIVE_UP_AFTER_MS })).data;
 }
 
 function refusal(order: Order, id: number): string | undefined {

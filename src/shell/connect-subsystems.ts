@@ -16,7 +16,7 @@ import * as ticket from '../register/ticket';
 import * as workspace from '../register/workspace';
 import { connect } from '../subsystems';
 
-/** Opens the doors between the subsystems; the main page's script does this before anything else. */
+/** Opens the doors between the subsystems, and to the register's views; the main page does this before anything else. */
 export function connectSubsystems(): void {
   connect({
     registerCatalog,
@@ -36,4 +36,5 @@ export function connectSubsystems(): void {
     reports,
     consoles,
   });
+  registerCatalog.connectViews();
 }

@@ -6,6 +6,7 @@ import {
   isCallExpression,
   isConditionalExpression,
   isImportDeclaration,
+  isInterfaceDeclaration,
   isLiteralTypeNode,
   isObjectLiteralExpression,
   isPropertyAssignment,
@@ -101,7 +102,8 @@ function textsOfScript(compiler: API, file: string, textsOfMarkup: (markup: stri
     texts.push(...found.map(text => ({ text, place, ...(translated && { translated }) })));
   };
   const visit = (node: Node): void => {
-    if (isImportDeclaration(node) || isLiteralTypeNode(node) || isCompared(node) || isForProgrammers(node)) return;
+    const isType = isInterfaceDeclaration(node) || isLiteralTypeNode(node);
+    if (isType || isImportDeclaration(node) || isCompared(node) || isForProgrammers(node)) return;
     const translations = translationsIn(node);
     if (translations) {
       const words = translations.filter(node => isStringLiteral(node) || isTemplateExpression(node)).map(contentOf);

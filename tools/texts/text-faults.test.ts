@@ -18,6 +18,8 @@ describe('checking the lists of texts', () => {
       ['Sign in →\tMasuk\t登录 →', '"→" got lost'],
       ['Loading…\tMemuat…\t加载中', '"…" got lost'],
       ['Saved.\tTersimpan.\t已保存', '"." got lost'],
+      ['Time zone: none\tZona waktu: tidak ada\t时区: 无', '"区:" needs a full-width sign'],
+      ['Print QR\tCetak QR\t打印QR', 'a blank belongs into "印Q"'],
       ['Leave Kuvo POS?\tKeluar dari POS?\t退出 Kuvo POS？', '"Kuvo POS" got lost'],
     ];
     for (const [row, fault] of cases) assert.ok(faultsInList(list(row)).join('\n').includes(fault), fault);

@@ -18,6 +18,19 @@ const FOREIGN: Readonly<Record<string, RegExp>> = {
   Japanese: /\p{Script=Hangul}/gu,
 };
 
+/** A half-width sign after or before Chinese, and a Latin letter close to it. Patterns get theirs when they are filled in. */
+const NOT_CHINESE_STYLE = /\p{Script=Han}[,:;!?]|[,:;!?] ?\p{Script=Han}|\p{Script=Han}[a-z]|[a-z]\p{Script=Han}/giu;
+
+/** These stand in the lists as others know them, letter by letter; the page adds the blank. */
+const AGREED = new Set([
+  'Choose a copy to preview it here in POS. Cashier and finance copies use the receipt printer. Kitchen reprints use the kitchen printer settings. Nothing prints automatically.',
+  'Download Excel',
+  'Paid transaction copy for reconciliation, labelled THIS IS FINANCE COPY.',
+  'QR Model 2 · error correction H · 4-module quiet zone',
+  'Restrict table menu (QR and POS)',
+  'TCP port',
+]);
+
 /** What is wrong in the lists of texts, one line a fault. */
 export function faultsInTexts(): string[] {
   const files = filesBelow(LISTS).filter(file => file.endsWith('.tsv'));
@@ -59,13 +72,21 @@ export function faultsInList(list: string, hasPatterns = false): string[] {
     const faults = languages.flatMap((language, column) => {
       const text = texts[column] ?? '';
       if (!text) return hasPatterns ? [] : [`${language} is missing`];
-      return faultsInText(key, text, FOREIGN[language]!).map(fault => `${language}: ${fault}`);
+      const faults = faultsInText(key, text, FOREIGN[language]!);
+      if (language === 'Chinese' && !hasPatterns && !AGREED.has(key)) faults.push(...faultsInChinese(text));
+      return faults.map(fault => `${language}: ${fault}`);
     });
     if (seen.has(key)) faults.push('this English text stands twice');
     if (texts.length > languages.length) faults.push('there are more places than columns');
     seen.add(key);
     return faults.map(fault => `${index + 1}: "${key}": ${fault}`);
   });
+}
+
+function faultsInChinese(text: string): string[] {
+  return (text.match(NOT_CHINESE_STYLE) ?? []).map(found =>
+    /[a-z]/i.test(found) ? `a blank belongs into "${found}"` : `"${found}" needs a full-width sign`,
+  );
 }
 
 function faultsInText(english: string, text: string, foreign: RegExp): string[] {

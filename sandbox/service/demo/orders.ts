@@ -1,3 +1,4 @@
+import { selectedVariantName } from '../../../src/shared/catalog/item-names';
 import type {
   Combo,
   Member,
@@ -309,7 +310,7 @@ function lineOf(
     option_name: size?.name ?? '',
     variant_id: chosen[0]?.id ?? null,
     variant_ids: chosen.map(variant => variant.id),
-    variant_name: chosen.map(variant => variant.name).join(', '),
+    variant_name: chosen.map(selectedVariantName).join(' · '),
     toppings: topping
       ? [
           {

@@ -5,6 +5,11 @@ import { conditionsOf, fieldOf, type Listing, orderOf, type RecordFilter } from 
 
 export type Fields = Record<string, unknown>;
 
+interface Page<T> {
+  data: T[];
+  meta: { page: number; page_count: number; total: number };
+}
+
 /** Fields of a row whose type names them can't be called otherwise. */
 type FieldsOf<T> = Row extends T ? Fields : { [Field in keyof T as string extends Field ? never : Field]?: T[Field] };
 
@@ -58,9 +63,9 @@ export class Records {
   }
 
   /** One page of a list, and what a pager shows of the whole. */
-  page(type: string, listing: Listing, page: number, size: number): { data: Row[]; meta: object } {
+  page<T extends Row = Row>(type: string, listing: Listing, page: number, size: number): Page<T> {
     const total = this.count(type, listing);
-    const data = this.list(type, { ...listing, limit: size, offset: (page - 1) * size });
+    const data = this.list<T>(type, { ...listing, limit: size, offset: (page - 1) * size });
     return { data, meta: { page, page_count: Math.max(1, Math.ceil(total / size)), total } };
   }
 

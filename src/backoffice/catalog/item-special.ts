@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/page/html';
-import { decimalField, fieldIn, selectField, textField } from '../../shared/screen/fields';
+import { amountIn, decimalField, fieldIn, selectField, textField } from '../../shared/screen/fields';
 import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import type { Item } from './catalog-records';
@@ -117,7 +117,7 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     if (weighing.checked && field('stock_tracking_enabled').checked && /^\s*(pcs\s*)?$/i.test(stockUnit.value))
       stockUnit.value = unit.value;
     const example = `${tr('POS example: 2 order units =')} `;
-    examples.weighing.textContent = `${example}${number(2 * Number(amount.value || 1))} ${unit.value || 'g'}`;
+    examples.weighing.textContent = `${example}${number(2 * Number(amountIn(amount) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;
   };
   for (const toggle of [weighing, time]) toggle.addEventListener('change', () => follow(toggle));

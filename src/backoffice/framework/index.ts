@@ -1,7 +1,7 @@
 export { copyValue } from '../../shared/page/copy-value';
 export { WEEK as promotionDayChoices } from '../../shared/time/week';
-export { providerCompanyList, providerUserList, userList } from './account-lists';
-export { type ChartEntry, chartPalette, chartSeries, countEntries, type SeriesRow } from './chart-series';
+export { providerCompanyList, userList } from './account-lists';
+export { type ChartEntry, chartSeries, countEntries, type SeriesRow } from './chart-series';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
 export { recordAddress, type SentRecord, savingRecord } from './editor/record-requests';
@@ -25,19 +25,12 @@ export {
   operationReasonCategories,
   paymentBehaviorLabel,
   salesPlatformLabel,
-  salesPlatforms,
   salesTypeCategoryLabel,
 } from './helpers/setting-texts';
-export {
-  employeeNameParts,
-  employeeRoleName,
-  parseRolePermissions,
-  type RoleProfile,
-  rolePermissionCount,
-} from './helpers/staff-texts';
+export { employeeNameParts, employeeRoleName, parseRolePermissions, rolePermissionCount } from './helpers/staff-texts';
 export { openCatalogImport } from './import/catalog-import';
 export { contact as contactColumn } from './lists/cells';
-export { renderResourceTable, resourceInsights } from './lists/resource-table';
+export { renderResourceTable } from './lists/resource-table';
 export { loadResourceEditorModule, type ModuleScript } from './module-loader';
 export { empty, insightGrid, pageHead, renderNoStore, signed, statusBadge } from './page-helpers';
 export { deleteFeature, openFeatureModal } from './pages/feature-pages';
@@ -47,9 +40,8 @@ export { classicSettings, saveClassicSetting, saveSetting, settingToggle } from 
 export { editRecord } from './record-editing';
 export { openLinkedTab, openSectionTab, openStores } from './section-tabs';
 export { renderCatalog } from './sections/catalog/catalog-section';
-export { openCatalogItem } from './sections/catalog/record-opening';
 export { renderCustomers, renderResourceSection, tabRow } from './sections/resource-section';
 export { openTab } from './sections/sections';
 export { directStockItems, trackingDocuments, trackingStockIsLow } from './stock-workspaces';
-export { renderOperations, tableManagementContext } from './store-operations';
+export { renderOperations } from './store-operations';
 export { recordUsage, submitUsage } from './usage-events';

@@ -1,7 +1,6 @@
 import { downloadFile } from '../../shared/screen/csv';
 import type { Services } from '../../shared/screen/services';
 import { $ } from '../../shell/dom';
-import { drawPlaceholder } from '../../shell/navigation/placeholder-screen';
 import { route } from '../../shell/navigation/router';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
@@ -29,7 +28,7 @@ export async function renderOperations(force = false): Promise<unknown> {
   state.activeTab['operations'] = 'tables';
   const page = tableManagementContext();
   const read: typeof resource = (name, _force, ...more) => resource(name, force, ...more);
-  return (globalThis.NalvoTableManagement?.mount({ ...page, resource: read }) ?? drawPlaceholder('Tables')) as unknown;
+  return globalThis.NalvoTableManagement?.mount({ ...page, resource: read });
 }
 
 export function tableManagementContext(): TablesPage {

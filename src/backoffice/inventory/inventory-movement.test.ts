@@ -42,11 +42,12 @@ describe('a movement of an ingredient', () => {
 
   test('is booked once, as it was typed', async () => {
     await open();
+    find<HTMLInputElement>('[name="quantity"]')!.value = '1.500';
     find<HTMLInputElement>('[name="unit_cost"]')!.value = '25.000';
     press();
     press();
     await until(isClosed);
-    const typed = { ingredient_id: 4, movement_type: 'in', quantity: '1', unit_cost: '25000', notes: '' };
+    const typed = { ingredient_id: 4, movement_type: 'in', quantity: '1500', unit_cost: '25000', notes: '' };
     assert.deepEqual([...booked.values()], [typed]);
   });
 

@@ -42,7 +42,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
         fields: {
           ingredient_id: ingredient.id,
           movement_type: fieldIn(form, 'movement_type').value,
-          quantity: fieldIn(form, 'quantity').value,
+          quantity: amountIn(fieldIn(form, 'quantity')),
           unit_cost: amountIn(fieldIn(form, 'unit_cost')),
           notes: fieldIn(form, 'notes').value,
         },

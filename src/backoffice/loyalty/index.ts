@@ -1,6 +1,5 @@
 export { renderMemberCards, renderMemberTopupPlans } from './card-pages';
-export { openCouponEditor } from './coupon-editor';
-export { deleteCoupon, renderCoupons } from './coupons-page';
+export { renderCoupons } from './coupons-page';
 export { memberCardPreview } from './member-card-face';
 export { renderMemberCardLevels } from './member-card-levels';
 export { randomMemberCardNumber } from './member-card-number';

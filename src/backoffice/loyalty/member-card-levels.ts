@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardLevel, MemberCardType, TopupPlan } from '../../shared/records';
 import { type TableOptions, tableMarkup } from '../../shared/screen/data-table';
-import { decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
+import { amountIn, decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
 import { planCards } from '../../shared/top-up-plans';
@@ -151,7 +151,7 @@ async function openMemberCardLevelEditor(id: number | null = null): Promise<void
             name: fieldIn(form, 'name').value.trim(),
             card_type_id: value('card_type_id'),
             qualifying_topup_plan_id: value('qualifying_topup_plan_id'),
-            point_multiplier: value('point_multiplier'),
+            point_multiplier: Number(amountIn(fieldIn(form, 'point_multiplier'))),
             active: fieldIn(form, 'active').checked,
           };
         },

@@ -27,7 +27,7 @@ export async function openMemberWallet(memberId: number): Promise<void> {
   if (!stillHere()) return;
   const { member, cards = [] } = wallet;
   const held = new Set(cards.map(({ card_type_id }) => Number(card_type_id)));
-  const points = Number(member.available_points ?? member.points_balance ?? 0);
+  const points = pointsOf(member);
   const shown: ShownWallet = {
     wallet: { ...wallet, cards },
     points,
@@ -51,6 +51,9 @@ export async function openMemberWallet(memberId: number): Promise<void> {
   bind(memberId, cards);
   globalThis.NalvoPosOperations?.walletControls(wallet, memberId);
 }
+
+const pointsOf = (member: MemberWallet['member']): number =>
+  Number(member.available_points ?? member.points_balance ?? 0);
 
 function walletAddress(memberId: number): string {
   return `/api/members/${memberId}/wallet?store_id=${state.storeId}`;
@@ -111,14 +114,9 @@ async function issueCard(memberId: number, form: HTMLFormElement, cards: MemberC
   try {
     if (!number.value.trim()) number.value = randomMemberCardNumber(cards);
     const card_number = number.value.trim();
-    // A card is there only once: sent again, it would be refused.
-    const arrived = async () => {
-      const wallet = await lookUp<MemberWallet>(walletAddress(memberId));
-      const card = wallet?.cards.find(card => card.card_number === card_number);
-      return card && { data: card };
-    };
     const fields = { card_type_id: Number(type.value), card_number };
-    await change(memberId, 'card', { method: 'PUT', fields, arrived, done: tr('Member card issued.') });
+    const isDone = ({ cards }: MemberWallet) => cards.some(card => card.card_number === card_number);
+    await change(memberId, 'card', { method: 'PUT', fields, isDone, done: tr('Member card issued.') });
   } finally {
     button.disabled = false;
   }
@@ -129,23 +127,35 @@ async function removeCard(memberId: number, { id, card_name }: MemberCardAccount
   const text = tr('The card must have a zero balance.');
   if (!(await askAbove({ title: question, text, yes: tr('Remove') }))) return;
   const fields = { card_type_id: null, member_card_account_id: id };
-  await change(memberId, 'card', { method: 'PUT', fields, done: tr('Member card removed.') });
+  const isDone = ({ cards }: MemberWallet) => !cards.some(card => card.id === id);
+  await change(memberId, 'card', { method: 'PUT', fields, isDone, done: tr('Member card removed.') });
 }
 
 async function clearPoints(memberId: number): Promise<void> {
   const title = tr('Clear this member’s available point balance?');
   const text = tr('This is recorded in the audit and point ledger.');
   if (!(await askAbove({ title, text, yes: tr('Clear available points') }))) return;
-  await change(memberId, 'points/clear', { method: 'POST', fields: {}, done: tr('Member points cleared.') });
+  const isDone = ({ member }: MemberWallet) => !pointsOf(member);
+  await change(memberId, 'points/clear', { method: 'POST', fields: {}, isDone, done: tr('Member points cleared.') });
 }
 
 function askAbove(question: { title: string; text: string; yes: string }): Promise<boolean> {
   return ask({ host: $('#modal-root')!, tr, danger: true, ...question });
 }
 
+interface WalletChange extends Pick<Change, 'method' | 'fields' | 'done'> {
+  /** Whether the wallet shows that it arrived. A change that is there already would be refused when it is sent again. */
+  isDone: (wallet: MemberWallet) => boolean;
+}
+
 /** Saves a change of what a member holds, and shows all of it as it is now. */
-async function change(memberId: number, what: string, { fields, ...request }: Change): Promise<void> {
-  await save(`/api/members/${memberId}/${what}`, { ...request, fields: { store_id: state.storeId, ...fields } });
+async function change(memberId: number, what: string, { fields, isDone, ...request }: WalletChange): Promise<void> {
+  const arrived = async () => {
+    const wallet = await lookUp<MemberWallet>(walletAddress(memberId));
+    return wallet && isDone(wallet) ? { data: null } : undefined;
+  };
+  const sent = { store_id: state.storeId, ...fields };
+  await save(`/api/members/${memberId}/${what}`, { ...request, fields: sent, arrived });
   await (state.route === 'pos' ? workspace.refreshMemberActions(memberId) : framework.renderClassic(true));
   await openMemberWallet(memberId);
 }

@@ -6,6 +6,7 @@ import { $ } from '../../shell/dom';
 import { showApp } from '../../shell/navigation/app-shell';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
+import { catalogTerms } from '../../shell/texts/business-texts';
 import { tr } from '../../shell/texts/language';
 import { landingSlug } from '../../shell/texts/name-text';
 import { businessTypeField, companySaver, legalTypeField, takeCompany } from './merchant-profile';
@@ -42,7 +43,10 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
     }
     // The words of the navigation follow the kind of business.
     showApp();
-    if ($('[data-settings-tab]')) await renderSettingsView('company', data);
+    const menuTab = $('[data-settings-tab="customer-menu"]');
+    if (!menuTab) return;
+    menuTab.textContent = tr(catalogTerms().customer);
+    await renderSettingsView('company', data);
   };
   bindFormSheet(services, form, true, companySaver(form, data.company, { done: tr('Company profile saved.'), saved }));
 }

@@ -14,7 +14,6 @@ export { renderReceiptDesigner } from './receipt/receipt-designer';
 export { renderStoreQrCode } from './receipt/store-qr';
 export { showQr } from './receipt/table-qr';
 export { renderSalesSettings } from './sales-settings';
-export { openSalesTypeEditor } from './sales-type-editor';
 export { renderSalesTypes } from './sales-types';
 export { renderSettings } from './settings-route';
 export { renderSettingsView } from './settings-views';

@@ -65,7 +65,7 @@ function tabRow(): Markup {
   const tabs = [
     ['sales', 'Sales & loyalty'],
     ['tables', 'Tables & QR'],
-    ['customer-menu', catalogTerms().fnb ? 'Customer menu' : 'Customer items'],
+    ['customer-menu', catalogTerms().customer],
     ['receipt', 'Receipt & printer'],
     ['company', 'Company & NPWP'],
     ...(can('stores', 'update') ? [['integrations', 'Open API']] : []),

@@ -1,7 +1,7 @@
 import { Maximize } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
-import { screenText as t } from '../../shared/texts/public-screen-texts';
+import { nameScreenLanguage, screenText as t } from '../../shared/texts/public-screen-texts';
 import type { BridgeEventDetail } from '../android/bridge-connection';
 import type { CustomerDisplaySnapshot } from '../bridge-records';
 import { billView, clockTime } from './customer-bill';
@@ -14,6 +14,7 @@ const PRODUCT_LOGO = '/assets/logo.svg';
 
 /** The screen that faces the customer: the bill while it is paid, the outlet's slides at any other time. */
 export function startCustomerDisplay(): void {
+  nameScreenLanguage();
   const screens = globalThis.NalvoScreenManager;
   if (!screens) return;
   const root = document.querySelector<HTMLElement>('#customer-display-root')!;

@@ -245,7 +245,7 @@ const typedCredentials = () =>
     .map(([key, name]) => [key, field(name).value.trim()])
     .filter(([, value]) => value);
 
-const typedPercent = () => readDecimal(field('platform-fee').value) ?? 0;
+const typedPercent = () => readDecimal(field('platform-fee').value, 'fraction') ?? 0;
 
 function typedSettings(): Settings {
   const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);

@@ -3,6 +3,7 @@ import { draw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import type { RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import { AccountForm, type Part } from './account-form';
 import { listMarkup, summary, VIEW } from './accounts-markup';
 import { type AccountChange, accountsRequest, type StaffAccount } from './accounts-request';
 
@@ -27,204 +28,224 @@ const MAY_BE_SAVED = 'It may have been saved all the same: the list shows what i
 /** Staff who work at the workspace's own page, and nowhere else. */
 export function mount(host: Host | null): void {
   if (!host || document.body.dataset['migrationTransferAllowed'] !== 'true') return;
-  host._extAccounts ??= build(host);
+  host._extAccounts ??= new AccountsView(host);
   host._extAccounts.open();
 }
 
-function build(host: HTMLElement): AccountsController {
-  draw(host, VIEW);
-  const part = <Found extends HTMLElement = HTMLInputElement>(name: string) =>
-    host.querySelector<Found>(`[data-${name}]`)!;
-  let accounts: StaffAccount[] = [];
-  let selected: StaffAccount | undefined;
-  let busy = false;
-  let visible = true;
+class AccountsView implements AccountsController {
+  private readonly part: Part = name => this.host.querySelector(`[data-${name}]`)!;
+  private readonly form: AccountForm;
+  private accounts: StaffAccount[] = [];
+  private busy = false;
+  private visible = true;
   /** One visit of the view: what comes back to a later one is dropped. */
-  let epoch = 0;
-  let load = 0;
+  private epoch = 0;
+  private load = 0;
   /** A list that could not be read while a change was under way. */
-  let owesList = false;
+  private owesList = false;
 
-  const tell = (message: string) => {
-    part('message').textContent = message;
-  };
-  const wipe = () => {
-    for (const name of ['create-password', 'reset-password', 'one-time']) part(name).value = '';
-    part('secret-user').textContent = '';
-    part('secret').hidden = true;
-  };
-  const controls = () => {
-    for (const control of host.querySelectorAll<HTMLInputElement>('button, input')) control.disabled = busy;
-    part('username').readOnly = !!selected;
-  };
-  const showList = () => {
-    part('summary').textContent = summary(accounts);
-    draw(part('list'), listMarkup(accounts));
-    controls();
-  };
-  const prepareForm = (account?: StaffAccount) => {
-    selected = account;
-    wipe();
-    part('title').textContent = account ? `Edit ${account.username}` : 'Create an account';
-    part('username').value = account?.username ?? '';
-    part('name').value = account?.name ?? '';
-    part('active').checked = account?.active ?? true;
-    part('create-password-label').hidden = !!account;
-    part('create-hint').hidden = !!account;
-    part('password-section').hidden = !account;
-    part('save').textContent = account ? 'Save account' : 'Create account';
-    controls();
-  };
+  constructor(private readonly host: HTMLElement) {
+    draw(host, VIEW);
+    this.form = new AccountForm(this.part);
+    this.bindList();
+    this.bindForm();
+    this.form.prepare();
+  }
 
-  /** A password that was just made can be read nowhere else: what the page owes itself leaves it there. */
-  const loadList = async (told = '', isOwed = false) => {
-    if (busy) {
-      owesList = true;
+  open(): void {
+    // Nobody has left it: the change under way still has something to say.
+    if (this.busy && this.visible) {
+      this.owesList = true;
       return;
     }
-    if (!isOwed) wipe();
-    const visit = epoch;
-    const mine = ++load;
-    const isCurrent = () => visible && visit === epoch && mine === load;
-    tell('Loading employee accounts…');
+    this.visible = true;
+    this.epoch++;
+    this.form.prepare(this.form.selected);
+    this.loadList();
+  }
+
+  clear(): void {
+    this.visible = false;
+    this.epoch++;
+    this.load++;
+    this.form.wipe();
+  }
+
+  private bindList(): void {
+    const { part, form } = this;
+    part('refresh').addEventListener('click', () => this.loadList());
+    part('new').addEventListener('click', () => {
+      form.prepare();
+      this.tell('');
+      part('username').focus();
+    });
+    const works = {
+      edit: (account: StaffAccount) => form.prepare(account),
+      toggle: (account: StaffAccount) => this.toggle(account),
+      signout: (account: StaffAccount) => this.signOut(account),
+    };
+    part('list').addEventListener('click', event => {
+      const { dataset } = (event.target as Element).closest('button') ?? { dataset: {} as DOMStringMap };
+      for (const [name, work] of Object.entries(works)) {
+        const account = this.accounts.find(({ username }) => username === dataset[name]);
+        if (account && !this.busy) work(account);
+      }
+    });
+  }
+
+  private bindForm(): void {
+    this.part('form').addEventListener('submit', event => {
+      event.preventDefault();
+      this.save();
+    });
+    this.part('reset').addEventListener('click', () => this.resetPassword());
+    this.part('copy').addEventListener('click', () => this.copyPassword());
+  }
+
+  /** A password that was just made can be read nowhere else: what the page owes itself leaves it there. */
+  private async loadList(told = '', isOwed = false): Promise<void> {
+    if (this.busy) {
+      this.owesList = true;
+      return;
+    }
+    if (!isOwed) this.form.wipe();
+    const isSameVisit = this.noteVisit();
+    const mine = ++this.load;
+    const isCurrent = () => isSameVisit() && mine === this.load;
+    this.tell('Loading employee accounts…');
     try {
       const rows = await accountsRequest<StaffAccount[]>();
       if (!isCurrent()) return;
-      accounts = rows;
-      const now = rows.find(({ username }) => username === selected?.username);
-      // What is typed into the form stays, unless somebody else has changed that account.
-      if (now?.revision !== selected?.revision && part('secret').hidden) prepareForm(now);
-      showList();
-      tell(told);
+      this.accounts = rows;
+      this.renewForm();
+      this.showList();
+      this.tell(told);
     } catch (error) {
-      if (isCurrent()) fail(error);
+      if (isCurrent()) this.fail(error);
     }
-  };
-  const fail = (error: unknown) => {
-    const { status, message } = error as RequestError;
-    if (status === 401) wipe();
-    tell(message);
-  };
+  }
 
-  const send = async ({ path, method, body, done, follows }: Change) => {
-    if (busy) return;
-    const visit = epoch;
-    const isCurrent = () => visible && visit === epoch;
-    let unheard = '';
-    busy = true;
-    load++;
-    wipe();
-    controls();
-    tell('Saving…');
-    try {
-      const { account, revoked_session_count, one_time_password } = await accountsRequest<AccountChange>(path, body, {
-        method,
-      });
-      if (!isCurrent()) return;
-      const { username, name } = account;
-      accounts = [...accounts.filter(other => other.username !== username), account].sort(
-        (one, other) => one.name.localeCompare(other.name) || one.username.localeCompare(other.username),
-      );
-      if (follows || selected?.username === username) prepareForm(account);
-      showList();
-      tell(`${done} ${revoked_session_count} employee sessions signed out.`);
-      if (!one_time_password) return;
-      part('one-time').value = one_time_password;
-      part('secret-user').textContent = `${name} · Sign in: ${username}`;
-      part('secret').hidden = false;
-    } catch (error) {
-      if (isCurrent()) fail(error);
-      if (!isRefusal(error)) unheard = `${failureSentence(error)} ${MAY_BE_SAVED}`;
-    } finally {
-      busy = false;
-      controls();
-      if ((owesList || unheard) && visible) loadList(unheard || part('message').textContent, true);
-      owesList = false;
-    }
-  };
-  const pathOf = ({ username }: StaffAccount, action = '') => `/${encodeURIComponent(username)}${action}`;
+  /** What is typed into the form stays, unless somebody else has changed that account. */
+  private renewForm(): void {
+    const { selected } = this.form;
+    const now = this.accounts.find(({ username }) => username === selected?.username);
+    if (now?.revision !== selected?.revision && !this.form.tellsPassword()) this.form.prepare(now);
+  }
 
-  part('form').addEventListener('submit', event => {
-    event.preventDefault();
+  private save(): void {
+    const { part } = this;
+    const { selected } = this.form;
     const fields = { name: part('name').value, active: part('active').checked };
     if (selected) {
       const body = { ...fields, revision: selected.revision };
-      send({ path: pathOf(selected), method: 'PATCH', body, done: 'Account updated.', follows: true });
+      this.send({ path: pathOf(selected), method: 'PATCH', body, done: 'Account updated.', follows: true });
     } else {
       const body = { ...fields, username: part('username').value, password: part('create-password').value };
-      send({ path: '', method: 'POST', body, done: 'Account created.', follows: true });
+      this.send({ path: '', method: 'POST', body, done: 'Account created.', follows: true });
     }
-  });
+  }
 
-  const toggle = (account: StaffAccount) => {
+  private toggle(account: StaffAccount): void {
     const { username, name, active, revision } = account;
     const question = active
       ? `Disable ${username}? Their employee sessions will be signed out.`
       : `Enable ${username}?`;
     if (!confirm(question)) return;
-    send({
-      path: pathOf(account),
-      method: 'PATCH',
-      body: { name, active: !active, revision },
-      done: 'Account updated.',
-    });
-  };
-  const signOut = (account: StaffAccount) => {
+    const body = { name, active: !active, revision };
+    this.send({ path: pathOf(account), method: 'PATCH', body, done: 'Account updated.' });
+  }
+
+  private signOut(account: StaffAccount): void {
     const { username, revision } = account;
     if (!confirm(`Sign out all /zorim/ext sessions for ${username}? Their password stays unchanged.`)) return;
     const done = 'Employee sessions signed out.';
-    send({ path: pathOf(account, '/sign-out'), method: 'POST', body: { revision }, done });
-  };
-  part('list').addEventListener('click', event => {
-    const { dataset } = (event.target as Element).closest('button') ?? { dataset: {} as DOMStringMap };
-    for (const [name, work] of Object.entries({ edit: prepareForm, toggle, signout: signOut })) {
-      const account = accounts.find(({ username }) => username === dataset[name]);
-      if (account && !busy) work(account);
-    }
-  });
-  part('reset').addEventListener('click', () => {
-    if (!selected || busy) return;
+    this.send({ path: pathOf(account, '/sign-out'), method: 'POST', body: { revision }, done });
+  }
+
+  private resetPassword(): void {
+    const { selected } = this.form;
+    if (!selected || this.busy) return;
     const { username, revision } = selected;
     if (!confirm(`Reset ${username}’s password and sign out their employee sessions?`)) return;
-    const body = { revision, password: part('reset-password').value };
-    send({ path: pathOf(selected, '/password'), method: 'POST', body, done: 'Password reset.', follows: true });
-  });
-  part('new').addEventListener('click', () => {
-    prepareForm();
-    tell('');
-    part('username').focus();
-  });
-  part('refresh').addEventListener('click', () => loadList());
-  part('copy').addEventListener('click', async () => {
-    const field = part('one-time');
+    const body = { revision, password: this.part('reset-password').value };
+    this.send({ path: pathOf(selected, '/password'), method: 'POST', body, done: 'Password reset.', follows: true });
+  }
+
+  private async send(change: Change): Promise<void> {
+    if (this.busy) return;
+    const isCurrent = this.noteVisit();
+    let unheard = '';
+    this.busy = true;
+    this.load++;
+    this.form.wipe();
+    this.lockWhileBusy();
+    this.tell('Saving…');
+    try {
+      const { path, method, body } = change;
+      const reply = await accountsRequest<AccountChange>(path, body, { method });
+      if (isCurrent()) this.take(reply, change);
+    } catch (error) {
+      if (isCurrent()) this.fail(error);
+      if (!isRefusal(error)) unheard = `${failureSentence(error)} ${MAY_BE_SAVED}`;
+    } finally {
+      this.busy = false;
+      this.lockWhileBusy();
+      if ((this.owesList || unheard) && this.visible) this.loadList(unheard || this.part('message').textContent, true);
+      this.owesList = false;
+    }
+  }
+
+  private take(reply: AccountChange, { done, follows }: Change): void {
+    const { account, revoked_session_count, one_time_password } = reply;
+    const { username } = account;
+    this.accounts = [...this.accounts.filter(other => other.username !== username), account].sort(
+      (one, other) => one.name.localeCompare(other.name) || one.username.localeCompare(other.username),
+    );
+    if (follows || this.form.selected?.username === username) this.form.prepare(account);
+    this.showList();
+    this.tell(`${done} ${revoked_session_count} employee sessions signed out.`);
+    if (one_time_password) this.form.tellPassword(account, one_time_password);
+  }
+
+  private async copyPassword(): Promise<void> {
+    const field = this.part('one-time');
     if (!field.value) return;
     try {
       await copyValue(field.value);
-      tell('Password copied. Share it privately with this employee.');
+      this.tell('Password copied. Share it privately with this employee.');
     } catch {
       field.select();
-      tell('Select the generated password and copy it manually.');
+      this.tell('Select the generated password and copy it manually.');
     }
-  });
+  }
 
-  prepareForm();
-  return {
-    open: () => {
-      // Nobody has left it: the change under way still has something to say.
-      if (busy && visible) {
-        owesList = true;
-        return;
-      }
-      visible = true;
-      epoch++;
-      prepareForm(selected);
-      loadList();
-    },
-    clear: () => {
-      visible = false;
-      epoch++;
-      load++;
-      wipe();
-    },
-  };
+  /** Whether it is still the same visit. */
+  private noteVisit(): () => boolean {
+    const visit = this.epoch;
+    return () => this.visible && visit === this.epoch;
+  }
+
+  private showList(): void {
+    this.part('summary').textContent = summary(this.accounts);
+    draw(this.part('list'), listMarkup(this.accounts));
+    this.lockWhileBusy();
+  }
+
+  private lockWhileBusy(): void {
+    for (const control of this.host.querySelectorAll<HTMLInputElement>('button, input')) control.disabled = this.busy;
+  }
+
+  private fail(error: unknown): void {
+    const { status, message } = error as RequestError;
+    if (status === 401) this.form.wipe();
+    this.tell(message);
+  }
+
+  private tell(message: string): void {
+    this.part('message').textContent = message;
+  }
+}
+
+function pathOf({ username }: StaffAccount, action = ''): string {
+  return `/${encodeURIComponent(username)}${action}`;
 }

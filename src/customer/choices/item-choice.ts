@@ -1,4 +1,4 @@
-import { optionCaption } from '../../shared/catalog/item-names';
+import { optionCaption, selectedVariantName } from '../../shared/catalog/item-names';
 import { money, sum } from '../../shared/money/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, Variant } from '../../shared/records';
@@ -11,7 +11,7 @@ import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { itemDialog } from './item-dialog';
-import { groupedItemVariants, selectedVariantName } from './variant-choice';
+import { groupedItemVariants } from './variant-choice';
 
 /** Adds an item to the cart. When something has to be chosen first, it asks. */
 export function addItem(id: string | number): void {

@@ -9,11 +9,6 @@ export function groupedItemVariants(variants: readonly Variant[]): VariantGroup[
   return grouped(variants).map(group => ({ ...group, name: group.name || tr('Variants') }));
 }
 
-export function selectedVariantName({ group_name, name }: Variant): string {
-  const group = group_name?.trim();
-  return group ? `${group}: ${name}` : name;
-}
-
 export function guestVariantGroups(groups: readonly VariantGroup[]): Markup[] {
   return groups.map(({ name, selection_type, is_required, values }, place) => {
     const isMultiple = selection_type === 'multiple';

@@ -107,7 +107,7 @@ describe("the register's settings", () => {
     const footer = $<HTMLInputElement>('#cashier-paper-footer')!;
     assert.equal(footer.value, '4');
     for (const [typed, shown, mm] of [
-      ['7.3', '7.3', 73],
+      ['7.3', '7,3', 73],
       ['15', '10', 100],
       ['', '0', 0],
     ] as const) {

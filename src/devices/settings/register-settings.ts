@@ -1,4 +1,5 @@
 import { draw } from '../../shared/page/html';
+import { isPhoneScreen } from '../../shared/page/phone-screen';
 import type { CashierProfile } from '../../shared/records';
 import { restoreOrderPushBanner } from '../../shell/alerts/order-alert-preferences';
 import { toast } from '../../shell/dialogs/notices';
@@ -167,6 +168,9 @@ interface SettingsScroll {
   tabsLeft: number;
 }
 
+/** On a phone the whole screen scrolls. */
+const scrolling = (panel: HTMLElement) => (isPhoneScreen() ? panel.closest('.settings-view')! : panel);
+
 const tabBar = () => $('.settings-tabs [role="tablist"]');
 
 /** Another tab, person or outlet starts at the top. */
@@ -177,13 +181,14 @@ function scopeOf(tab: string): string {
 function captureCashierSettingsScroll(): SettingsScroll | undefined {
   const panel = $('#settings-panel');
   if (!panel) return undefined;
-  return { scope: panel.dataset['scope'] ?? '', top: panel.scrollTop, tabsLeft: tabBar()?.scrollLeft ?? 0 };
+  const { scrollTop: top } = scrolling(panel);
+  return { scope: panel.dataset['scope'] ?? '', top, tabsLeft: tabBar()?.scrollLeft ?? 0 };
 }
 
 function restoreCashierSettingsScroll(saved: SettingsScroll | undefined, scope: string): void {
   const panel = $('#settings-panel');
   if (!panel) return;
   panel.dataset['scope'] = scope;
-  if (saved?.scope === scope) panel.scrollTop = saved.top;
+  if (saved?.scope === scope) scrolling(panel).scrollTop = saved.top;
   if (saved?.tabsLeft) tabBar()!.scrollLeft = saved.tabsLeft;
 }

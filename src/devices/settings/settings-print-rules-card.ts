@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrintRules } from '../../shared/records';
-import { DECIMAL } from '../../shared/screen/fields';
+import { amountIn, decimalInput, writeAmount } from '../../shared/screen/fields';
 import { $ } from '../../shell/dom';
 import { tr } from '../../shell/texts/language';
 import { printFooterMm } from '../../shell/texts/print-footer';
@@ -138,14 +138,14 @@ const MOST_CM = 10;
 function footerRow({ profile, editable }: SettingsView): Markup {
   const title = tr('Blank space after every print');
   return html`<label class="switch-line"><span><strong>${title}</strong><small>${tr('Keeps cashier and kitchen content clear of the cutter. Default: 4 cm.')}</small></span>
-    <span class="field short-number"><input id="cashier-paper-footer" ${raw(DECIMAL)} min="0" max="${MOST_CM}" value="${printFooterMm(profile) / 10}" aria-label="${title}"${!editable && ' disabled'}><span class="unit">cm</span></span></label>`;
+    <span class="field short-number"><input id="cashier-paper-footer" ${raw(decimalInput(printFooterMm(profile) / 10, 'fraction'))} min="0" max="${MOST_CM}" aria-label="${title}"${!editable && ' disabled'}><span class="unit">cm</span></span></label>`;
 }
 
 function bindFooter(field: HTMLInputElement, view: SettingsView): void {
   field.addEventListener('change', () => {
-    const typed = Number(field.value);
+    const typed = Number(amountIn(field));
     const cm = Math.min(MOST_CM, Math.max(0, Number.isFinite(typed) ? typed : 0));
-    field.value = String(cm);
+    writeAmount(field, cm);
     const paper_footer_mm = Math.round(cm * 10);
     void saveFrom(field, view, profile => {
       profile.print_rules.paper_footer_mm = paper_footer_mm;

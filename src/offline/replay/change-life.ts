@@ -1,6 +1,7 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
 import { laidOverBill } from './bill-conflict';
 
@@ -52,7 +53,7 @@ export async function mend(
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {
   const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
-  return (await request<{ data: Order }>(`/api/orders/${id}`, options)).data;
+  return (await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
 }
 
 export function isPayment({ request }: StoredMutation): boolean {

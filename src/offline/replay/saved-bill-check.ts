@@ -175,7 +175,7 @@ async function storeOrder({ bill, still }: BillCheck, order: Order, watermark: n
  * The service has the bill: its payment ends the work without the service. Not while other work waits, though: live
  * data would show paid bills as unpaid, and taken tables as free. The payment then waits behind it.
  */
-export function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill, ownEntries = 0): Bill {
+function resumeLegacyCheckoutOnline<Bill>(mode: OfflineModeState, order: Bill, ownEntries = 0): Bill {
   const { pendingMutations = 0, pendingOrders = 0, failedOrders = 0 } = mode.status ?? {};
   const othersWait = Number(pendingMutations) > 0 || Number(pendingOrders) > Number(failedOrders) + ownEntries;
   if (mode.active && !othersWait) {

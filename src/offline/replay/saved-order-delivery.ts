@@ -1,4 +1,5 @@
 import type { LocalChange, LocalIdMappings, Order, OrderPayload, StoredOrder } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import type { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -25,7 +26,7 @@ export async function replayLegacyOfflineOrder(
 ): Promise<Order | undefined> {
   if (!isCurrent()) return undefined;
   const identity = identityOf(entry);
-  const { data: order } = await request<{ data: Order }>('/api/orders', {
+  const { data: order } = await request<ReplyTo<'POST /api/orders'>>('/api/orders', {
     method: 'POST',
     body: JSON.stringify(orderBody(entry)),
     offlineReplay: true,

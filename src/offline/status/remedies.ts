@@ -1,4 +1,5 @@
 import type { Order, OrderPayloadLine, Refusal, RemedyName, StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
@@ -109,7 +110,7 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     const lines = body['lines'] as OrderPayloadLine[];
     const bill = entry.change.optimistic?.data as Order | undefined;
     const made = bill?.lines.slice(-lines.length) ?? [];
-    const { data: now } = await api<{ data: Order }>(`/api/orders/${path.split('/')[3]}`);
+    const { data: now } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${path.split('/')[3]}`);
     const { channel, sales_type_id = null, table_id, member_id, guest_count } = now;
     const header = { channel, sales_type_id, table_id: idText(table_id), member_id: idText(member_id), guest_count };
     if (!ticket.takeBackToTicket({ header, lines, made })) return false;

@@ -1,6 +1,7 @@
 import { Bike, type IconNode, ShoppingBag, Store, Utensils } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import type { ReplyTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { switchField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -26,7 +27,7 @@ const ORDER_TYPES: readonly [field: string, label: string, shape: IconNode][] = 
 export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
   const { api, toast, storeId, tr = String } = page;
   const readNow = async () =>
-    (await api<{ data: ApprovalSettings }>(`/api/qr-approvals/settings?store_id=${storeId}`)).data;
+    (await api<ReplyTo<'GET /api/qr-approvals/settings'>>(`/api/qr-approvals/settings?store_id=${storeId}`)).data;
   let stored: ApprovalSettings;
   try {
     stored = await readNow();

@@ -1,14 +1,12 @@
 import { html } from '../../shared/page/html';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { openDialogLayer } from '../../shared/screen/layer';
 import type { Inbox } from './inbox-options';
 
 export type Answer = 'approved' | 'rejected';
 
-interface Reviewed {
-  order_id?: number | null;
-  line_ids?: number[];
-}
+type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
 
 /** Sends a cashier's answer to a customer's order, and prints what follows. Answers the order that came of it. */
 export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
@@ -28,7 +26,11 @@ export async function review(inbox: Inbox, requestId: number, answer: Answer, na
 
 async function send(inbox: Inbox, requestId: number, status: Answer, name: string): Promise<Reviewed> {
   const ask = async () => {
-    const options = { method: 'PATCH', body: JSON.stringify({ status }), offlineReplay: true };
+    const options = {
+      method: 'PATCH',
+      body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
+      offlineReplay: true,
+    };
     return (await inbox.api<{ data?: Reviewed } | null>(`/api/qr-approvals/${requestId}`, options))?.data ?? {};
   };
   try {

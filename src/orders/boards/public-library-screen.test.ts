@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import { usePage } from '../../../tools/testing/page-globals';
+import { nameScreenLanguage } from '../../shared/texts/public-screen-texts';
 import { startPublicScreen } from './public-library-screen';
 
 const poster = (id: number) => ({ id, url: `/public-library-media/${id}`, alt_text: `Poster ${id}` });
@@ -48,6 +49,15 @@ describe('the screen in the hall', () => {
   after(() => {
     mock.timers.reset();
     mock.restoreAll();
+  });
+
+  test('the page says in which language it is', () => {
+    for (const [chosen, shown] of Object.entries({ id: 'id', 'zh-CN': 'zh-CN', ko: 'en' })) {
+      localStorage.setItem('zavpos_language', chosen);
+      nameScreenLanguage();
+      assert.equal(document.documentElement.lang, shown);
+    }
+    localStorage.clear();
   });
 
   test('posters follow each other, each for five seconds at least', async () => {

@@ -5,7 +5,7 @@ import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { moduleRequest, RequestError } from '../../shared/requests/module-request';
 import { withinTime } from '../../shared/requests/time-limit';
-import { screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
+import { nameScreenLanguage, screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
 import { carousel } from './carousel';
 import { type ScreenLibrary, slidesOf } from './slides';
 
@@ -51,6 +51,7 @@ const screen = () => html`<div class="public-screen">
 
 /** The screen in an outlet's hall. It runs all day with nobody near it: reads follow each other and never pile up. */
 export function startPublicScreen(): void {
+  nameScreenLanguage();
   const host = document.getElementById('public-library')!;
   const outlet = outletOf(location.pathname);
   if (!outlet) {

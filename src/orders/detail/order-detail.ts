@@ -2,6 +2,7 @@ import { covers } from '../../shared/money/money';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order, OrderLine } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
@@ -26,7 +27,7 @@ const onRegister = () => state.route === 'pos' || androidPosHost();
 /** Shows all that is known of an order. The bill that the cashier has in hand stays there. Fails when it can't be read. */
 export async function viewOrder(orderId: number): Promise<void> {
   const stillHere = noteDialog();
-  const { data } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   const order = offline.normalizeOfflineOrder(data)!;
   const isProofWanted = await wantsPaymentProof(order);
   if (!stillHere()) return;

@@ -1,4 +1,5 @@
 import { html, type Markup } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
 import { tableMarkup } from '../../shared/screen/data-table';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -26,7 +27,7 @@ export async function openImportedOrderRequests(): Promise<void> {
 
 export async function readImportedRequests(): Promise<ImportedRequest[]> {
   const address = `/api/imported-order-requests?store_id=${state.storeId}`;
-  return (await api<{ data: ImportedRequest[] }>(address, { cache: 'no-store' })).data;
+  return (await api<ReplyTo<'GET /api/imported-order-requests'>>(address, { cache: 'no-store' })).data;
 }
 
 function showRequests(requests: ImportedRequest[]): void {

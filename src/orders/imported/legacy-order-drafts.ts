@@ -1,6 +1,7 @@
 import { html, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo } from '../../shared/requests/service';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -14,16 +15,13 @@ import { number } from '../../shell/texts/money-text';
 import { registerCatalog, ticket } from '../../subsystems';
 import { renderOrders } from '../lists/order-lists';
 
-interface Placed {
-  data: Order;
-  already_placed?: boolean;
-}
+type Placed = ReplyTo<'POST /api/orders/{id}/legacy-drafts/place'>;
 
 /** Puts on a bill what an earlier system had saved of it without sending it to the kitchen. */
 export async function placeLegacyOrderDrafts(orderId: number): Promise<void> {
   const stillHere = noteDialog();
   try {
-    const { data: order } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+    const { data: order } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
     if (!stillHere()) return;
     if (order.legacy_unsubmitted_items?.length) showForm(order);
     else toast(tr('No unsubmitted items remain.'));

@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { closeModal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -11,11 +12,6 @@ import type { ImportedRequest } from './imported-request';
 import { openImportedOrderRequests } from './imported-requests';
 
 type Action = 'restored' | 'dismissed';
-
-/** The reply names the bill that came of a request. */
-interface Decided {
-  order?: { id: number } | null;
-}
 
 type Total = Partial<Record<'grand_total' | 'grandTotal' | 'total', number>>;
 
@@ -64,7 +60,12 @@ export function bindReview(request: ImportedRequest, needsTable: boolean): void 
     if (isRestored && previewed !== table_id) throw new Error(tr('Preview the current bill first.'));
     const fields = { action, expected_update_time: request.update_time, reason: fieldValue('reason'), table_id };
     const body = JSON.stringify({ ...fields, accept_current_prices: isRestored });
-    const { order } = (await sendChange<{ data: Decided }>(`${address}/review`, { method: 'POST', body })).data;
+    const { order } = (
+      await sendChange<ReplyTo<'POST /api/imported-order-requests/{id}/review'>>(`${address}/review`, {
+        method: 'POST',
+        body,
+      })
+    ).data;
     beginCacheGeneration();
     toast(tr(DONE[action]));
     if (!stillShown()) return;

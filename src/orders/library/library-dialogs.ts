@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
 import { textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import type { LibraryPage, LibraryView } from './library-state';
@@ -15,7 +16,11 @@ export function askToMove(page: LibraryPage, { recycle }: LibraryView, orderIds:
     submit: tr(recycle ? 'Restore' : 'Delete'),
     body: html`<p>${tr(question)}</p><p class="note">${tr('Payments, inventory and financial reports will not change.')}</p>`,
     save: () => {
-      const fields = { store_id: storeId, order_ids: orderIds, action: recycle ? 'restore' : 'archive' };
+      const fields: SentTo<'POST /api/order-library/recycle'> = {
+        store_id: storeId,
+        order_ids: orderIds,
+        action: recycle ? 'restore' : 'archive',
+      };
       return api('/api/order-library/recycle', { method: 'POST', body: JSON.stringify(fields) });
     },
     saved: () => {

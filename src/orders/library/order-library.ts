@@ -1,13 +1,11 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
 import { dataTable } from '../../shared/screen/data-table';
 import { askForRange, askToMove } from './library-dialogs';
-import { type LibraryOrder, type LibraryPage, type LibraryView, viewOf } from './library-state';
+import { type LibraryPage, type LibraryView, viewOf } from './library-state';
 import { libraryTable, SOURCES, TYPES } from './library-table';
 
-interface Reply {
-  data: LibraryOrder[];
-  meta: { page: number; page_count: number; total: number };
-}
+type Reply = ReplyTo<'GET /api/order-library'>;
 
 const SIZES = [20, 50, 100];
 

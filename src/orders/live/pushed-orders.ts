@@ -1,4 +1,5 @@
 import type { Order, OrderEvent } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
@@ -75,7 +76,7 @@ export async function refreshLocalPushedOrder(
 
 async function readOrder(id: number): Promise<Order> {
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-  return (await api<{ data: Order }>(`/api/orders/${id}`, options)).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
 }
 
 /** Whatever else the cashier has in hand, the drawing itself waits for. */

@@ -1,5 +1,6 @@
 import type { ReceiptData } from '../../print';
 import type { Order } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
@@ -25,11 +26,7 @@ let lastPrint: Promise<unknown> = Promise.resolve();
 /** What waited for approval when it was last read. */
 let seenRevision = '';
 
-interface ApprovedPrints {
-  data?: number[];
-  /** Sums up what waits for approval. */
-  qr_revision?: { count: number; latest_id: number };
-}
+type ApprovedPrints = ReplyTo<'GET /api/qr-approvals/approved-prints'>;
 
 /**
  * Prints what the service gives this register of an approved customer's order, once, and behind what was `begun` before.
@@ -74,12 +71,18 @@ export function printApprovedQrRequest(
 
 /** The service gives each document to one register. */
 async function claim(store_id: number, requestId: number): Promise<ReceiptData[]> {
-  const { data } = await api<{ data?: ReceiptData[] }>(`/api/qr-approvals/${requestId}/cashier-print`, {
-    method: 'POST',
-    body: JSON.stringify({ store_id, approved_documents: true }),
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
+  const { data } = await api<Partial<ReplyTo<'POST /api/qr-approvals/{id}/cashier-print'>>>(
+    `/api/qr-approvals/${requestId}/cashier-print`,
+    {
+      method: 'POST',
+      body: JSON.stringify({
+        store_id,
+        approved_documents: true,
+      } satisfies SentTo<'POST /api/qr-approvals/{id}/cashier-print'>),
+      offlineReplay: true,
+      timeoutMs: GIVE_UP_AFTER_MS,
+    },
+  );
   if (!Array.isArray(data)) return [];
   return data.filter(
     ({ store, document: { type = '' } }) => Number(store?.id) === store_id && DOCUMENTS.includes(type),

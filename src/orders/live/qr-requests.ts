@@ -1,4 +1,5 @@
 import type { OrderEvent } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { page, state } from '../../shell/state';
@@ -28,7 +29,7 @@ export async function catchUpQrOrders(): Promise<true | undefined> {
   page.qrCatchUpPending = true;
   const sameOwner = noteOwner();
   try {
-    const { data } = await readPosQrApprovals<{ data: QrRequest[] }>(storeId);
+    const { data } = await readPosQrApprovals<ReplyTo<'GET /api/qr-approvals'>>(storeId);
     if (!sameOwner()) return undefined;
     for (const request of data) handleOrderPush(eventOf(request, storeId));
     return true;

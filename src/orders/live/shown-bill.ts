@@ -1,5 +1,6 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { namedToast } from '../../shell/dialogs/notices';
@@ -33,7 +34,7 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
   }
   const sameOwner = noteOwner();
   try {
-    const { data: bill } = await api<{ data: Order }>(`/api/orders/${id}`);
+    const { data: bill } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`);
     if (!sameOwner() || !isInHand(id)) return;
     // Confirmed meanwhile: this answer may be older than the payment's.
     if (isPaymentBeingConfirmed()) await readAgain(id, byOthers);

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { noteDialog } from '../../shell/dialogs/dialogs';
@@ -24,7 +25,7 @@ export async function openPaidOrderReopen(orderId: number): Promise<void> {
   const stillHere = noteDialog();
   let order: Order;
   try {
-    order = (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
+    order = (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`)).data;
   } catch (failure) {
     return toast((failure as Error).message, 'error');
   }
@@ -70,9 +71,17 @@ async function reopen({ id, update_time }: Order, reason: string, sameOwner: () 
   const details = { order_id: id, reason, expected_update_time: update_time };
   const { token } = await ticket.requestPosAdminApproval('order_reopen', details);
   if (!sameOwner()) throw new Error(tr('Outlet changed. Open the order again.'));
-  const fields = { reason, expected_update_time: update_time, admin_approval_token: token };
+  const fields: SentTo<'POST /api/orders/{id}/reopen'> = {
+    reason,
+    expected_update_time: update_time,
+    admin_approval_token: token,
+  };
   const body = JSON.stringify(fields);
-  return (await orEarlier(sendChange<{ data: Order }>(`/api/orders/${id}/reopen`, { method: 'POST', body }))).data;
+  return (
+    await orEarlier(
+      sendChange<ReplyTo<'POST /api/orders/{id}/reopen'>>(`/api/orders/${id}/reopen`, { method: 'POST', body }),
+    )
+  ).data;
 }
 
 /** Whoever closes the question for the PIN knows that nothing was reopened. */

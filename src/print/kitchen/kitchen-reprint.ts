@@ -1,5 +1,7 @@
 import { html, type Markup } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { KitchenPrintJob } from '../../shared/requests/service/printing';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
@@ -10,13 +12,10 @@ import { devices, offline } from '../../subsystems';
 import { KITCHEN_CANCELLATION } from '../document/document-checks';
 import { printCard, printCards } from '../order/print-card';
 import { openReceipt } from '../order/print-entry';
-import { type KitchenReprintJob, kitchenLines, kitchenTickets } from './kitchen-tickets';
+import { kitchenLines, kitchenTickets } from './kitchen-tickets';
 
 /** The tickets that an order would print now, by the plans that this register knows. */
-export function localKitchenReprintJobs(
-  order: Order,
-  data: PosData | undefined = offline.offlineData(),
-): KitchenReprintJob[] {
+function localKitchenReprintJobs(order: Order, data: PosData | undefined = offline.offlineData()): KitchenPrintJob[] {
   const profile = data?.cashierProfile ?? state.cashierProfile;
   return kitchenTickets(order, devices.kitchenPrinterRoutes(profile), data?.categories);
 }
@@ -40,7 +39,7 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   const stillHere = noteDialog();
   const jobs = await reprintJobs(order);
   if (!stillHere()) return;
-  const show = (job: KitchenReprintJob) =>
+  const show = (job: KitchenPrintJob) =>
     openReceipt(order.id, type, false, null, job.line_ids, { ...preview, routeId: job.route_id });
   if (!jobs.length)
     return toast(tr('No kitchen print plan matches these items. Check the kitchen printer settings.'), 'error');
@@ -63,14 +62,14 @@ export async function openKitchenReprintMenu(order: Order): Promise<void> {
   });
 }
 
-async function reprintJobs(order: Order): Promise<KitchenReprintJob[]> {
+async function reprintJobs(order: Order): Promise<KitchenPrintJob[]> {
   if (state.offlineMode.active || order.id < 1 || order.offline_pending) return localKitchenReprintJobs(order);
   const address = `/api/orders/${order.id}/kitchen-print-plan?manual=1&option_routes=1`;
-  const { data } = await api<{ data?: { jobs?: KitchenReprintJob[] } }>(address);
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}/kitchen-print-plan'>>(address);
   return data?.jobs ?? [];
 }
 
-function menuBody(order: Order, jobs: KitchenReprintJob[]): Markup {
+function menuBody(order: Order, jobs: KitchenPrintJob[]): Markup {
   const names = new Map(kitchenLines(order).map(line => [Number(line.id), line.item_name]));
   const cards = jobs.map(({ plan_name, printer_name, segment_key, line_ids }) =>
     printCard({

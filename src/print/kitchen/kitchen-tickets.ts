@@ -1,15 +1,6 @@
 import type { Category, KitchenChange, Order, OrderLine, PrintPlan } from '../../shared/records';
+import type { KitchenPrintJob } from '../../shared/requests/service/printing';
 import { kitchenPrinterMatches, ticketsOf } from './kitchen-route-rule';
-
-/** One ticket of a kitchen plan, to print again. */
-export interface KitchenReprintJob {
-  route_id: string;
-  plan_name: string;
-  printer_name: string;
-  /** "combined", "total", or "line:" and the line's id. */
-  segment_key: string;
-  line_ids: number[];
-}
 
 /** What the kitchen was told of: the placed lines, or for a cancelled order what it took back. */
 export function kitchenLines(order: Order): (OrderLine | (KitchenChange & { id: number }))[] {
@@ -22,9 +13,9 @@ export function kitchenTickets(
   order: Order,
   plans: readonly PrintPlan[],
   categories: readonly Category[] | undefined,
-): KitchenReprintJob[] {
+): KitchenPrintJob[] {
   const lines = kitchenLines(order);
-  return plans.flatMap((plan): KitchenReprintJob[] => {
+  return plans.flatMap((plan): KitchenPrintJob[] => {
     const ids = lines.filter(line => kitchenPrinterMatches(plan, line, categories)).map(({ id }) => id);
     const segment = (line_ids: number[], index: number) => {
       if (!plan.print_separately) return 'combined';

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
 import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -74,7 +75,7 @@ async function send(orderId: number, email: string): Promise<void> {
   button.disabled = true;
   button.textContent = 'Sending…';
   try {
-    const reply = await api<{ message?: string }>(`/api/orders/${orderId}/receipt/email`, {
+    const reply = await api<ReplyTo<'POST /api/orders/{id}/receipt/email'>>(`/api/orders/${orderId}/receipt/email`, {
       method: 'POST',
       body: JSON.stringify({ email }),
     });

@@ -1,5 +1,6 @@
 import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -103,7 +104,7 @@ export async function posOrderForPrint(orderId: number): Promise<Order> {
     if (order) return order;
     throw new Error('This order is not available on this POS.');
   }
-  return (await api<{ data: Order }>(`/api/orders/${orderId}`)).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`)).data;
 }
 
 /** Shows one of the register's copies, ready to print. */

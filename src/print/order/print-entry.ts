@@ -105,7 +105,7 @@ function deviceData(
 }
 
 /** Leaves print data for the receipt page; answers the token that it takes it with. */
-export function stageOfflinePrintData(data: ReceiptData): string {
+function stageOfflinePrintData(data: ReceiptData): string {
   const token = newUuid();
   stage('data', token, data);
   return token;

@@ -2,6 +2,7 @@ import type { PrinterTarget, PrintJob } from '../../bridge/bridge-records';
 import { toBase64 } from '../../shared/base64';
 import { isOff } from '../../shared/flags';
 import type { Markup } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
 import type { ReceiptData } from '../document/receipt-data';
 import { escPosRasterBands, TicketTooLong } from '../paper/raster';
 import { nativePrinterBridge, resolveNativePrinter } from './printer-target';
@@ -96,7 +97,7 @@ export async function printThroughService(shown: ShownDocument, routeId: string)
         : `/api/orders/${order.id}/receipt/print-lan`;
     for (const ticket of ticketsOf(copy, shown.selection, now)) {
       const { width, height, bytes } = await ticket.raster();
-      const body = {
+      const body: SentTo<'POST /api/orders/{id}/receipt/print-lan'> = {
         width,
         height,
         raster_base64: toBase64(bytes),

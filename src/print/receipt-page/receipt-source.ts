@@ -1,5 +1,6 @@
 import { takeStaged } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { ReceiptData } from '../document/receipt-data';
 import { registerRequest } from './register-request';
 
@@ -59,7 +60,9 @@ export async function readDocument(
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
   const url = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  const { data } = await registerRequest<{ data: ReceiptData }>(url, { unreadable: 'Request failed.' });
+  const { data } = await registerRequest<ReplyTo<'GET /api/orders/{id}/receipt'>>(url, {
+    unreadable: 'Request failed.',
+  });
   return { data, selection };
 }
 

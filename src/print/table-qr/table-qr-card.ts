@@ -20,7 +20,7 @@ export interface TableTicket {
 }
 
 /** The table whose guests may order by its code: an active one of this outlet, on a dine-in ticket. */
-export function posTableForQr(ticket: TableTicket = state.cartMeta): Table | undefined {
+function posTableForQr(ticket: TableTicket = state.cartMeta): Table | undefined {
   return ticket.channel === 'dine_in' ? activeTable(ticket.table_id) : undefined;
 }
 

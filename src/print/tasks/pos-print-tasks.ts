@@ -1,5 +1,6 @@
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
 import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
 import { taskKey, taskListMarkup } from './print-task-list';
@@ -177,7 +178,9 @@ export class PrintTasksScreen {
       if (owner !== this.currentOwner()) throw new Error(this.t('The signed-in user or outlet changed.'));
       if (task.source === 'server') {
         if (state.offlineMode.active) throw new Error(this.t('Reconnect to Wi-Fi'));
-        const body = JSON.stringify({ paper_checked: true });
+        const body = JSON.stringify({
+          paper_checked: true,
+        } satisfies SentTo<'POST /api/qr-approvals/print-jobs/{id}/retry'>);
         await api(`/api/qr-approvals/print-jobs/${task.id}/retry`, { method: 'POST', body });
       } else if (!globalThis.NalvoPrint?.retry(String(task.id), toast, { paperChecked: true }, of)) {
         throw new Error(this.t('Retry already requested'));

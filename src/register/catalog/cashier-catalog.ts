@@ -40,10 +40,11 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
 
 /** On a phone only one of the panels is in view. */
 function phoneJumps(): Markup {
-  const jump = (target: string, label: string) =>
-    html`<button type="button" class="button" data-phone-pos-target="${target}">${tr(label)}</button>`;
+  const jump = (target: string, label: string, count?: Markup) =>
+    html`<button type="button" class="button" data-phone-pos-target="${target}">${tr(label)}${raw(count)}</button>`;
+  const count = html`<span class="badge accent" data-ticket-count></span>`;
   return html`<nav class="catalog-jumps" aria-label="${tr('Register panels')}">
-    ${raw(jump('.cashier-catalog-board', 'Menu'))}${raw(jump('#cart-panel', 'Current order'))}
+    ${raw(jump('.cashier-catalog-board', 'Menu'))}${raw(jump('#cart-panel', 'Current order', count))}
   </nav>`;
 }
 

@@ -1,9 +1,4 @@
-export {
-  categoryBranchIds,
-  categoryPathLabel,
-  categoryRootId,
-  categoryTreeRows,
-} from '../../shared/catalog/category-tree';
+export { categoryBranchIds, categoryPathLabel, categoryTreeRows } from '../../shared/catalog/category-tree';
 export { posData } from '../data/pos-data';
 export {
   cashierSettingsData,
@@ -12,15 +7,12 @@ export {
   type SettingsData,
 } from '../data/settings-data';
 export { afterPosPaint } from '../views/after-paint';
+export { connectViews } from '../views/connect-views';
 export { refreshCashierData } from '../views/opening/cashier-data-refresh';
 export { syncCashierDataRefreshButton } from '../views/opening/data-refresh-button';
 export { canOpenLoadedPosCatalog, canShowLoadedPosView } from '../views/opening/painted-data';
 export { posEntryHref } from '../views/opening/pos-entry';
-export {
-  offlineReadOnlyNotice,
-  refreshLocalPosView,
-  refreshShownView,
-} from '../views/register-view-utilities';
+export { refreshShownView } from '../views/register-view-utilities';
 export { renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
@@ -37,7 +29,6 @@ export {
 } from './pictures/picture-manifest';
 export { canPrefetchPictures, fetchPicturesNow, prefetchPosCatalogImages } from './pictures/picture-prefetch';
 
-export { refreshPosProductGrid } from './products/product-grid';
 export { appendPosProductPage } from './products/product-paging';
 export { openMenuAccess } from './selling/menu-access-dialog';
-export { cashierAvailabilityStockDepleted, itemSaleAvailability } from './selling/sale-availability';
+export { itemSaleAvailability } from './selling/sale-availability';

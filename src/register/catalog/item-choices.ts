@@ -47,11 +47,6 @@ export function singleChoiceVariants(variants: readonly Variant[]): Variant[] {
   return [...groups.values()].filter(({ length }) => length === 1).flat();
 }
 
-/** "Size: Large" */
-export function selectedVariantName({ group_name, name }: Variant): string {
-  return group_name ? `${group_name}: ${name}` : name;
-}
-
 /** The fewest units that are sold at once. */
 export function leastOrder(item: Item, option: Option | null | undefined): number {
   return Number(option?.min_order || item.min_order) || 1;

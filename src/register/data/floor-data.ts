@@ -2,13 +2,13 @@ import type { PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { refreshCashierRail } from '../frame/register-rail';
-import { repaintCashierFloor } from '../ticket/channel/floor-actions';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { afterPosPaint } from '../views/after-paint';
 import { allOf } from './all-of';
 import { takeProfile } from './cashier-profile';
 import type { FloorReads } from './floor-reads';
 import { floorSuffices, type Load } from './load';
+import { news } from './news';
 import { extraReads, NO_EXTRAS } from './view-extras';
 
 /**
@@ -48,7 +48,7 @@ async function addReservations(load: Load, { read }: FloorReads, data: PosData):
 
 /** A floor that isn't drawn yet will show what was added by itself. */
 function repaintFloor(data: PosData): void {
-  if (state.posData === data && !orders.posLiveInputFocused()) repaintCashierFloor();
+  if (state.posData === data && !orders.posLiveInputFocused()) news.floorCompleted();
 }
 
 /** The floor, while the rest is still on its way; the rest joins it in the same record. */

@@ -1,20 +1,10 @@
 import type { CashierProfile, KitchenRevision, Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { KitchenRevisionJob, KitchenRevisionPlan } from '../../shared/requests/service/printing';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { devices, offline, print } from '../../subsystems';
 import { printInWindows, tellTicketMissing } from './kitchen-change-windows';
-
-/** One ticket: the changes that a print plan takes. */
-export interface KitchenRevisionJob {
-  route_id: string;
-  selection: KitchenRevision;
-}
-
-export interface KitchenRevisionPlan {
-  /** The outlet has kitchen plans at all. */
-  enabled: boolean;
-  jobs: KitchenRevisionJob[];
-}
 
 /** Tells the kitchen what changed on a bill. `popup` was opened for it ahead of the change. Says itself what goes wrong. */
 export async function printKitchenRevision(order: Order, popup: Window | null): Promise<void> {
@@ -48,7 +38,12 @@ function documentType({ type }: KitchenRevision): string {
 
 async function readPlan({ id }: Order, revision: KitchenRevision): Promise<KitchenRevisionPlan> {
   const address = `/api/orders/${id}/kitchen-revision-plan?option_routes=1`;
-  return (await api<{ data: KitchenRevisionPlan }>(address, { method: 'POST', body: JSON.stringify(revision) })).data;
+  return (
+    await api<ReplyTo<'POST /api/orders/{id}/kitchen-revision-plan'>>(address, {
+      method: 'POST',
+      body: JSON.stringify(revision),
+    })
+  ).data;
 }
 
 function printJob(

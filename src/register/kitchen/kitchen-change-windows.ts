@@ -1,10 +1,11 @@
 import type { ReceiptData } from '../../print';
 import { PREVIEW_DATA } from '../../shared/printing/print-hand-off';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { KitchenRevisionJob, KitchenRevisionPlan } from '../../shared/requests/service/printing';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
 import { tr } from '../../shell/texts/language';
-import type { KitchenRevisionJob, KitchenRevisionPlan } from './kitchen-change-tickets';
 
 const NAME = 'nalvo-kitchen-change';
 const PAGE = '/receipt.html';
@@ -64,7 +65,7 @@ async function readTicket(
 ): Promise<ReceiptData> {
   const lineIds = selection.changes.map(({ line_id }) => line_id).join();
   const query = `type=${type}&route_id=${encodeURIComponent(route_id)}&line_ids=${lineIds}&kitchen_revision=1`;
-  return (await api<{ data: ReceiptData }>(`/api/orders/${id}/receipt?${query}`)).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}/receipt'>>(`/api/orders/${id}/receipt?${query}`)).data;
 }
 
 function showTicket(target: Window, data: ReceiptData, { selection }: KitchenRevisionJob): void {

@@ -1,4 +1,5 @@
 import type { Order, OrderLine, PrintPlan } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
@@ -152,7 +153,11 @@ async function printServicePlan(
 
 async function readPlan(address: string, isWanted: () => boolean): Promise<KitchenJob[]> {
   const read = () =>
-    api<{ data?: { jobs?: KitchenJob[] } }>(address, { backgroundRead: true, cache: 'no-store', timeoutMs: PLAN_MS });
+    api<Partial<ReplyTo<'GET /api/orders/{id}/kitchen-print-plan'>>>(address, {
+      backgroundRead: true,
+      cache: 'no-store',
+      timeoutMs: PLAN_MS,
+    });
   const reply = await read().catch(failure => {
     if (!isWanted()) return null;
     if (failure instanceof TypeError || BRIEF_OUTAGES.includes((failure as { status?: number }).status!)) return read();

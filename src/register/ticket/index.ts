@@ -24,7 +24,6 @@ export {
   toggleTicketSetting,
   typeGuestDigit,
 } from './channel/order-setup';
-export { salesTypeRows } from './channel/ticket-sales-type';
 export { selectCashierTable } from './channel/ticket-table';
 export { clearTicket } from './clear-ticket';
 export {
@@ -39,7 +38,7 @@ export { newCashierTicket } from './drafts/new-ticket';
 export { resumeCashierDraft } from './drafts/resume-draft';
 export { showCashierServiceDrafts } from './drafts/service-drafts';
 export { takeBackToTicket } from './drafts/taken-back';
-export { cashierSavedDrafts, preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
+export { preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
 export { billInHand, deselectBill, forgetBill, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
@@ -47,7 +46,7 @@ export { openTicketDetails } from './panel/ticket-details-dialog';
 export { keepTypedHeader, syncCartMeta } from './panel/ticket-header-fields';
 export { toggleTicketOperations } from './panel/ticket-operations';
 export { paintCartPanel } from './panel/ticket-panel';
-export { cancellationHasPayment, cashierUnpaidOrder } from './placed-order-rules';
+export { cancellationHasPayment } from './placed-order-rules';
 export { checkoutCurrentTicket } from './placing/checkout-hand-off';
 export { buildOfflineLocalOrder } from './placing/offline-order-build';
 export { cartOrderPayload } from './placing/order-payload';

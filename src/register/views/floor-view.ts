@@ -1,16 +1,16 @@
 import type { PosData } from '../../shared/records';
 import { $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { news } from '../data/news';
 import { bindCashierOlderOrders } from '../ticket/channel/floor-actions';
 import { mountCashierTableNameSort } from '../ticket/channel/table-name-sort';
-import { followShownBill } from '../workspace/bill/follow-shown-bill';
 import { renderPOS } from './render-pos';
 import { tellFailure } from './tell-failure';
 import { bindTicketHeader } from './ticket-header';
 
 /** Whoever draws the floor gives its fields their meaning again. A field may have been there before. */
 export function bindFloor(data: PosData): void {
-  void followShownBill(data);
+  news.floorDrawn(data);
   bindTicketHeader(data);
   mountCashierTableNameSort();
   bindCashierOlderOrders();

@@ -1,5 +1,4 @@
 import { $$ } from '../../shell/dom';
-import { drawRegisterPlaceholder } from '../../shell/navigation/register-placeholder';
 import { state } from '../../shell/state';
 import { cashierSettingsData } from '../data/settings-data';
 import { cashierOfflineAttendance } from '../workspace/attendance/attendance-content';
@@ -23,7 +22,7 @@ export function drawSoldOut({ force, local, signal }: Drawing): Promise<unknown>
 
 export async function drawPrintTasks({ force, local, signal, isWanted }: Drawing): Promise<unknown> {
   const tasks = globalThis.NalvoPrintTasks;
-  if (!tasks) return drawRegisterPlaceholder();
+  if (!tasks) return undefined;
   const reads = !local && !state.offlineMode.active;
   if (reads && !(await cashierSettingsData(force, false, signal))) return undefined;
   if (!isWanted()) return undefined;

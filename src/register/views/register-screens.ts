@@ -1,4 +1,3 @@
-import type { Markup } from '../../shared/page/html';
 import type { PosData } from '../../shared/records';
 import { catalogTerms } from '../../shell/texts/business-texts';
 import { devices } from '../../subsystems';
@@ -14,31 +13,12 @@ import { renderCashierSalesReports } from '../workspace/sales-reports/cashier-sa
 import { cashierSeasonalPricing } from '../workspace/seasonal/seasonal-prices';
 import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog, patchCatalog } from './catalog-view';
-import type { Drawing } from './drawing';
 import { bindFloor } from './floor-view';
-import type { OpeningReads } from './opening/opening-reads';
 import { bindOrders, drawOrders, withOrderHistory } from './orders-view';
 import { drawAttendance, drawPrintTasks, drawSoldOut } from './own-views';
 import { bindReservations, withReservationConfig } from './reservations-view';
+import type { FramedScreen, Screens } from './screen';
 import { bindSeasonalPrices } from './seasonal-view';
-
-/** A view that the dispatcher draws: markup from the register's data, put into the frame. */
-export interface FramedScreen {
-  title: () => string;
-  /** Adds what only this view shows; nothing when nobody waits for it any more. */
-  complete?(data: PosData, drawing: Drawing, reads?: OpeningReads): Promise<PosData | undefined>;
-  content(data: PosData, drawing: Drawing): Markup | Promise<Markup>;
-  /** Makes the view on the screen like one that was drawn again: what stays as it is loses no press. Else it is replaced. */
-  patch?(shown: Element, next: Element): void;
-  /** Binds its controls, once they are on the screen. */
-  bind?(data: PosData, drawing: Drawing): void;
-}
-
-/** A view that reads its own data and paints itself. */
-export interface OwnScreen {
-  draw(drawing: Drawing, reads?: OpeningReads): Promise<unknown>;
-  patch?: FramedScreen['patch'];
-}
 
 const FLOOR = {
   content: (data: PosData) => cashierTableSetup(data),
@@ -46,11 +26,8 @@ const FLOOR = {
   bind: bindFloor,
 };
 
-/**
- * The register's views by their name in the address, and who draws each. A view that isn't built yet stands as a
- * placeholder in the `pending.ts` of the subsystem named here.
- */
-const SCREENS: Record<string, FramedScreen | OwnScreen> = {
+/** The register's views by their name in the address, and who draws each. */
+export const SCREENS: Screens = {
   sale: { title: () => 'Cashier', ...FLOOR },
   tables: { title: () => 'New order', ...FLOOR },
   catalog: { title: () => catalogTerms().catalog, content: cashierCatalog, patch: patchCatalog, bind: bindCatalog },
@@ -91,9 +68,5 @@ const SCREENS: Record<string, FramedScreen | OwnScreen> = {
   settings: { draw: ({ force, signal, background }) => devices.renderCashierSettings(force, signal, background) },
 };
 
-const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => cashierMessages(data) };
-
-/** An address that leads nowhere shows the messages. */
-export function screenOf(view: string): FramedScreen | OwnScreen {
-  return (Object.hasOwn(SCREENS, view) && SCREENS[view]) || MESSAGES;
-}
+/** What an address shows that leads nowhere. */
+export const MESSAGES: FramedScreen = { title: () => 'Messages', content: data => cashierMessages(data) };

@@ -162,6 +162,13 @@ describe("the register's view", () => {
     assert.equal($<HTMLSelectElement>('#store-switcher')!.value, '9');
   });
 
+  test('takes over who has signed in at another tab, in the office around it too', async () => {
+    const user = { ...service.boot.user, id: 77, name: 'Maya Lestari' };
+    service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, user } };
+    await renderPOS();
+    assert.equal($('#user-name')!.textContent, 'Maya Lestari');
+  });
+
   test('asks again after a new sign-in, and for the session where the access check left it out', async () => {
     let tries = 0;
     const { data } = service.answers['/api/sales-types'] as { data: object[] };

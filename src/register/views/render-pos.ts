@@ -27,8 +27,8 @@ import {
 import { checkAccess, goOffline, type Opening } from './opening/opening';
 import { canReusePosViewData, canShowLoadedPosView, notePaintedData, takeLoadedPosData } from './opening/painted-data';
 import { productsReleased } from './press-guard';
-import { type FramedScreen, screenOf } from './register-screens';
 import { posMenuAccessScope } from './register-view-utilities';
+import { type FramedScreen, screenOf } from './screen';
 import { posViewDataReady } from './view-data-ready';
 import { drawInFrame, drawUnavailable } from './view-painting';
 import { isPosCatalogView, resolvedView } from './view-resolution';

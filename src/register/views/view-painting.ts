@@ -21,7 +21,7 @@ import { requestCartPreview } from '../ticket/prices/cart-preview';
 import { afterPosPaint } from './after-paint';
 import { type Drawing, yieldsToCashier } from './drawing';
 import { startOutletCopy } from './opening/offline-copy-preparation';
-import { type FramedScreen, screenOf } from './register-screens';
+import { type FramedScreen, screenOf } from './screen';
 
 /** Their ticket, or their floor, has the dock in it. */
 const WITH_DOCK = ['catalog', 'sale', 'tables'];

@@ -48,12 +48,5 @@ export {
   showShiftView,
   typeOpeningCashDigit,
 } from './shifts/shift-controls';
-export {
-  cashierShiftBelongsTo,
-  cashierShiftCacheKey,
-  cashierShiftTabs,
-  cashierShiftUnavailable,
-  clearCashierShiftRecords,
-  loadCashierShiftViewSummary,
-} from './shifts/shift-records';
+export { cashierShiftBelongsTo } from './shifts/shift-records';
 export { openPosMemberTopup } from './topup/member-topup-entry';

@@ -1,5 +1,5 @@
 import type { Translate } from '../screen/services';
-import { pageLanguage } from '../texts/own-words';
+import { ownText, pageLanguage } from '../texts/own-words';
 
 /** What the item's drawer says, in Indonesian and Chinese. Its category picker and its menus speak these words too. */
 const WORDS: Readonly<Partial<Record<string, readonly [id: string, zh: string]>>> = {
@@ -84,6 +84,11 @@ const COLUMNS: Readonly<Partial<Record<string, 0 | 1>>> = { id: 0, 'zh-CN': 1 };
 
 /** Says a text in the drawer's words, and all others as the page does. */
 export function drawerWords(tr: Translate): Translate {
-  const column = COLUMNS[pageLanguage()];
-  return text => (column === undefined ? undefined : WORDS[String(text)]?.[column]) ?? tr(text);
+  return text => {
+    const english = String(text);
+    const texts = WORDS[english];
+    const inLanguage = (code: string) => (code === 'en' ? english : texts?.[COLUMNS[code]!]);
+    const own = texts && inLanguage(pageLanguage());
+    return own === undefined ? tr(text) : ownText(own, inLanguage);
+  };
 }

@@ -1,3 +1,5 @@
+import type { Variant } from '../records';
+
 /** Up to three letters for an item without a picture. */
 export function itemInitials(name: unknown): string {
   const words = String(name ?? 'Item').split(/[^\p{L}\p{N}]+/u);
@@ -17,4 +19,10 @@ export function lineOptionCaption({ option_name }: { option_name?: string | null
 
 export function isDefaultOption(option: { name: string } | null | undefined): boolean {
   return option?.name.trim().toLowerCase() === 'default_sku_name';
+}
+
+/** What was chosen, with what it is about: "50%" alone could be the sugar or the ice. */
+export function selectedVariantName({ group_name, name }: Pick<Variant, 'group_name' | 'name'>): string {
+  const group = group_name?.trim();
+  return group ? `${group}: ${name}` : name;
 }

@@ -3,18 +3,9 @@ import { html } from '../page/html';
 /** What makes a field one for an amount of rupiah. A number field would take the "25.000" of Indonesia for 25. */
 export const AMOUNT_FIELD = html`inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?"`;
 
-/** Keyboards in Indonesian have a comma where amounts have a point. */
-export function commaToPoint(field: HTMLInputElement): void {
-  putRight(field, withPoint);
-}
-
-/** The same for money: three digits behind a point are thousands. */
+/** Keyboards in Indonesian have a comma where amounts have a point; three digits behind it are thousands. */
 export function acceptAmount(field: HTMLInputElement): void {
-  field.addEventListener('input', () => putRight(field, text => withPoint(text).replace(/\.(?=\d{3}$)/, '')));
-}
-
-function withPoint(text: string): string {
-  return text.replace(',', '.');
+  field.addEventListener('input', () => putRight(field, text => text.replace(',', '.').replace(/\.(?=\d{3}$)/, '')));
 }
 
 /** Changes what is being typed; the caret stays behind the same digit. */

@@ -38,6 +38,7 @@ export interface Ingredient {
   /** Warns as soon as no more than `low_stock_threshold` is left. */
   inventory_warning_enabled?: Flag;
   low_stock_threshold: number;
+  active?: Flag;
   image_url?: string | null;
 }
 

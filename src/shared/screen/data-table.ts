@@ -1,7 +1,9 @@
 import { GripVertical } from 'lucide';
 import { draw, html, type Markup, nodesOf, raw } from '../page/html';
 import { icon } from '../page/icon';
-import { AT_ONCE, drawInTwo, growingList } from './growing-list';
+import { growingList } from './growing-list';
+import { bindTicks, refreshTicks, rowOf, type ShownRows, type Ticks, tickHead, tickRows } from './row-ticks';
+import { LOWEST_ROW, RowsInView } from './rows-in-view';
 import type { Translate } from './services';
 
 export interface Column<Row> {
@@ -17,36 +19,6 @@ export interface Column<Row> {
   total?: Markup;
   /** Merchants' and customers' own words, which no language changes. */
   isName?: boolean;
-}
-
-/** Rows that can be ticked; `chosen` is the screen's own set and outlives the table. */
-export interface Ticks<Row> {
-  chosen: Set<number | string>;
-  label: (row: Row) => string;
-  all: string;
-  changed: () => void;
-  /** What a tick changes besides itself. */
-  ticked?: (chosen: Set<number | string>, row: Row, on: boolean) => void;
-  readOnly?: boolean;
-  /** Rows whose tick stays as it is. */
-  isOff?: (row: Row) => boolean;
-  /** Rows of which only some parts are chosen. */
-  isPartly?: (row: Row) => boolean;
-  /** What can be ticked of a row one by one, with a `partTick` each in its cells. A ticked row has all of them. */
-  parts?: (row: Row) => readonly string[];
-}
-
-export function partTick(part: string, label: Markup): Markup {
-  return html`<label class="part-tick"><input type="checkbox" class="tick-box" data-tick-part="${part}">${raw(label)}</label>`;
-}
-
-/** The row is chosen, or some of it. */
-export function isTouched<Row>(
-  { chosen, parts }: Pick<Ticks<Row>, 'chosen' | 'parts'>,
-  row: Row,
-  id: number | string,
-): boolean {
-  return chosen.has(id) || !!parts?.(row).some(part => chosen.has(part));
 }
 
 export interface TableOptions<Row> {
@@ -82,31 +54,73 @@ export interface DataTable<Row> {
   refreshTicks(): void;
 }
 
-/** Pixels; no row is lower. */
-const LOWEST_ROW = 50;
-/** A row's height until one has been measured, and how many rows are ready above and below those in view. */
-const [ROW_HEIGHT, SPARE_ROWS] = [52, 5];
-/** Milliseconds; while somebody types, only what is in view is drawn. */
-const LULL = 250;
-/** Narrower windows show cards, which are as high as what they say. */
-const CARDS_BELOW = 841;
 /** A press on these, or beside them in their own columns, isn't meant for the row. */
 const CONTROLS = 'a, button, input, select, textarea, label, summary, .grip, .pick, .row-actions';
 
+interface Sorting {
+  column: number;
+  down: boolean;
+}
+
 /** A table of rows in hand. Long ones are drawn as they come into view. */
 export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): DataTable<Row> {
-  const { id, ticks, open } = options;
-  let rows: readonly Row[] = [];
-  let sorted: readonly Row[] = [];
+  const { id, columns, ticks, open } = options;
+  const table: ShownRows<Row> = { host, id, rows: [] };
+  const drawRows = rowDrawer(table, options);
+  let given: readonly Row[] = [];
   let nothing = options.empty;
-  let sort: { column: number; down: boolean } | null = null;
-
-  const body = () => host.querySelector('tbody')!;
-  const rowOf = (element: Element) => {
-    const key = element.closest<HTMLElement>('tr[data-row]')?.dataset['row'];
-    return key === undefined ? undefined : sorted.find(row => String(id(row)) === key);
+  let sorting: Sorting | null = null;
+  const showRows = () => {
+    table.rows = sorting ? sortRows(given, columns[sorting.column]!, sorting.down) : given;
+    drawRows(nothing);
+    if (ticks) tickHead(table, ticks);
   };
 
+  draw(host, tableFrame(options));
+  if (ticks) bindTicks(table, ticks);
+  host.addEventListener('click', ({ target }) => {
+    const head = (target as Element).closest<HTMLElement>('[data-sort]');
+    if (!head) return;
+    sorting = sortingBy(head, sorting);
+    showHeads(host, head, sorting);
+    showRows();
+  });
+  if (open) bindOpening(table, open);
+
+  return {
+    show(rows, empty = options.empty) {
+      given = rows;
+      nothing = empty;
+      showRows();
+    },
+    refresh(row) {
+      const renewed = (rows: readonly Row[]) => rows.map(other => (id(other) === id(row) ? row : other));
+      given = renewed(given);
+      table.rows = renewed(table.rows);
+      const shown = [...bodyOf(host).children].find(
+        element => (element as HTMLElement).dataset['row'] === String(id(row)),
+      );
+      shown?.replaceWith(tickedRows([row], table, options));
+      if (ticks) tickHead(table, ticks);
+    },
+    refreshTicks() {
+      if (ticks) refreshTicks(table, ticks);
+    },
+  };
+}
+
+function bodyOf(host: HTMLElement): Element {
+  return host.querySelector('tbody')!;
+}
+
+/** Draws the table's rows, as many as the window has room for; the others follow. */
+function rowDrawer<Row>(table: ShownRows<Row>, options: TableOptions<Row>): (nothing: Markup) => void {
+  const { host } = table;
+  const body = () => bodyOf(host);
+  const rows = (from: number, to: number) => tickedRows(table.rows.slice(from, to), table, options);
+  const count = () => table.rows.length;
+  const share = Number(options.onlyInView ?? 0);
+  const inView = share ? new RowsInView({ host, share, columns: columnsOf(options), body, count, rows }) : null;
   /** How many rows the window has room for, as they lay when it was measured. */
   let inSight = 0;
   const measureSight = () => {
@@ -116,178 +130,53 @@ export function dataTable<Row>(host: HTMLElement, options: TableOptions<Row>): D
   const grow = growingList(body, (from, to) => {
     // The page is laid out when more rows follow; at a key it would have to do that for the measure.
     if (from) measureSight();
-    return rowsOf(sorted.slice(from, to));
+    return rows(from, to);
   });
 
-  // What the page would have to lay itself out for is only asked in a lull, or while somebody scrolls.
-  let [first, top, height] = [0, 0, ROW_HEIGHT];
-  /** How many rows the host shows at once, as soon as that was measured. */
-  let inView = Number.POSITIVE_INFINITY;
-  let lull: ReturnType<typeof setTimeout> | undefined;
-  const isWindow = () => !!options.onlyInView && innerWidth >= CARDS_BELOW;
-  const space = (rows: number) => spaceOf(rows * height, columnsOf(options));
-  const windowRows = () => Math.ceil((innerHeight * Number(options.onlyInView)) / height) + SPARE_ROWS;
-  let stop = () => {};
-  const endLull = () => {
-    stop();
-    clearTimeout(lull);
-    lull = undefined;
-  };
-  const drawWindow = () => {
-    endLull();
-    first = Math.max(0, Math.floor(top / height) - SPARE_ROWS);
-    const part = sorted.slice(first, first + windowRows());
-    body().replaceChildren(space(first), rowsOf(part), space(sorted.length - first - part.length));
-  };
-  const drawBeginning = () => {
-    const sight = Math.min(inView, windowRows(), sorted.length);
-    const begun = Math.min(AT_ONCE, sight);
-    first = 0;
-    // With the space below them, all rows from before stay for that moment.
-    const staying = sorted.length > begun ? Number.POSITIVE_INFINITY : 0;
-    stop = drawInTwo(body(), [space(0), rowsOf(sorted.slice(0, begun))], staying, () => {
-      body().append(rowsOf(sorted.slice(begun, sight)), space(sorted.length - sight));
-    });
-  };
-  /** Leaves the rows alone that are there: somebody may be pressing one. */
-  const drawRest = () => {
-    endLull();
-    if (host.scrollHeight > host.clientHeight) inView = Math.ceil(host.clientHeight / LOWEST_ROW);
-    const drawn = body().querySelectorAll('[data-row]').length;
-    const rest = sorted.slice(drawn, windowRows());
-    if (!rest.length) return;
-    const below = space(sorted.length - drawn - rest.length);
-    body().lastElementChild!.replaceWith(rowsOf(rest), below);
-  };
-  const followScroll = () => {
-    height = body().querySelector('[data-row]')?.getBoundingClientRect().height || ROW_HEIGHT;
-    top = host.scrollTop;
-    const moved = Math.floor(top / height) - SPARE_ROWS - first;
-    const isDue = (lull && top) || moved > 2 || (moved < 0 && first > 0);
-    if (isWindow() && sorted.length && isDue) drawWindow();
-  };
-  if (options.onlyInView) host.addEventListener('scroll', followScroll, { passive: true });
-
-  const drawRows = () => {
-    endLull();
-    sorted = sort ? sortRows(rows, options.columns[sort.column]!, sort.down) : rows;
-    if (isWindow() && sorted.length) {
-      if (top) host.scrollTop = 0;
-      top = 0;
-      drawBeginning();
-      lull = setTimeout(drawRest, LULL);
-      tickHead();
-      return;
-    }
+  return nothing => {
+    inView?.endLull();
+    if (inView?.fits()) return inView.begin();
     if (!inSight) measureSight();
-    grow(sorted.length, inSight);
-    if (!sorted.length) draw(body(), emptyRow({ ...options, empty: nothing }));
-    tickHead();
-  };
-  /** Rows as they are drawn, with their ticks. */
-  const rowsOf = (part: readonly Row[]) => {
-    const drawn = tableRows(part, options);
-    tickRows(drawn);
-    return drawn;
-  };
-  const tickRows = (part: ParentNode) => {
-    if (!ticks) return;
-    const chosen = new Set([...ticks.chosen].map(String));
-    for (const box of part.querySelectorAll<HTMLInputElement>('[data-tick]')) {
-      const isChosen = chosen.has(box.dataset['tick']!);
-      const row = box.closest('tr');
-      box.checked = isChosen;
-      box.indeterminate = !isChosen && !!ticks.isPartly?.(rowOf(box)!);
-      for (const part of row?.querySelectorAll<HTMLInputElement>('[data-tick-part]') ?? []) {
-        part.checked = isChosen || chosen.has(part.dataset['tickPart']!);
-        box.indeterminate ||= part.checked && !isChosen;
-      }
-      row?.classList.toggle('ticked', isChosen || box.indeterminate);
-    }
-  };
-  const refreshTicks = () => {
-    tickRows(body());
-    tickHead();
-  };
-  const tickHead = () => {
-    if (!ticks) return;
-    const all = host.querySelector<HTMLInputElement>('[data-tick-all]');
-    if (!all) return;
-    const usable = ticks.isOff ? sorted.filter(row => !ticks.isOff!(row)) : sorted;
-    const count = usable.filter(row => ticks.chosen.has(id(row))).length;
-    all.checked = count > 0 && count === usable.length;
-    const isStarted = (row: Row) => isTouched(ticks, row, id(row)) || !!ticks.isPartly?.(row);
-    all.indeterminate = !all.checked && usable.some(isStarted);
-  };
-
-  draw(host, tableFrame(options));
-  host.addEventListener('change', event => {
-    const box = event.target as HTMLInputElement;
-    if (!ticks || !box.matches('[data-tick], [data-tick-all], [data-tick-part]')) return;
-    const { chosen, parts } = ticks;
-    const put = (key: number | string, on: boolean) => (on ? chosen.add(key) : chosen.delete(key));
-    if (box.matches('[data-tick-part]')) {
-      const row = rowOf(box)!;
-      // What is left of a whole are its other parts.
-      if (chosen.delete(id(row))) for (const part of parts?.(row) ?? []) chosen.add(part);
-      put(box.dataset['tickPart']!, box.checked);
-    } else {
-      const changed = box.matches('[data-tick-all]') ? sorted.filter(row => !ticks.isOff?.(row)) : [rowOf(box)!];
-      for (const row of changed) {
-        put(id(row), box.checked);
-        for (const part of parts?.(row) ?? []) chosen.delete(part);
-        ticks.ticked?.(chosen, row, box.checked);
-      }
-    }
-    refreshTicks();
-    ticks.changed();
-  });
-  host.addEventListener('click', event => {
-    const target = event.target as Element;
-    const head = target.closest<HTMLElement>('[data-sort]');
-    if (head) {
-      const column = Number(head.dataset['sort']);
-      sort = { column, down: sort?.column === column ? !sort.down : false };
-      for (const cell of host.querySelectorAll('th[aria-sort]')) cell.setAttribute('aria-sort', 'none');
-      head.closest('th')?.setAttribute('aria-sort', sort.down ? 'descending' : 'ascending');
-      drawRows();
-    } else if (open && !target.closest(CONTROLS) && !document.getSelection()?.toString()) {
-      const row = rowOf(target);
-      if (row) open(row);
-    }
-  });
-  host.addEventListener('keydown', event => {
-    if (!open || event.key !== 'Enter' || !(event.target as Element).matches('tr[data-row]')) return;
-    const row = rowOf(event.target as Element);
-    if (row) open(row);
-  });
-
-  return {
-    show(given, empty = options.empty) {
-      rows = given;
-      nothing = empty;
-      drawRows();
-    },
-    refresh(row) {
-      const shown = [...body().children].find(element => (element as HTMLElement).dataset['row'] === String(id(row)));
-      rows = rows.map(other => (id(other) === id(row) ? row : other));
-      sorted = sorted.map(other => (id(other) === id(row) ? row : other));
-      shown?.replaceWith(rowsOf([row]));
-      tickHead();
-    },
-    refreshTicks,
+    grow(count(), inSight);
+    if (!count()) draw(body(), emptyRow({ ...options, empty: nothing }));
   };
 }
 
-/** Stands for rows that are out of view. */
-function spaceOf(height: number, columns: number): Element {
-  const row = document.createElement('tr');
-  const cell = document.createElement('td');
-  cell.colSpan = columns;
-  cell.style.cssText = `height: ${height}px; padding: 0; border: 0`;
-  row.hidden = !height;
-  row.append(cell);
-  return row;
+/** Rows as they are drawn, with their ticks. */
+function tickedRows<Row>(
+  rows: readonly Row[],
+  table: ShownRows<Row>,
+  options: TableOptions<Row>,
+): Element | DocumentFragment {
+  const drawn = tableRows(rows, options);
+  if (options.ticks) tickRows(drawn, table, options.ticks);
+  return drawn;
+}
+
+/** One more press on a head turns its order round. */
+function sortingBy(head: HTMLElement, before: Sorting | null): Sorting {
+  const column = Number(head.dataset['sort']);
+  return { column, down: before?.column === column ? !before.down : false };
+}
+
+function showHeads(host: HTMLElement, head: HTMLElement, { down }: Sorting): void {
+  for (const cell of host.querySelectorAll('th[aria-sort]')) cell.setAttribute('aria-sort', 'none');
+  head.closest('th')?.setAttribute('aria-sort', down ? 'descending' : 'ascending');
+}
+
+function bindOpening<Row>(table: ShownRows<Row>, open: (row: Row) => void): void {
+  const openAt = (target: Element) => {
+    const row = rowOf(table, target);
+    if (row) open(row);
+  };
+  table.host.addEventListener('click', event => {
+    const target = event.target as Element;
+    if (!target.closest(CONTROLS) && !document.getSelection()?.toString()) openAt(target);
+  });
+  table.host.addEventListener('keydown', event => {
+    const target = event.target as Element;
+    if (event.key === 'Enter' && target.matches('tr[data-row]')) openAt(target);
+  });
 }
 
 /** The whole table as markup, for lists that are drawn by their page at once. */

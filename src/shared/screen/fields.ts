@@ -1,5 +1,4 @@
 import { CircleAlert } from 'lucide';
-import { commaToPoint } from '../money/amount-field';
 import { html, type Markup, nodesOf, raw } from '../page/html';
 import { icon } from '../page/icon';
 import type { Translate } from './services';
@@ -62,17 +61,32 @@ export function percentField(options: NumberOptions): Markup {
   return numberField(options, null, html`<span class="unit">%</span>`, 'percent');
 }
 
-/**
- * A quantity, a threshold, a factor: "0,018" and "0.018" are both eighteen thousandths. Browsers' own number fields
- * swallow the comma wherever their language has none.
- */
+/** A quantity, a threshold, a factor, written as lists write it. `amountIn` reads it. */
 export function decimalField(options: NumberOptions & { unit?: string }): Markup {
   const { unit } = options;
   return numberField(options, null, unit ? html`<span class="unit">${unit}</span>` : null, 'decimal');
 }
 
-/** What makes any input such a field, with `min`, `max` and the finest `step` beside it; `bindFields` makes it work. */
-export const DECIMAL = html`type="text" inputmode="decimal" autocomplete="off" data-number="decimal"`;
+/** Degrees of latitude and longitude, which maps write with a point in every language. */
+export function coordinateField(options: NumberOptions & { max: number }): Markup {
+  const { max } = options;
+  return numberField({ min: -max, ...options }, null, null, 'coordinate');
+}
+
+/**
+ * What makes any input a field for such a number, with `min`, `max` and the finest `step` beside it; `bindFields` makes it
+ * work. Browsers' own number fields swallow the comma wherever their language has none.
+ *
+ * - `decimal`: "1.500" is fifteen hundred, as in lists.
+ * - `fraction`: a point always begins the fraction. Percentages are such numbers, and weights as scales show them.
+ */
+export function decimalInput(
+  value?: string | number | null,
+  kind: DecimalKind = 'decimal',
+  { mark = pageMark(), keyboard = 'decimal' }: { mark?: Mark; keyboard?: 'decimal' | 'none' } = {},
+): Markup {
+  return html`type="text" inputmode="${keyboard}" autocomplete="off" data-number="${kind}" data-mark="${mark}" data-stored="${value}" value="${decimalText(value, mark)}"`;
+}
 
 /** Money in a line of a sheet, whose columns have the labels. */
 export function moneyCell(options: NumberOptions): Markup {
@@ -91,15 +105,22 @@ function selfNamed<Options extends FieldOptions>(options: Options): Options {
   return { ...options, placeholder: label, more: html`aria-label="${label}" ${raw(more)}` };
 }
 
-function numberField(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
+type NumberKind = 'money' | 'decimal' | 'percent' | 'coordinate';
+
+function numberField(options: NumberOptions, before: Markup | null, after: Markup | null, kind: NumberKind): Markup {
   return labelled(options.label, numberControl(options, before, after, kind), options.hint, options.required);
 }
 
-function numberControl(options: NumberOptions, before: Markup | null, after: Markup | null, kind: string): Markup {
+function numberControl(options: NumberOptions, before: Markup | null, after: Markup | null, kind: NumberKind): Markup {
   const { value, min = kind === 'decimal' ? undefined : 0, max } = options;
-  const shown = kind === 'money' ? moneyText(value) : value;
   const bounds = html`${raw(min !== undefined && html`min="${min}"`)}${raw(max !== undefined && html` max="${max}"`)}`;
-  return html`<span class="field ${kind}">${raw(before)}<input type="text" inputmode="decimal" autocomplete="off" data-number="${kind}" data-stored="${value}" value="${shown}" ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`;
+  // What never reaches a thousand has no thousands to part.
+  const reachesThousand = kind === 'decimal' && !(max !== undefined && max < 1000);
+  const input =
+    kind === 'money'
+      ? html`type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" value="${moneyText(value)}"`
+      : decimalInput(value, reachesThousand ? 'decimal' : 'fraction', kind === 'coordinate' ? { mark: '.' } : {});
+  return html`<span class="field ${kind}">${raw(before)}<input ${raw(input)} ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`;
 }
 
 export interface Choice {
@@ -190,8 +211,9 @@ export function colourField(options: FieldOptions): Markup {
   );
 }
 
+/** What people type is nobody's to translate; an example in its place follows the page's language. */
 function controlAttributes({ name, required, placeholder, disabled, isName, more }: FieldOptions): Markup {
-  return html`name="${name}"${required && ' required'}${disabled && ' disabled'}${isName && ' data-no-translate'}${raw(placeholder && html` placeholder="${placeholder}"`)} ${raw(more)}`;
+  return html`name="${name}"${required && ' required'}${disabled && ' disabled'}${isName && !placeholder && ' data-no-translate'}${raw(placeholder && html` placeholder="${placeholder}"`)} ${raw(more)}`;
 }
 
 /** A form's field by its name. The form's own properties would hide one called "name" or "action". */
@@ -244,10 +266,36 @@ export function readNumber(text: string): number | null {
   return Number(`${parts[1]!.replace(/[.,]/g, '')}.${parts[3] ?? 0}`);
 }
 
-/** The same for a quantity or a percentage, where the one comma or point begins the fraction. */
-export function readDecimal(text: string): number | null {
-  const typed = text.trim();
+type DecimalKind = 'decimal' | 'fraction';
+type Mark = ',' | '.';
+
+/** What begins the fraction in the lists of this page: a point in Chinese, Korean and Japanese. */
+function pageMark(): Mark {
+  return /^(zh|ko|ja)/.test(globalThis.VezERIR18a?.lang ?? '') ? '.' : ',';
+}
+
+/**
+ * A quantity or a percentage as people write it: "12,125". Thousands aren't parted: a digit more or less in "1.500" would
+ * make a fraction of it.
+ */
+function decimalText(value: string | number | null | undefined, mark: Mark): string {
+  const text = Number.isNaN(value) ? '' : String(value ?? '');
+  return text === '' || Number.isNaN(Number(text)) ? text : String(Number(text)).replace('.', mark);
+}
+
+/**
+ * The number in such a text. A comma and a point both begin the fraction, as not every keyboard has both. Only one that
+ * lists part thousands with does so here as well, where three digits follow: "1.500" is fifteen hundred, "0.125" and
+ * "1.5" are what they seem.
+ */
+export function readDecimal(text: string, kind: DecimalKind = 'decimal', mark: Mark = ','): number | null {
+  const typed = text.replace(/\s/g, '');
   if (!typed) return null;
+  const parted = /^(-?[1-9]\d{0,2}([.,])\d{3}(?:\2\d{3})*)(?:(?!\2)[.,](\d+))?$/.exec(typed);
+  const [, whole = '', parting, fraction] = parted ?? [];
+  const isOneOfThree = /^-?\d+[.,]\d{3}$/.test(typed);
+  if (parted && (!isOneOfThree || (kind === 'decimal' && parting !== mark)))
+    return Number(`${whole.replace(/[.,]/g, '')}.${fraction ?? 0}`);
   return /^-?\d*[.,]?\d+$/.test(typed) ? Number(typed.replace(',', '.')) : Number.NaN;
 }
 
@@ -256,9 +304,17 @@ export function readDecimal(text: string): number | null {
  * stored, which may be finer than people write it.
  */
 export function amountIn(field: HTMLInputElement): string {
-  const { number, stored } = field.dataset;
-  if (stored !== undefined && field.value === field.defaultValue) return stored;
-  return String((number === 'money' ? readNumber : readDecimal)(field.value) ?? '');
+  const { number, stored, mark } = field.dataset;
+  const { value } = field;
+  if (stored !== undefined && value === field.defaultValue) return stored;
+  const amount = number === 'money' ? readNumber(value) : readDecimal(value, number as DecimalKind, mark as Mark);
+  return String(amount ?? '');
+}
+
+/** Writes a number into its field as people write it. What is none stays as it was typed. */
+export function writeAmount(field: HTMLInputElement, amount: string | number): void {
+  const { number, mark = ',' } = field.dataset;
+  field.value = number === 'money' ? moneyText(amount) : decimalText(amount, mark as Mark);
 }
 
 /** More than any business turns over, and still counted to the cent. */
@@ -282,7 +338,8 @@ function numberFault(field: Element & { dataset: DOMStringMap }): NumberFault | 
     bound('min') ?? (isMoney ? '0' : undefined),
     bound('max') ?? (isMoney ? MOST_MONEY : undefined),
   ];
-  const text = (amount: string | number) => (isMoney ? moneyText(amount) : String(amount));
+  const mark = (field.dataset['mark'] ?? ',') as Mark;
+  const text = (amount: string | number) => (isMoney ? moneyText(amount) : decimalText(amount, mark));
   const number = Number(typed);
   if (Number.isNaN(number) || isTooFine(typed, bound('step'))) return {};
   if (least !== undefined && number < Number(least)) return { least: text(least) };
@@ -307,16 +364,34 @@ export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTe
   return fault;
 }
 
-/** Whoever reads a number's field finds a point where somebody typed a comma, also in fields that come later. */
+/** Checks what is typed into number fields, also into those that come later, and shows how a quantity was understood. */
 export function followNumbers(part: HTMLElement | Document): void {
-  const follow = ({ target }: Event) => {
+  const numberOf = ({ target }: Event) => {
     const field = target as HTMLInputElement;
-    if (!field.matches('[data-number]')) return;
-    if (field.dataset['number'] !== 'money') commaToPoint(field);
-    checkNumber(field);
+    return field.matches('[data-number]') ? field : null;
   };
   // Before anybody else hears of it.
-  part.addEventListener('input', follow, true);
+  part.addEventListener(
+    'input',
+    event => {
+      const field = numberOf(event);
+      if (field) checkNumber(field);
+    },
+    true,
+  );
+  part.addEventListener(
+    'change',
+    event => {
+      const field = numberOf(event);
+      const { number, mark = ',' } = field?.dataset ?? {};
+      const amount = field && amountIn(field);
+      if (!amount || amount === 'NaN') return;
+      if (number === 'decimal') writeAmount(field, amount);
+      // The digits stay: the unit may still change, and "5.000" was meant as money then.
+      else if (number === 'fraction') field.value = field.value.replace(/^([^.,]*)[.,](\d+)$/, `$1${mark}$2`);
+    },
+    true,
+  );
   // The page itself may have written a number since, or moved its bounds.
   const checkAll = ({ target }: Event) => {
     for (const field of (target as Element).querySelectorAll<HTMLInputElement>('[data-number]')) checkNumber(field);

@@ -87,7 +87,7 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   });
   const form = document.getElementById(id) as HTMLFormElement;
   const dialog = form.closest('.modal') ?? form;
-  dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => page.closeModal());
+  dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => leaveForm(dialog, page));
   if (deletion)
     dialog.querySelector('[data-delete]')!.addEventListener('click', () => void deleteShown(dialog, deletion, page));
   bindFields(form);
@@ -102,6 +102,15 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   });
   return form;
 }
+
+/** As × does: what was typed isn't thrown away by a slip beside the button that saves. */
+function leaveForm(dialog: Element, { tr, closeModal }: Page): void {
+  const exit = globalThis.NalvoModalExit;
+  if (!exit?.hasChanges(watchedPart(dialog))) closeModal();
+  else exit.open({ tr, onConfirm: () => void (dialog.isConnected && closeModal()) });
+}
+
+const watchedPart = (dialog: Element): Element => dialog.closest('.modal-backdrop') ?? dialog;
 
 async function submitForm<Result>(
   dialog: Element,
@@ -217,9 +226,8 @@ export function tellUnsaved(dialog: Element): void {
 }
 
 function markUnsaved(dialog: Element): void {
-  const watched = dialog.closest('.modal-backdrop') ?? dialog;
   const mark = dialog.querySelector<HTMLElement>('.unsaved');
-  if (mark) mark.hidden = !globalThis.NalvoModalExit?.hasChanges(watched);
+  if (mark) mark.hidden = !globalThis.NalvoModalExit?.hasChanges(watchedPart(dialog));
 }
 
 /** Shows a message above the dialog's buttons; none hides it. */

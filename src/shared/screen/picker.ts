@@ -1,7 +1,8 @@
 import { draw, html, type Markup, raw } from '../page/html';
-import { type Column, dataTable, isTouched, type Ticks } from './data-table';
-import { openDialogLayer } from './layer';
+import { type Column, dataTable } from './data-table';
+import { type Layer, openDialogLayer } from './layer';
 import { rowSearch } from './row-search';
+import { isTouched, type Ticks } from './row-ticks';
 import type { Translate } from './services';
 
 export interface PickerCategory {
@@ -81,36 +82,66 @@ export interface OpenPicker {
 
 /** One or many of a long list: categories at the side, searches above, and what is ticked goes back with "Yes". */
 export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
-  const { host, tr, title, subtitle, text, rows, id, readOnly, count, columns, label } = options;
-  const {
-    categories = [],
-    isIn = () => true,
-    searches = [],
-    saveLabel = tr('Yes'),
-    cancelLabel,
-    focusSearch = true,
-  } = options;
-  const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
+  const { tr, id, columns, empty, count, categories = [] } = options;
   const chosen = new Set(options.chosen);
-  const finders = searches.map(({ text }) => {
-    const finder = text && rowSearch(text);
-    finder?.begin(rows);
-    return finder;
-  });
   let category = categories[0]?.id ?? '';
+  const layer = openPickerLayer(options, category);
+  const { root } = layer;
+  const showCount = () => {
+    root.querySelector('.count')!.textContent = count?.(chosen) ?? '';
+  };
+  const ticks = ticksOf(options, chosen, showCount);
+  const host = root.querySelector<HTMLElement>('.picker-rows')!;
+  const table = dataTable(host, { tr, columns, id, empty, ticks, onlyInView: !options.isUneven });
+  const find = rowFinder(options, ticks);
+  const isOnlyChosen = () => !!root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked;
+  const showRows = () => {
+    const fields = [...root.querySelectorAll<HTMLInputElement>('.picker-tools [data-search]')];
+    const typed = fields.map(({ value }) => value.trim());
+    table.show(find(typed, category, isOnlyChosen()));
+    showCount();
+  };
 
-  const layer = openDialogLayer({
+  root.addEventListener('input', event => {
+    if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();
+  });
+  root.addEventListener('click', event => {
+    const target = event.target as Element;
+    const rail = target.closest<HTMLElement>('[data-category]');
+    if (rail) {
+      category = rail.dataset['category']!;
+      draw(root.querySelector('.picker-rail')!, railMarkup(categories, category));
+      showRows();
+    } else if (target.closest('[data-picker-done]')) void finish(layer, options, chosen);
+  });
+  showRows();
+  return {
+    root,
+    chosen,
+    refresh() {
+      if (isOnlyChosen()) showRows();
+      else table.refreshTicks();
+      showCount();
+    },
+  };
+}
+
+function openPickerLayer<Row>(options: PickerOptions<Row>, category: string): Layer {
+  const { host, tr, title, subtitle, text, readOnly, categories = [], searches = [] } = options;
+  const { saveLabel = tr('Yes'), cancelLabel, closeLabel, overForm, focusSearch = true } = options;
+  const { onlyChosenLabel = tr('Only selected items are displayed') } = options;
+  return openDialogLayer({
     host,
     tr,
     title,
     ...(subtitle && { subtitle }),
-    ...(options.overForm && { overForm: true }),
-    ...(options.closeLabel && { closeLabel: options.closeLabel }),
+    ...(overForm && { overForm }),
+    ...(closeLabel && { closeLabel }),
     wide: true,
     className: `picker-layer ${options.className ?? ''}`,
     focus: focusSearch ? 'input[type="search"]' : '[role="dialog"]',
     body: html`<div class="picker${!categories.length && ' without-rail'}" data-modal-dirty-ignore>
-      ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(categories.map(railButton))}</nav>`)}
+      ${raw(categories.length > 0 && html`<nav class="picker-rail" aria-label="${tr('Category')}">${raw(railMarkup(categories, category))}</nav>`)}
       <div class="picker-tools">
         ${raw(onlyChosenLabel && html`<label class="tick-line"><input type="checkbox" class="tick-box" data-only-chosen><span>${onlyChosenLabel}</span></label>`)}
         ${raw(searches.map((search, index) => html`<label class="field search"><input type="search" data-search="${index}" placeholder="${search.label}" aria-label="${search.about ?? search.label}" autocomplete="off"></label>`))}
@@ -121,72 +152,42 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
     </div>`,
     footer: html`${raw(cancelLabel && html`<button type="button" class="button" data-layer-close>${cancelLabel}</button>`)}<button type="button" class="button primary" data-picker-done>${readOnly ? tr('Close') : saveLabel}</button>`,
   });
-  const { root } = layer;
+}
 
-  const ticks: Ticks<Row> = {
+function railMarkup(categories: readonly PickerCategory[], shown: string): Markup {
+  const buttons = categories.map(({ id, name, depth = 0, isName }) => {
+    const isShown = id === shown;
+    return html`<button type="button" data-category="${id}" class="${isShown && 'active'}" aria-pressed="${String(isShown)}" style="--depth: ${depth}"${isName && ' data-no-translate'}>${name}</button>`;
+  });
+  return html`${raw(buttons)}`;
+}
+
+function ticksOf<Row>(options: PickerOptions<Row>, chosen: Set<number | string>, changed: () => void): Ticks<Row> {
+  const { tr, label, ticked, isOff, isPartly, parts, readOnly } = options;
+  return {
     chosen,
     label,
     all: tr('Select all visible items'),
-    changed: showCount,
-    ...(options.ticked ? { ticked: options.ticked } : {}),
-    ...(options.isOff ? { isOff: options.isOff } : {}),
-    ...(options.isPartly ? { isPartly: options.isPartly } : {}),
-    ...(options.parts ? { parts: options.parts } : {}),
-    ...(readOnly ? { readOnly } : {}),
+    changed,
+    ...(ticked && { ticked }),
+    ...(isOff && { isOff }),
+    ...(isPartly && { isPartly }),
+    ...(parts && { parts }),
+    ...(readOnly && { readOnly }),
   };
-  const table = dataTable(root.querySelector<HTMLElement>('.picker-rows')!, {
-    tr,
-    columns,
-    id,
-    empty: options.empty,
-    ticks,
-    onlyInView: !options.isUneven,
-  });
-  root.addEventListener('input', event => {
-    if ((event.target as Element).matches('[data-search], [data-only-chosen]')) showRows();
-  });
-  root.addEventListener('click', event => {
-    const target = event.target as Element;
-    const rail = target.closest<HTMLElement>('[data-category]');
-    if (rail) {
-      category = rail.dataset['category']!;
-      draw(root.querySelector('.picker-rail')!, html`${raw(categories.map(railButton))}`);
-      showRows();
-    } else if (target.closest('[data-picker-done]')) {
-      void finish();
-    }
-  });
-  showRows();
-  return {
-    root,
-    chosen,
-    refresh() {
-      if (root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked) showRows();
-      else table.refreshTicks();
-      showCount();
-    },
-  };
+}
 
-  async function finish(): Promise<void> {
-    if (!readOnly && options.accept) {
-      const unlock = layer.lock();
-      const isAccepted = await options.accept(chosen).finally(unlock);
-      if (!isAccepted) return;
-    }
-    layer.close();
-    if (!readOnly) options.done(chosen);
-  }
+type FindRows<Row> = (typed: readonly string[], category: string, onlyChosen: boolean) => readonly Row[];
 
-  function railButton({ id: value, name, depth = 0, isName }: PickerCategory): Markup {
-    const isShown = value === category;
-    return html`<button type="button" data-category="${value}" class="${isShown && 'active'}" aria-pressed="${String(isShown)}" style="--depth: ${depth}"${isName && ' data-no-translate'}>${name}</button>`;
-  }
-
-  function showRows(): void {
-    const onlyChosen = !!root.querySelector<HTMLInputElement>('[data-only-chosen]')?.checked;
-    const typed = searches.map((_, index) =>
-      root.querySelector<HTMLInputElement>(`[data-search="${index}"]`)!.value.trim(),
-    );
+/** Finds the rows that everything leaves: what is typed into each search, the category, and the ticks. */
+function rowFinder<Row>(options: PickerOptions<Row>, ticks: Ticks<Row>): FindRows<Row> {
+  const { rows, id, searches = [], isIn = () => true, isPartly } = options;
+  const finders = searches.map(({ text }) => {
+    const finder = text && rowSearch(text);
+    finder?.begin(rows);
+    return finder;
+  });
+  return (typed, category, onlyChosen) => {
     const found = finders.reduce<readonly Row[]>((left, finder, index) => {
       if (!finder || !typed[index]) return left;
       const matching = finder.find(typed[index].toLowerCase());
@@ -199,12 +200,18 @@ export function openPicker<Row>(options: PickerOptions<Row>): OpenPicker {
       matches && typed[index] ? row => matches(row, typed[index]!) : [],
     );
     if (category) asked.push(row => isIn(row, category));
-    if (onlyChosen) asked.push(row => isTouched(ticks, row, id(row)) || !!options.isPartly?.(row));
-    table.show(asked.reduce((left, test) => left.filter(test), found));
-    showCount();
-  }
+    if (onlyChosen) asked.push(row => isTouched(ticks, row, id(row)) || !!isPartly?.(row));
+    return asked.reduce((left, test) => left.filter(test), found);
+  };
+}
 
-  function showCount(): void {
-    root.querySelector('.count')!.textContent = count?.(chosen) ?? '';
+async function finish<Row>(layer: Layer, options: PickerOptions<Row>, chosen: Set<number | string>): Promise<void> {
+  const { readOnly, accept, done } = options;
+  if (!readOnly && accept) {
+    const unlock = layer.lock();
+    const isAccepted = await accept(chosen).finally(unlock);
+    if (!isAccepted) return;
   }
+  layer.close();
+  if (!readOnly) done(chosen);
 }

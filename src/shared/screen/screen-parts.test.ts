@@ -7,7 +7,9 @@ import { csvOfTexts, csvText } from './csv';
 import { dataTable } from './data-table';
 import { complaintAbout, isWrong } from './field-complaint';
 import {
+  amountIn,
   bindFields,
+  coordinateField,
   decimalField,
   fieldIn,
   moneyField,
@@ -47,18 +49,75 @@ describe('numbers as people type them', () => {
     for (const number of [25_000, 1_500_000.5, 999, 0]) assert.equal(readNumber(moneyText(number)), number);
   });
 
-  test('a comma and a point both begin the fraction of a quantity', () => {
-    const typed = {
-      '0,018': 0.018,
-      '0.018': 0.018,
-      '5,5': 5.5,
-      '1.500': 1.5,
-      ',5': 0.5,
-      '-6,1956': -6.1956,
-      ' ': null,
+  test('a comma and a point both begin the fraction of a quantity, unless lists would part thousands there', () => {
+    // In Chinese lists it is the comma that parts them; a percentage has none.
+    const typed: [text: string, quantity: number | null, inChinese?: number, percentage?: number][] = [
+      ['0,018', 0.018],
+      ['0.125', 0.125],
+      ['12.5', 12.5],
+      ['5,5', 5.5],
+      [',5', 0.5],
+      ['-6,1956', -6.1956],
+      ['1.500', 1500, 1.5, 1.5],
+      ['-12.125', -12_125, -12.125, -12.125],
+      ['12,125', 12.125, 12_125, 12.125],
+      ['1500.125', 1500.125],
+      ['1.500,5', 1500.5],
+      ['1,500.125', 1500.125],
+      ['1.500.000', 1_500_000],
+      [' ', null],
+    ];
+    for (const [text, quantity, inChinese = quantity, percentage = quantity] of typed)
+      assert.deepEqual(
+        [readDecimal(text), readDecimal(text, 'decimal', '.'), readDecimal(text, 'fraction')],
+        [quantity, inChinese, percentage],
+        text,
+      );
+    for (const text of ['1.50.000', '1.500.5', '5,', '12a', '1e3', '-'])
+      assert.ok(Number.isNaN(readDecimal(text)), text);
+  });
+
+  test('a quantity is written as lists write it, and shows how it was understood', () => {
+    const name = 'x';
+    const label = 'X';
+    const draws = (markup: Markup) => {
+      draw(document.body, html`<form>${raw(markup)}</form>`);
+      bindFields(document.querySelector('form')!);
+      return fieldIn(document.querySelector('form')!, name);
     };
-    for (const [text, number] of Object.entries(typed)) assert.equal(readDecimal(text), number, text);
-    for (const text of ['1.500,5', '5,', '12a', '1e3', '-']) assert.ok(Number.isNaN(readDecimal(text)), text);
+    const shown = (value: string | number | null, lang: string) => {
+      Object.assign(globalThis, { VezERIR18a: { lang } });
+      const field = draws(decimalField({ name, label, value }));
+      Reflect.deleteProperty(globalThis, 'VezERIR18a');
+      return [field.value, amountIn(field)];
+    };
+    assert.deepEqual(shown(12.125, 'id'), ['12,125', '12.125']);
+    assert.deepEqual(shown(12.125, 'zh-CN'), ['12.125', '12.125']);
+    assert.deepEqual(shown('12.500', 'en'), ['12,5', '12.500'], 'as it was stored');
+    assert.deepEqual(
+      [shown(1500, 'en'), shown(null, 'en')],
+      [
+        ['1500', '1500'],
+        ['', ''],
+      ],
+    );
+
+    const cases: [field: Markup, typed: string, left: string, number: string][] = [
+      [decimalField({ name, label, value: 1 }), '1.500', '1500', '1500'],
+      [decimalField({ name, label, value: 1 }), '12.5', '12,5', '12.5'],
+      [decimalField({ name, label, value: 1 }), '12,125', '12,125', '12.125'],
+      [decimalField({ name, label, value: 1 }), '12kg', '12kg', 'NaN'],
+      [decimalField({ name, label, value: 1, max: 100 }), '1.250', '1,250', '1.25'],
+      [percentField({ name, label, value: 1 }), '5.000', '5,000', '5'],
+      [coordinateField({ name, label, max: 90 }), '-6,195', '-6.195', '-6.195'],
+    ];
+    for (const [markup, typed, left, number] of cases) {
+      const field = draws(markup);
+      field.value = typed;
+      assert.equal(amountIn(field), number, typed);
+      field.dispatchEvent(new Event('change', { bubbles: true }));
+      assert.deepEqual([field.value, amountIn(field)], [left, number], typed);
+    }
   });
 
   test('what is out of bounds, or no number, is told at the field, also to the browser', () => {
@@ -270,6 +329,29 @@ describe('a form in a dialog', () => {
     await settled();
     assert.deepEqual(sent, ['Gayo', 'Gayo']);
     assert.equal(document.getElementById('modal-root')!.childElementCount, 0);
+  });
+
+  test('asks before "Cancel" throws changes away', () => {
+    const questions: (() => unknown)[] = [];
+    let isChanged = false;
+    globalThis.NalvoModalExit = {
+      hasChanges: () => isChanged,
+      open: ({ onConfirm }: { onConfirm: () => unknown }) => questions.push(onConfirm),
+      watch() {},
+      unwatch() {},
+      dismiss() {},
+    } as never;
+    const cancel = () => {
+      formDialog({ modal, closeModal, tr }, { title: 'Supplier', body: html``, submit: 'Save', save: async () => {} });
+      press(document.querySelector('[data-form-cancel]'));
+      return !!document.querySelector('form');
+    };
+    assert.equal(cancel(), false);
+    isChanged = true;
+    assert.equal(cancel(), true);
+    questions[0]!();
+    assert.equal(document.querySelector('form'), null);
+    globalThis.NalvoModalExit = undefined;
   });
 
   test('what it shows is deleted after a question, and a failure leaves it open', async () => {

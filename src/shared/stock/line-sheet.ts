@@ -2,7 +2,7 @@ import { X } from 'lucide';
 import { draw, html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
 import { quantity } from '../quantity';
-import { amountIn, DECIMAL, moneyText } from '../screen/fields';
+import { amountIn, decimalInput, moneyText } from '../screen/fields';
 import type { Services } from '../screen/services';
 
 export interface StockLine {
@@ -80,7 +80,7 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
   function readLine(index: number): Line {
     const line = shown[index]!;
     const [amount, cost] = [field(index, 'quantity'), field(index, 'cost')];
-    if (amount && !isReadOnly) line.quantity = Number(amount.value) || 0;
+    if (amount && !isReadOnly) line.quantity = Number(amountIn(amount)) || 0;
     if (cost && !isReadOnly) line.unit_cost = Number(amountIn(cost)) || 0;
     return line;
   }
@@ -105,7 +105,7 @@ function sheetMarkup<Line extends StockLine>(
     return html`<div class="sheet-row" data-line="${index}">
       ${raw(name(line, index))}
       <span class="line-unit" data-title="${tr('Unit')}" aria-label="${label('Unit')}" data-no-translate>${unit(line)}</span>
-      <span class="field" data-title="${tr('Qty')}"><input ${raw(DECIMAL)}${raw(!mayBeNegative && html` min="0"`)} required name="quantity-${index}" value="${line.quantity}" aria-label="${label('Qty')}"${off}></span>
+      <span class="field" data-title="${tr('Qty')}"><input ${raw(decimalInput(line.quantity))}${raw(!mayBeNegative && html` min="0"`)} required name="quantity-${index}" aria-label="${label('Qty')}"${off}></span>
       <span class="field money" data-title="${tr('Unit price')}"><span class="unit">Rp</span><input type="text" inputmode="decimal" autocomplete="off" required data-number="money" data-stored="${line.unit_cost}" name="cost-${index}" value="${moneyText(line.unit_cost)}" aria-label="${label('Unit price')}"${off}></span>
       <output data-title="${tr('Total price')}" aria-label="${label('Total price')}">${idr(totalOf(line))}</output>
       ${raw(remove && !isReadOnly && html`<button type="button" class="line-remove" data-remove-line="${index}" aria-label="${label('Remove item')}">${raw(icon(X))}</button>`)}

@@ -12,7 +12,24 @@ export function wordsIn<Key extends string>(
 ): Readonly<Record<Key, string>> {
   const column = Math.max(0, LANGUAGES.indexOf(language));
   const entries = Object.entries<readonly (string | undefined)[]>(words);
-  return Object.fromEntries(entries.map(([key, texts]) => [key, texts[column] ?? texts[0]!])) as Record<Key, string>;
+  const texts = entries.map(([key, texts]) => [
+    key,
+    texts[column] ? ownText(texts[column], next => texts[LANGUAGES.indexOf(next)], language) : texts[0]!,
+  ]);
+  return Object.fromEntries(texts) as Record<Key, string>;
+}
+
+/**
+ * A text from a table that the page's translation doesn't have. It is told how the text reads in other languages, so that
+ * an open screen can follow a change.
+ */
+export function ownText(
+  text: string,
+  inLanguage: (language: string) => string | undefined,
+  language: string = pageLanguage(),
+): string {
+  if (language === pageLanguage()) globalThis.VezERIR18a?.noteSaidText?.(text, inLanguage);
+  return text;
 }
 
 export function pageLanguage(): string {

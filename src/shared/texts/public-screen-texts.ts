@@ -14,6 +14,12 @@ function screenLanguage(): string {
   return language.startsWith('zh') ? 'zh-CN' : language.slice(0, 2);
 }
 
+/** Browsers offer to translate a page whose language isn't theirs. */
+export function nameScreenLanguage(): void {
+  const language = screenLanguage();
+  document.documentElement.lang = LOCALES[language] ? language : 'en';
+}
+
 /** For the times and dates on such a screen. */
 export function screenLocale(): string {
   return LOCALES[screenLanguage()] ?? 'en-ID';

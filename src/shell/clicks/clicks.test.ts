@@ -180,7 +180,7 @@ describe('a press', () => {
       { id: 1, customer_name: 'Dewi', table_id: 12, table_names: ['A1', 'A2'], party_size: 5, member_id: 31 },
       { id: 2, customer_name: 'Budi' },
     ];
-    state.posData = { reservations, salesTypes: [] } as never;
+    state.posData = { reservations, salesTypes: [], tables: [{ id: 12 }] } as never;
     for (const id of [3, 2, 1]) await press(`<button data-start-reservation-bill="${id}"></button>`);
     assert.deepEqual(toasts(), [
       'Refresh reservations and try again.',
@@ -189,7 +189,9 @@ describe('a press', () => {
     ]);
     assert.deepEqual([state.cartMeta, location.hash], [emptyCartMeta(), '']);
 
-    state.posData = { reservations, salesTypes } as never;
+    state.posData = { reservations, salesTypes, tables: [] } as never;
+    await press('<button data-start-reservation-bill="2"></button>');
+    assert.match(toasts().at(-1)!, /^Assign a table .* in the back office under Tables\.$/);
     await press('<button data-start-reservation-bill="1"></button>');
     const { table_id, member_id, guest_count, sales_type_id, reservation_id } = state.cartMeta;
     assert.deepEqual([table_id, member_id, guest_count, sales_type_id, reservation_id], ['12', '31', 5, 4, 1]);

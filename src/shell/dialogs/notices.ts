@@ -129,7 +129,7 @@ const REGISTER_TITLES: Record<string, string> = {
   'sold-out': 'Sold out',
 };
 
-export function registerViewTitle(view: string): string {
+function registerViewTitle(view: string): string {
   return view === 'catalog' ? catalogTerms().catalog : (REGISTER_TITLES[view] ?? 'Register');
 }
 

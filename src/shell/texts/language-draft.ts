@@ -4,6 +4,8 @@ import { $, $$ } from '../dom';
 interface DraftField {
   key: string;
   value: string;
+  /** What begins the fraction in it: that of the language in which it was typed. */
+  mark?: string | undefined;
   checked?: boolean;
   focused: boolean;
   start?: number | null;
@@ -35,6 +37,7 @@ export function captureLanguageDraft(): DraftField[] {
   return languageDraftFields().map((field, position) => ({
     key: languageDraftKey(field, position),
     value: field.value,
+    mark: field.dataset['mark'],
     ...(isChoice(field) && { checked: field.checked }),
     focused: field === document.activeElement,
     ...selectionOf(field),
@@ -48,6 +51,7 @@ export function restoreLanguageDraft(draft: DraftField[]): void {
     const saved = kept.get(languageDraftKey(field, position));
     if (!saved) return;
     field.value = saved.value;
+    if (saved.mark) field.dataset['mark'] = saved.mark;
     if (saved.checked !== undefined) (field as HTMLInputElement).checked = saved.checked;
     if (saved.focused) focusAgain(field, saved);
   });

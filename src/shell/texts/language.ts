@@ -1,4 +1,5 @@
 import { isOwnName } from '../../shared/texts/given-names';
+import { ownText } from '../../shared/texts/own-words';
 
 /** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
 export type Texts = Readonly<Partial<Record<string, string>>>;
@@ -18,7 +19,8 @@ export function tr(text: unknown): string {
 
 /** The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. */
 export function trAbout(name: string, text: string): string {
-  return tr(text).replace('{x}', () => name);
+  const about = () => tr(text).replace('{x}', () => name);
+  return ownText(about(), about);
 }
 
 /** The name of a payment method or sales type, where the page leaves names alone. */
@@ -28,5 +30,6 @@ export function trName(name: string): string {
 
 /** For texts that carry their own translations. */
 export function languageText(texts: Texts): string {
-  return texts[language()] || texts['en'] || '';
+  const text = texts[language()];
+  return text ? ownText(text, code => texts[code]) : texts['en'] || '';
 }

@@ -29,5 +29,5 @@ export const billMerges: Family = service =>
       records.change('orders', source, { status: 'cancelled', closed_time: service.now(), outstanding: 0 });
       return { target: records.change('orders', merged, totalsOf(service, merged)) };
     });
-    return c.json({ data });
+    return { data };
   });

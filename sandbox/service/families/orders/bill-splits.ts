@@ -21,7 +21,7 @@ export const billSplits: Family = service =>
     const [staying, going] = [rest, taken].map(lines => lines.filter(({ quantity }) => quantity > 0));
     if (!isWhole || !staying!.length || !going!.length)
       throw new ServiceError(422, 'SPLIT_QUANTITY', 'Both bills need items of the old one.');
-    return c.json({ data: service.records.together(() => split(service, c, order, request, staying!, going!)) });
+    return { data: service.records.together(() => split(service, c, order, request, staying!, going!)) };
   });
 
 function portion(line: OrderLine, quantity: number): OrderLine {

@@ -18,5 +18,5 @@ export const checkoutOptions: Family = service =>
     const vouchers = vouchersFor(service, order);
     const manualTip = order.manual_tip_total ?? 0;
     const data: CheckoutOptions = { vouchers, fees, adjustments, preview: { ...preview, manualTip } };
-    return c.json({ data });
+    return { data };
   });

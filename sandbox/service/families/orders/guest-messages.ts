@@ -22,7 +22,7 @@ export const guestMessages: Family = ({ records, now }) =>
       requireRight(c.var.account, kind === 'payment_notice' ? 'payments' : 'orders', 'read');
       const where = { kind: kind ?? 'waiter_call', ...(status !== 'all' && { status: 'pending' }) };
       const store = listedStores(c.var.account, store_id);
-      return c.json({ data: records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' }) });
+      return { data: records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' }) };
     })
     .patch('/api/pos-inbox/:id{\\d+}/acknowledge', c => {
       requireRight(c.var.account, 'orders', 'update');
@@ -31,5 +31,5 @@ export const guestMessages: Family = ({ records, now }) =>
       requireStore(c.var.account, notice.store_id);
       if (notice.kind === 'payment_notice') requireRight(c.var.account, 'payments', 'update');
       const seen = { status: 'acknowledged' as const, acknowledged_time: now() };
-      return c.json({ data: notice.status === 'pending' ? records.change('guest-notices', notice, seen) : notice });
+      return { data: notice.status === 'pending' ? records.change('guest-notices', notice, seen) : notice };
     });

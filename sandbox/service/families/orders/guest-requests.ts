@@ -29,16 +29,16 @@ export const guestRequests: Family = service => {
     .get('/api/qr-approvals', c => {
       requireRight(c.var.account, 'orders', 'read');
       const requests = waiting(listedStores(c.var.account, c.req.query('store_id')));
-      return c.json({ data: requests.map(request => ({ ...request, ...seatsOf(service, request) })) });
+      return { data: requests.map(request => ({ ...request, ...seatsOf(service, request) })) };
     })
     .get('/api/qr-approvals/settings', c => {
       requireRight(c.var.account, 'orders', 'read');
-      return c.json({ data: autoApproval(service, requireStore(c.var.account, c.req.query('store_id')) ?? 0) });
+      return { data: autoApproval(service, requireStore(c.var.account, c.req.query('store_id')) ?? 0) };
     })
     .patch('/api/qr-approvals/:id{\\d+}', async c => {
       requireRight(c.var.account, 'orders', 'update');
       const { status } = await bodyFields(c);
-      return c.json({ data: reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account) });
+      return { data: reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account) };
     })
     .get('/api/qr-approvals/approved-prints', c => {
       requireRight(c.var.account, 'orders', 'read');
@@ -46,30 +46,30 @@ export const guestRequests: Family = service => {
       const approved = records.list<GuestRequest>('qr-requests', { store, where: { status: 'approved' } });
       const pending = waiting(store);
       const qr_revision = { count: pending.length, latest_id: pending.at(-1)?.id ?? 0 };
-      return c.json({ data: approved.map(({ id }) => id).filter(id => isGivenTo(c.var.account, id)), qr_revision });
+      return { data: approved.map(({ id }) => id).filter(id => isGivenTo(c.var.account, id)), qr_revision };
     })
     .post('/api/qr-approvals/:id{\\d+}/cashier-print', async c => {
       requireRight(c.var.account, 'orders', 'read');
       const store = requireStore(c.var.account, (await bodyFields(c)).store_id);
       const request = requestOf(service, Number(c.req.param('id')), store);
       // Whoever comes later would print a second bill.
-      if (request.status !== 'approved' || !isGivenTo(c.var.account, request.id)) return c.json({ data: [] });
+      if (request.status !== 'approved' || !isGivenTo(c.var.account, request.id)) return { data: [] };
       const { user, signIn } = c.var.account;
       if (!values.get(PRINTED_BY, request.id))
         values.set(PRINTED_BY, request.id, { by: nameOf(signIn, user), at: service.now() });
       const order = records.get<OrderRow>('orders', request.order_id!);
       // Paid in the meantime: there is no bill to bring.
-      if (!order?.outstanding) return c.json({ data: [] });
+      if (!order?.outstanding) return { data: [] };
       const bill = buildReceiptData(sourceOf(service, order, c.var.account), { type: 'bill' });
       const document = { ...bill.document, request_id: request.id, claim_token: request.public_id };
-      return c.json({ data: [{ ...bill, document }] });
+      return { data: [{ ...bill, document }] };
     })
     .post('/api/qr-approvals/:id{\\d+}/cashier-print-lan', async c => {
       const body = await bodyFields(c);
       const request = requestOf(service, Number(c.req.param('id')), requireStore(c.var.account, body.store_id));
       if (body.claim_token !== request.public_id) throw notFound('This document');
       recordPrint(service, records.get<OrderRow>('orders', request.order_id!)!, body);
-      return c.json({ data: { printed: true } });
+      return { data: { printed: true } };
     });
 };
 

@@ -24,14 +24,14 @@ export const importedRequests: Family = service => {
     .get('/api/imported-order-requests', c => {
       requireRight(c.var.account, 'orders', 'read');
       const store = listedStores(c.var.account, c.req.query('store_id'));
-      return c.json({ data: records.list<RequestRow>('imported-requests', { store }) });
+      return { data: records.list<RequestRow>('imported-requests', { store }) };
     })
     .post('/api/imported-order-requests/:id{\\d+}/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');
       const { table_id } = await bodyFields(c);
       const payload = payloadOf(service, requestOf(c.req.param('id'), c.var.account), table_id);
       const lines = payload.lines.map((line, index) => lineOf(service, payload, line, index + 1));
-      return c.json({ data: { grand_total: priceOrder(service, payload, lines).grand_total } });
+      return { data: { grand_total: priceOrder(service, payload, lines).grand_total } };
     })
     .post('/api/imported-order-requests/:id{\\d+}/review', async c => {
       const { action, expected_update_time, table_id, reason } = await bodyFields(c);
@@ -47,7 +47,7 @@ export const importedRequests: Family = service => {
         records.change('imported-requests', request, { status, active: false, decision });
         return { order };
       });
-      return c.json({ data });
+      return { data };
     })
     .post('/api/orders/:id{\\d+}/legacy-drafts/place', async c => {
       const body = await bodyFields(c);
@@ -56,8 +56,7 @@ export const importedRequests: Family = service => {
       const items = ((known.legacy_unsubmitted_items ?? []) as (UnsentItem & { item_id: number })[]).filter(item =>
         wanted.has(item.event_id),
       );
-      if (!items.length)
-        return c.json({ data: { ...known, kitchen_print: known.last_import_print }, already_placed: true });
+      if (!items.length) return { data: { ...known, kitchen_print: known.last_import_print }, already_placed: true };
       const order = openBill(service, c, body);
       const data = records.together(() => {
         const asked = items.map(({ item_id, quantity }) => ({ item_id, quantity })) as OrderPayloadLine[];
@@ -68,7 +67,7 @@ export const importedRequests: Family = service => {
         const fields = { legacy_unsubmitted_items: left, last_import_print: print };
         return { ...(records.change('orders', grown, fields) as OrderRow), kitchen_print: print };
       });
-      return c.json({ data, already_placed: false });
+      return { data, already_placed: false };
     });
 };
 

@@ -10,12 +10,12 @@ export const orderCancellations: Family = service =>
     .post('/api/orders/:id{\\d+}/cancel-with-approval', async c => {
       const body = await bodyFields(c);
       const admin = await adminWith(service, c.var.account, String(body.pin ?? ''));
-      return c.json({ data: cancelOrder(service, c, body, admin.name) });
+      return { data: cancelOrder(service, c, body, admin.name) };
     })
     .post('/api/orders/:id{\\d+}/refund-and-cancel', async c => {
       const body = await bodyFields(c);
       const admin = requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
-      return c.json({ data: cancelOrder(service, c, body, admin) });
+      return { data: cancelOrder(service, c, body, admin) };
     })
     .patch('/api/orders/:id{-?\\d+}/status', async (c, next) => {
       const body = await bodyFields(c);
@@ -25,5 +25,5 @@ export const orderCancellations: Family = service =>
       const admin = ownApproval
         ? c.var.account.user.name
         : requireApproval(service, c.var.account, 'order_cancel', String(body.admin_approval_token ?? ''));
-      return c.json({ data: cancelOrder(service, c, body, admin) });
+      return { data: cancelOrder(service, c, body, admin) };
     });

@@ -1,3 +1,4 @@
+import type { LibraryOrder } from '../../../../src/orders/library/library-state';
 import { listedStores, requireRight } from '../../access';
 import type { OrderRow } from '../../bills';
 import { bodyFields } from '../../request-body';
@@ -18,13 +19,13 @@ export const orderLibrary: Family = ({ records }) =>
         // The register's own orders don't say where they are from.
         sales_source: source === 'all' ? undefined : source === 'cashier' ? null : source,
       };
-      const found = records.page(
+      const found = records.page<OrderRow>(
         'orders',
         { store, where, sort: '-closed_time' },
         Number(page) || 1,
         Number(page_size),
       );
-      return c.json({ ...found, data: (found.data as OrderRow[]).map(libraryRow) });
+      return { ...found, data: found.data.map(libraryRow) };
     })
     .post('/api/order-library/recycle', async c => {
       requireRight(c.var.account, 'orders', 'delete');
@@ -37,8 +38,8 @@ export const orderLibrary: Family = ({ records }) =>
       return c.body(null, 204);
     });
 
-function libraryRow(order: OrderRow): object {
-  const { id, order_number, channel, guest_count, lines, payments, subtotal, fee_total, tax_total } = order;
+function libraryRow(order: OrderRow): LibraryOrder {
+  const { id, order_number, channel, guest_count = 1, lines, payments, subtotal, fee_total, tax_total } = order;
   const items_discount = lines.reduce((sum, line) => sum + (line.promotion_discount_amount ?? 0), 0);
   return {
     id,
@@ -48,8 +49,8 @@ function libraryRow(order: OrderRow): object {
     subtotal,
     tax_total,
     items_discount,
-    checkout_time: order.closed_time,
-    source: order.sales_source ?? 'cashier',
+    checkout_time: order.closed_time!,
+    source: String(order.sales_source ?? 'cashier'),
     table_names: order.table_names?.join(', ') || order.table_name,
     quantity: lines.reduce((sum, { quantity }) => sum + quantity, 0),
     order_discount: order.discount_total - items_discount,

@@ -35,14 +35,14 @@ export const orderPrinting: Family = service =>
         buildReceiptData(sourceOf(service, ownOrder(service, c), c.var.account), { type, lineIds, routeId: route_id }),
       );
       if (kitchen_revision) data.document.kitchen_revision_line_ids = lineIds;
-      return c.json({ data });
+      return { data };
     })
     .get('/api/orders/:id{-?\\d+}/kitchen-print-plan', c => {
       const order = ownOrder(service, c);
       const chosen = ids(c.req.query('line_ids'));
       const lines = order.lines.filter(({ id }) => !chosen.length || chosen.includes(id));
       const { plans, categories } = kitchenOf(service, order);
-      return c.json({ data: { jobs: kitchenTickets({ ...order, lines }, plans, categories) } });
+      return { data: { jobs: kitchenTickets({ ...order, lines }, plans, categories) } };
     })
     .post('/api/orders/:id{-?\\d+}/kitchen-revision-plan', async c => {
       const revision = (await bodyFields(c)) as unknown as KitchenRevision;
@@ -56,19 +56,19 @@ export const orderPrinting: Family = service =>
           },
         }))
         .filter(({ selection }) => selection.changes.length);
-      return c.json({ data: { enabled: plans.length > 0, jobs } });
+      return { data: { enabled: plans.length > 0, jobs } };
     })
     .post('/api/orders/:id{-?\\d+}/receipt/print-lan', async c => {
       requireRight(c.var.account, 'orders', 'read');
       recordPrint(service, ownOrder(service, c), await bodyFields(c));
-      return c.json({ data: { printed: true } });
+      return { data: { printed: true } };
     })
     .post('/api/orders/:id{-?\\d+}/receipt/email', async c => {
       const order = ownOrder(service, c);
       const { email } = await bodyFields(c);
       if (!/^\S+@\S+$/.test(String(email))) throw new ServiceError(422, 'INVALID_EMAIL', 'This is no e-mail address.');
       service.sendMail({ to: String(email), text: mailText(c, 'Invoice {order}', { order: order.order_number }) });
-      return c.json({ message: `Invoice queued for ${email}.` });
+      return { message: `Invoice queued for ${email}.` };
     });
 
 /** A document that the order may not have is refused with the reason. */

@@ -55,5 +55,5 @@ export const orderReopening: Family = service =>
       bookSale(service, order, changed);
       return changed;
     });
-    return c.json({ data });
+    return { data };
   });

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { localKitchenChange } from '../../../../src/offline/changes/kitchen-change';
-import { covers } from '../../../../src/shared/money/money';
+import { covers, money } from '../../../../src/shared/money/money';
 import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
@@ -23,6 +23,7 @@ import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
+import type { Call, Received } from '../../routes';
 import { countSale } from '../../sale-limits';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -33,12 +34,12 @@ import { withReopenPolicy } from './order-reopening';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => c.json(listOrders(service, c)))
-    .get('/api/orders/:id{-?\\d+}', c => c.json({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
+    .get('/api/orders', c => listOrders(service, c))
+    .get('/api/orders/:id{-?\\d+}', c => ({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
-      return c.json({ data: placedBefore(service, store, device_id, client_id) ?? null });
+      return { data: placedBefore(service, store, device_id, client_id) ?? null };
     })
     .post('/api/orders', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -51,14 +52,15 @@ export const orders: Family = service =>
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       const order = known || placeOrder(service, payload, c.var.account);
       if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
-      return c.json({ data: { ...order, kitchen_print: kitchenPrint(order.lines) } }, known ? 200 : 201);
+      c.status(known ? 200 : 201);
+      return { data: { ...order, kitchen_print: kitchenPrint(order.lines) } };
     })
     .post('/api/orders/preview', async c => {
       requireRight(c.var.account, 'orders', 'create');
       const payload = (await bodyFields(c)) as unknown as OrderPayload;
       const order = { ...payload, store_id: requireStore(c.var.account, payload.store_id)! };
       const lines = payload.lines.map((line, index) => lineOf(service, order, line, index + 1));
-      return c.json({ data: { ...priceOrder(service, order, lines), birthday_benefit: null } });
+      return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
       changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
@@ -97,6 +99,7 @@ export const orders: Family = service =>
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
           lines: left,
+          ...returnedLines(order, changed, momentOf(service, c)),
           ordered_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
           kitchen_print: kitchenRevisionPrint(service, c, order),
@@ -105,7 +108,7 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
-        ...fields,
+        ...(fields as Partial<OrderRow>),
         ...placeOf(service, order, fields),
       })),
     )
@@ -133,6 +136,23 @@ export const orders: Family = service =>
 function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
+}
+
+/** What guests give back after their payment was refunded stays with the bill, for the reports. */
+function returnedLines(order: OrderRow, changed: OrderLine[], returned_time: number): Partial<OrderRow> {
+  if (!order.payments.some(({ status }) => status === 'refunded')) return {};
+  const returned = order.lines.flatMap((line, index) => {
+    const quantity = line.quantity - changed[index]!.quantity;
+    const part = (amount = 0) => money((amount * quantity) / line.quantity);
+    const { line_total, discount_amount, promotion_discount_amount } = line;
+    const amounts = {
+      line_total: part(line_total),
+      discount_amount: part(discount_amount),
+      promotion_discount_amount: part(promotion_discount_amount),
+    };
+    return quantity > 0 ? [{ ...line, quantity, ...amounts, returned_time }] : [];
+  });
+  return { returned_lines: [...(order.returned_lines ?? []), ...returned] };
 }
 
 /** Every payment that opens asks for the fees of now. Without news, other registers keep what they show of the bill. */
@@ -208,15 +228,15 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
-export async function changeBill(
+export async function changeBill<Request>(
   service: Service,
-  c: Context<RequestContext>,
-  next: (order: OrderRow, body: Fields) => Partial<OrderRow> | null,
-): Promise<Response> {
+  c: Call<Request>,
+  next: (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null,
+): Promise<{ data: OrderRow }> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body);
   const news = next(order, body);
-  if (!news) return c.json({ data: service.records.annotate('orders', order, { ...versionMarks(c) }) });
+  if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
@@ -227,7 +247,7 @@ export async function changeBill(
     return saved;
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
-  return c.json({ data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } });
+  return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };
 }
 
 /** The names that belong to a bill's new table and sales type. */

@@ -42,8 +42,15 @@ describe('a bill and the money that was paid for it', () => {
     const discount = { action: 'manual_discount', percent: 50 };
     assert.equal((await ask(`PATCH /api/orders/${paid.id}/checkout-adjustments`, discount)).status, 409);
     await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    const report = 'GET /api/reports/summaries/item-returns?store_id=1&from=2020-01-01&to=2099-12-31';
+    const before = (await ask(report)).data.totals;
     const returned = await ask(`PATCH /api/orders/${paid.id}/lines`, { lines });
     assert.deepEqual([returned.data.status, returned.data.lines.length], ['confirmed', 1]);
+    const after = (await ask(report)).data.totals;
+    assert.deepEqual(
+      [after.quantity - before.quantity, after.net_sales - before.net_sales],
+      [1, paid.lines[0]!.line_total],
+    );
   });
 
   test('asks no tip any more that went back with its payment, and keeps the others', async () => {

@@ -56,7 +56,7 @@ export const payments: Family = service =>
         bookSale(service, order, changed);
         return changed;
       });
-      return c.json({ data: { order: data } });
+      return { data: { order: data } };
     });
 
 /** A paid bill lets the kitchen begin with what waited for that. */

@@ -1,4 +1,5 @@
 import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
+import type { CoverageRow } from '../../../../src/print/tasks/kitchen-coverage';
 import type { CashierProfile, Category, Combo, Item, PrintPlan } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
@@ -23,8 +24,13 @@ export const printTasks: Family = ({ records }) =>
       const count = (status: string) => records.count('print-jobs', { store, where: { status } });
       const counts = { pending: count('pending'), printing: count('printing'), failed: count('failed') };
       const status = TABS[tab ?? ''] ?? [...FAILED, ...WAITING];
-      const data = records.list('print-jobs', { store, where: { status }, sort: '-id', limit: Number(limit) });
-      return c.json({ data, meta: { counts } });
+      const data = records.list<PrintJobRow>('print-jobs', {
+        store,
+        where: { status },
+        sort: '-id',
+        limit: Number(limit),
+      });
+      return { data, meta: { counts } };
     })
     .post('/api/qr-approvals/print-jobs/:id/retry', async c => {
       requireRight(c.var.account, 'orders', 'update');
@@ -35,9 +41,9 @@ export const printTasks: Family = ({ records }) =>
       if (paper_checked !== true || !job.can_retry)
         throw new ServiceError(409, 'PRINT_RETRY', 'Check the paper before printing again.');
       const outputs = job.outputs.map(({ error: _error, ...output }) => ({ ...output, status: 'sent' as const }));
-      return c.json({
+      return {
         data: records.change('print-jobs', job, { status: 'sent', error: null, can_retry: false, outputs }),
-      });
+      };
     })
     .get('/api/qr-approvals/print-routing', c => {
       requireRight(c.var.account, 'items', 'read');
@@ -59,10 +65,15 @@ export const printTasks: Family = ({ records }) =>
       const count = (name: string) => data.filter(row => row.coverage === name).length;
       const [unassigned, variant_only] = [count('unassigned'), count('variant_only')];
       const meta = { unassigned, variant_only, legacy_fallback: count('legacy_fallback'), plans: plans.length };
-      return c.json({ data, meta });
+      return { data, meta };
     });
 
-function coverageOf(row: (Item | Combo) & Row, kind: 'item' | 'combo', plans: PrintPlan[], categories: Category[]) {
+function coverageOf(
+  row: (Item | Combo) & Row,
+  kind: 'item' | 'combo',
+  plans: PrintPlan[],
+  categories: Category[],
+): Pick<CoverageRow, 'coverage' | 'routes'> {
   const line = { item_id: kind === 'item' ? row.id : null, category_id: row.category_id ?? null };
   const taking = plans.filter(plan => kitchenPrinterMatches(plan, line, categories));
   const routes = taking.map(({ plan_name, name, type }) => ({ name: plan_name || name, type }));

@@ -1,9 +1,11 @@
 import type { Context } from 'hono';
+import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
 import type { OrderLine } from '../../../../src/shared/records';
 import { listedStores, requireRight } from '../../access';
 import type { OrderRow } from '../../bills';
 import { versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
+import type { Call } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { ownOrder, requireVersion } from './orders';
@@ -26,10 +28,10 @@ export const workBoards: Family = service => {
     return found.filter(({ status }) => status !== 'cancelled');
   };
   return newRoutes()
-    .get('/api/kitchen/orders', c =>
-      c.json({ data: listed(c, { kitchen_status: AT_WORK }).filter(isReleased).map(kitchenOrder) }),
-    )
-    .get('/api/deliveries', c => c.json({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
+    .get('/api/kitchen/orders', c => ({
+      data: listed(c, { kitchen_status: AT_WORK }).filter(isReleased).map(kitchenOrder),
+    }))
+    .get('/api/deliveries', c => ({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
     .patch('/api/deliveries/:id{-?\\d+}', c => moveOn(service, c, 'delivery_status'));
 };
@@ -39,8 +41,8 @@ function isReleased(order: OrderRow): boolean {
   return order.lines.some(({ kitchen_hold }) => !kitchen_hold) && (isPaid || !order.kitchen_payment_required);
 }
 
-function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): object {
-  const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status;
+function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
+  const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
   const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
   const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
@@ -61,8 +63,8 @@ const chosen = ({ option_name, variant_name }: Pick<OrderLine, 'option_name' | '
   [option_name, variant_name].filter(Boolean).join(', ');
 
 /** A set is cooked dish by dish. */
-function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): object[] {
-  const toppings = (line.toppings ?? []).map(({ quantity = 1, name }) => ({ quantity, name }));
+function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): KitchenOrder['lines'] {
+  const toppings = (line.toppings ?? []).map(({ quantity = 1, name = '' }) => ({ quantity, name }));
   const parts = (line.combo_items ?? []).map(part => ({
     quantity: quantity * part.quantity,
     item_name: part.item_name,
@@ -73,7 +75,7 @@ function kitchenLines({ quantity, item_name, option_name, variant_name, ...line 
   return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
 }
 
-function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): object {
+function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
   const {
     customer_name = order.member_name ?? '',
     customer_phone,
@@ -85,7 +87,7 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   return {
     id,
     order_number,
-    status: delivery_status,
+    status: delivery_status!,
     create_time,
     customer_name,
     customer_phone,
@@ -100,7 +102,11 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   };
 }
 
-async function moveOn(service: Service, c: Context<RequestContext>, progress: Progress): Promise<Response> {
+async function moveOn(
+  service: Service,
+  c: Call<'PATCH /api/kitchen/orders/{id}/status' | 'PATCH /api/deliveries/{id}'>,
+  progress: Progress,
+): Promise<{ data: OrderRow }> {
   requireRight(c.var.account, 'orders', 'update');
   const body = await bodyFields(c);
   const order = ownOrder(service, c);
@@ -109,5 +115,5 @@ async function moveOn(service: Service, c: Context<RequestContext>, progress: Pr
   if (NEXT[progress][order[progress] ?? ''] !== body.status)
     throw new ServiceError(409, 'MOVED_ALREADY', 'Another board has moved this order on already.');
   const change = { [progress]: String(body.status), ...versionMarks(c) };
-  return c.json({ data: service.records.change('orders', order, change) });
+  return { data: service.records.change('orders', order, change) };
 }

@@ -14,6 +14,20 @@ const people = 'staff_id staff_name member_id member_name';
 const businessDate = `coalesce(body ->> 'business_date', date(body ->> 'create_time' / 1000, 'unixepoch', '+7 hours'))
   AS business_date`;
 
+/** What lines sold for, less what was taken off them and the tax in their price; and what they cost when they were sold. */
+const linesIn = (list: string, closed: string) => `SELECT *, sales - discount - included_tax AS net_sales,
+    unit_cogs * quantity AS cogs
+  FROM (SELECT orders.id AS order_id, store_id, company_id, ${businessDate},
+      ${fields('body', 'create_time status')}, ${closed} AS closed_time,
+      ${fields('line.value', 'id item_id combo_id item_name category_id category_name option_id option_name variant_name')},
+      ${fields('line.value', 'quantity unit_price line_total discount_amount is_gift toppings combo_items')},
+      coalesce(line.value ->> 'unit_cogs', 0) AS unit_cogs,
+      line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0) AS sales,
+      coalesce(line.value ->> 'discount_amount', 0) + coalesce(line.value ->> 'promotion_discount_amount', 0) AS discount,
+      coalesce(body ->> 'included_tax_total' * (line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0))
+        / nullif(body ->> 'subtotal', 0), 0) AS included_tax
+    FROM orders, json_each(body, '$.${list}') AS line WHERE delete_time IS NULL)`;
+
 /** Orders, their lines and their payments as plain tables. */
 export const saleViews: Record<string, string> = {
   sold_orders: `SELECT id, store_id, company_id, ${businessDate},
@@ -23,18 +37,11 @@ export const saleViews: Record<string, string> = {
       (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total,
       coalesce(body ->> 'rounding_adjustment', 0) AS rounding
     FROM orders WHERE delete_time IS NULL`,
-  /** What a line sold for, less what was taken off it and the tax in its price; and what it cost when it was sold. */
-  sold_lines: `SELECT *, sales - discount - included_tax AS net_sales, unit_cogs * quantity AS cogs
-    FROM (SELECT orders.id AS order_id, store_id, company_id, ${businessDate},
-        ${fields('body', 'create_time closed_time status')},
-        ${fields('line.value', 'id item_id combo_id item_name category_id category_name option_id option_name variant_name')},
-        ${fields('line.value', 'quantity unit_price line_total discount_amount is_gift toppings combo_items')},
-        coalesce(line.value ->> 'unit_cogs', 0) AS unit_cogs,
-        line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0) AS sales,
-        coalesce(line.value ->> 'discount_amount', 0) + coalesce(line.value ->> 'promotion_discount_amount', 0) AS discount,
-        coalesce(body ->> 'included_tax_total' * (line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0))
-          / nullif(body ->> 'subtotal', 0), 0) AS included_tax
-      FROM orders, json_each(body, '$.lines') AS line WHERE delete_time IS NULL)`,
+  sold_lines: linesIn('lines', `body ->> 'closed_time'`),
+  /** Of bills that were cancelled after they had been paid, and what was taken off a bill whose payment had been refunded. */
+  returned_lines: `SELECT * FROM sold_lines WHERE status = 'cancelled'
+      AND order_id IN (SELECT order_id FROM order_payments WHERE status = 'refunded')
+    UNION ALL ${linesIn('returned_lines', `line.value ->> 'returned_time'`)}`,
   order_payments: `SELECT orders.id AS order_id, store_id, company_id, ${fields('body', 'order_number staff_name')},
       ${fields('payment.value', 'id payment_number status method method_key payment_method_name')},
       ${fields('payment.value', 'amount points_used points_amount reference paid_time created_by')},

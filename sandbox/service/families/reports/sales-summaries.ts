@@ -100,11 +100,13 @@ const dailyTax = summary('daily-tax', {
 });
 
 /** Lines with their category as it is called today, and those above it. */
-const LINES = `SELECT sold_lines.*, own.body ->> 'name' AS category, path, top_id, top.body ->> 'name' AS top_category,
-    part.body ->> 'name' AS part_category
-  FROM sold_lines LEFT JOIN category_paths ON category_paths.id = category_id
+const withCategory = (lines: string) => `SELECT ${lines}.*, own.body ->> 'name' AS category, path, top_id,
+    top.body ->> 'name' AS top_category, part.body ->> 'name' AS part_category
+  FROM ${lines} LEFT JOIN category_paths ON category_paths.id = category_id
     LEFT JOIN categories AS own ON own.id = category_id LEFT JOIN categories AS top ON top.id = top_id
     LEFT JOIN categories AS part ON part.id = part_id`;
+const LINES = withCategory('sold_lines');
+const RETURNED_LINES = withCategory('returned_lines');
 
 /** Of the chosen category, or of one below it. */
 const within = (filter: string) => `(@${filter} = '' OR instr(path, '/' || @${filter} || '/'))`;
@@ -175,7 +177,13 @@ const itemSales = summary('item-sales', {
 });
 
 /** Lines of one kind, by their name. */
-const lineSummary = (kind: string, amount: Columns, condition: string, notes: string[]): TableReport =>
+const lineSummary = (
+  kind: string,
+  amount: Columns,
+  condition: string,
+  notes: string[],
+  lines: string = LINES,
+): TableReport =>
   summary(kind, {
     filters: ['name', 'category_name', 'search'],
     columns: { name: ['Name', 'text'], category: ['Category', 'text'], ...amount },
@@ -183,7 +191,7 @@ const lineSummary = (kind: string, amount: Columns, condition: string, notes: st
     sort: '-quantity',
     notes,
     sql: `SELECT * FROM (SELECT item_name AS name, category, ${SUMS}
-        FROM (${LINES}) WHERE ${condition} GROUP BY item_name, category)
+        FROM (${lines}) WHERE ${condition} GROUP BY item_name, category)
       WHERE ${has('name', 'name')} AND ${has('category', 'category_name')} AND ${FOUND}`,
   });
 
@@ -195,8 +203,7 @@ const itemGifts = lineSummary(
 );
 
 /** Only what had been paid comes back; it counts when it does. */
-const RETURNED = `store_id = @store AND status = 'cancelled' AND closed_time BETWEEN @from AND @to
-  AND order_id IN (SELECT order_id FROM order_payments WHERE status = 'refunded')`;
+const RETURNED = 'store_id = @store AND closed_time BETWEEN @from AND @to';
 
 const itemReturns = lineSummary(
   'item-returns',
@@ -207,9 +214,16 @@ const itemReturns = lineSummary(
   },
   RETURNED,
   [NOTES.returned],
+  RETURNED_LINES,
 );
 
-const comboParts = (kind: string, quantity: string, condition: string, notes: string[]): TableReport =>
+const comboParts = (
+  kind: string,
+  quantity: string,
+  condition: string,
+  notes: string[],
+  lines: string = LINES,
+): TableReport =>
   summary(kind, {
     filters: ['name', 'category_name', 'search'],
     columns: {
@@ -223,7 +237,7 @@ const comboParts = (kind: string, quantity: string, condition: string, notes: st
     notes,
     sql: `SELECT * FROM (SELECT part.value ->> 'item_name' AS name, item_name AS combo, category,
           sum(quantity * (part.value ->> 'quantity')) AS quantity
-        FROM (${LINES}), json_each(combo_items) AS part WHERE ${condition} GROUP BY 1, 2, 3)
+        FROM (${lines}), json_each(combo_items) AS part WHERE ${condition} GROUP BY 1, 2, 3)
       WHERE ${has('name', 'name')} AND ${has('category', 'category_name')} AND ${FOUND}`,
   });
 
@@ -290,7 +304,7 @@ export const salesSummaries: TableReport[] = [
   itemGifts,
   itemReturns,
   comboParts('combo-sales', 'Sales Qty', `${IN_PERIOD} AND ${PAID}`, [NOTES.paid, NOTES.times, NOTES.combo]),
-  comboParts('combo-returns', 'Returns Qty', RETURNED, [NOTES.returned, NOTES.combo]),
+  comboParts('combo-returns', 'Returns Qty', RETURNED, [NOTES.returned, NOTES.combo], RETURNED_LINES),
   toppingSales,
   memberSummary,
   memberList,

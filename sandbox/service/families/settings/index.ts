@@ -1,4 +1,5 @@
 import type { Store } from '../../../../src/shared/records';
+import { refuseBlockedTwice } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
 import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet, requireTimeZone } from '../../new-outlet';
@@ -33,7 +34,7 @@ export const settings: Subsystem = {
     },
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
-    blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'] },
+    blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'], written: refuseBlockedTwice },
     'integration-keys': { path: '/api/integrations/api-keys', right: 'stores', shown: withoutSecrets },
   },
   documents: {

@@ -2,8 +2,8 @@ import type { Context } from 'hono';
 import type { AttendanceDay, AttendanceRecord, StaffShift, Store } from '../../../../src/shared/records';
 import { addDays } from '../../../../src/shared/time/calendar-days';
 import { wallClock } from '../../../../src/shared/time/wall-clock';
-import { requireStore } from '../../access';
-import type { UserRow } from '../../accounts';
+import { hasRight, requireStore } from '../../access';
+import type { Account, UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { secretMatches } from '../../secrets';
 import { type Family, newRoutes, type RequestContext } from '../../service';
@@ -94,7 +94,9 @@ export const attendance: Family = service => {
     })
     .get('/api/attendance/history', c => {
       const outlet = outletOf(c, c.req.query('store_id'));
-      const where = { shift_date: c.req.query('date') ?? today(outlet) };
+      const shift_date = c.req.query('date') ?? today(outlet);
+      const { account } = c.var;
+      const where = seesColleagues(account) ? { shift_date } : { shift_date, user_id: account.user.id };
       const came = records
         .list<ShiftRow & AttendanceRecord>('shifts', { store: outlet.id, where, sort: 'check_in_time' })
         .filter(({ check_in_time }) => check_in_time);
@@ -114,13 +116,18 @@ export const attendance: Family = service => {
     .get('/api/attendance/:id{\\d+}/photo/:action{check-in|check-out}', c => {
       const where = { shift: Number(c.req.param('id')), action: c.req.param('action') };
       const photo = records.first(PHOTOS, { where });
-      if (!photo) throw notFound('This photo');
-      requireStore(c.var.account, photo.store_id);
+      const { account } = c.var;
+      const person = photo && records.get<ShiftRow>('shifts', Number(photo.shift))?.user_id;
+      if (!photo || (person !== account.user.id && !seesColleagues(account))) throw notFound('This photo');
+      requireStore(account, photo.store_id);
       const headers = { 'Content-Type': String(photo.media_type), 'Cache-Control': 'private, no-store' };
       return new Response(Buffer.from(String(photo.content), 'base64'), { headers });
     })
     .post('/api/attendance/:action{check-in|check-out}', record);
 };
+
+/** Registers show the same list to everybody who comes and goes there: they find their own times. */
+const seesColleagues = (account: Account) => hasRight(account, 'users');
 
 function isDue(
   { shift_date, status, check_in_time, check_out_time }: ShiftRow,

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
+import type { AttendanceRecord } from '../../../../src/shared/records';
 import type { UserRow } from '../../accounts';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
 
-const [RATNA, BAGUS, HENDRA] = [1, 2, 3];
+const [RATNA, BAGUS, HENDRA, SARI] = [1, 2, 3, 4];
 const MINUTE = 60_000;
 
 describe('the people of a company', () => {
@@ -118,5 +119,26 @@ describe('the people of a company', () => {
     assert.deepEqual(await shown(), [true, false]);
     records.change('shifts', open, { check_out_time: service.now() });
     assert.deepEqual(await shown(), [false, false]);
+  });
+
+  test('people see when they came themselves; when colleagues did, only who may see employees', async () => {
+    const { records, now } = service;
+    const date = new Date(now() - 3 * 1440 * MINUTE).toISOString().slice(0, 10);
+    const came = async (person: number) =>
+      (await ask(person, `GET /api/attendance/history?store_id=1&date=${date}`)).data as unknown as AttendanceRecord[];
+    const all = await came(BAGUS);
+    const own = await came(SARI);
+    assert.ok(all.length > 2);
+    assert.deepEqual(
+      own.map(row => row.employee_name),
+      ['Sari Rembulan'],
+    );
+    const photoOf = async ({ attendance_id }: AttendanceRecord) => {
+      const photo = { action: 'check-in', media_type: 'image/png', content: 'e30=', company_id: 1, store_id: 1 };
+      records.create('attendance-photos', { ...photo, shift: attendance_id });
+      return (await ask(SARI, `GET /api/attendance/${attendance_id}/photo/check-in`)).status;
+    };
+    const colleague = all.find(row => row.attendance_id !== own[0]!.attendance_id)!;
+    assert.deepEqual([await photoOf(own[0]!), await photoOf(colleague)], [200, 404]);
   });
 });

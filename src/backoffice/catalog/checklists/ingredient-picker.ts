@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { bindChecklist, type Checklist, type ChecklistRow, checklistMarkup } from '../../../shared/screen/checklist';
 import { checklistWords } from '../../../shared/screen/checklist-texts';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { decimalInput } from '../../../shared/screen/fields';
 import { wordsIn } from '../../../shared/texts/own-words';
 import { matches } from '../../../shared/texts/word-match';
 import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
@@ -45,7 +45,7 @@ function ingredientRow(
     isChosen: !!line,
     words: [name, sku, category_name, category_code, unit],
     content: html`<label><input type="checkbox" class="tick-box recipe-check" data-ingredient-id="${id}" data-unit-cost="${Number(cost_per_unit) || 0}"${!!line && ' checked'}><span><strong>${name}</strong>${raw(about && html`<small>${about}</small>`)}</span></label>
-      <span class="field"><input ${raw(DECIMAL)} class="recipe-qty" data-ingredient-id="${id}" value="${line?.quantity ?? 1}" min="0" aria-label="${label}"${!line && ' disabled'}><span class="unit">${unit}</span></span>`,
+      <span class="field"><input ${raw(decimalInput(line?.quantity ?? 1))} class="recipe-qty" data-ingredient-id="${id}" min="0" aria-label="${label}"${!line && ' disabled'}><span class="unit">${unit}</span></span>`,
   };
 }
 

@@ -51,7 +51,7 @@ describe("the checklists of an item's form", () => {
     const quantities = () =>
       [...document.querySelectorAll<HTMLInputElement>('.recipe-qty')].map(field => [field.value, field.disabled]);
     const unticked = ['1', true];
-    assert.deepEqual(quantities(), [['0.2', false], ['0.018', false], unticked, unticked, unticked]);
+    assert.deepEqual(quantities(), [['0,2', false], ['0,018', false], unticked, unticked, unticked]);
     find('[data-ingredient-id="1"]').click();
     assert.deepEqual(quantities()[2], ['1', false]);
     assert.equal(find('.checklist-count').textContent, '3 selected');

@@ -1,6 +1,6 @@
 import { draw, type Markup } from '../../../shared/page/html';
 import type { ComboItem, MenuAccess } from '../../../shared/records';
-import { readNumber } from '../../../shared/screen/fields';
+import { amountIn, readNumber } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 import { openCategoryDialog } from './combo-category-dialog';
 import { openComboLibrary } from './combo-library';
@@ -110,7 +110,7 @@ function readRows(builder: Element, { groups, tr }: ComboModel): void {
     const entry = groups[place]?.entries[at];
     if (!entry) continue;
     const field = (name: string) => row.querySelector<HTMLInputElement>(`[data-entry-${name}]`)!;
-    entry.quantity = Number(field('quantity').value || 0);
+    entry.quantity = Number(amountIn(field('quantity')));
     entry.variant_id = Number(field('variant').value) || null;
     const price = readNumber(field('price').value) ?? 0;
     entry.price_delta = price;

@@ -5,7 +5,7 @@ import { icon } from '../../../shared/page/icon';
 import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, Variant } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
-import { DECIMAL, moneyText } from '../../../shared/screen/fields';
+import { decimalInput, moneyText } from '../../../shared/screen/fields';
 import { menusMarkup } from './combo-menus';
 import type { ComboEntry, ComboGroup, ComboModel } from './combo-model';
 
@@ -78,7 +78,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
       ${raw(own.map(one => variantOption(one, one === variant)))}
       ${raw(!!entry.variant_id && !variant && html`<option value="${entry.variant_id}" selected data-no-translate>${entry.variant_name || tr('Unavailable variant')}</option>`)}
     </select></span></td>
-    <td data-title="${tr('Quantity')}"><span class="field"><input ${raw(DECIMAL)} data-entry-quantity min="0.001" max="999999" required value="${entry.quantity}" aria-label="${about('Quantity')}"></span></td>
+    <td data-title="${tr('Quantity')}"><span class="field"><input ${raw(decimalInput(entry.quantity))} data-entry-quantity min="0.001" max="999999" required aria-label="${about('Quantity')}"></span></td>
     <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
     <td class="row-actions"><button type="button" data-combo-key="remove:${place}" aria-label="${tr('Remove')} ${name}">${raw(icon(Trash2))}</button></td>
   </tr>`;

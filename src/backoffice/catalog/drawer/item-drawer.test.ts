@@ -143,7 +143,7 @@ describe("the item's drawer", () => {
     change('.sales-unit select', '4');
     assert.deepEqual(
       [names('[name="selling_unit"]'), names('[name="quantity_multiplier"]')],
-      [['g'], ['28.349523125']],
+      [['g'], ['28,349523125']],
     );
     change('[name="quantity_multiplier"]', '250');
     assert.equal(shown(), 'Custom');

@@ -1,5 +1,5 @@
 import { draw, html, raw } from '../../../shared/page/html';
-import { fieldIn } from '../../../shared/screen/fields';
+import { amountIn, fieldIn, writeAmount } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
 
 /** In what amounts items by weight and time are usually sold. An ounce is that of shops. */
@@ -46,7 +46,7 @@ export function bindSalesUnit(form: HTMLFormElement, text: Translate, emit: () =
   const weightPreset = () =>
     unitChoices.weight.findIndex(
       ({ symbol, amount }) =>
-        symbol === field('selling_unit').value && amount === Number(field('quantity_multiplier').value),
+        symbol === field('selling_unit').value && amount === Number(amountIn(field('quantity_multiplier'))),
     );
 
   select.addEventListener('change', () => {
@@ -58,7 +58,7 @@ export function bindSalesUnit(form: HTMLFormElement, text: Translate, emit: () =
     } else {
       const { symbol, amount } = unitChoices.weight[Number(select.value)]!;
       field('selling_unit').value = symbol;
-      field('quantity_multiplier').value = String(amount);
+      writeAmount(field('quantity_multiplier'), amount);
     }
     emit();
   });

@@ -43,7 +43,7 @@ describe('the form of an extra fee', () => {
 
   test('shows what the amount comes to, as people there write it', () => {
     const cases: [language: string, record: Partial<Fee>, typed: string, expected: RegExp][] = [
-      ['id', {}, '12.5', /: 12\.5% = Rp12\.500\.$/],
+      ['id', {}, '12.5', /: 12,5% = Rp12\.500\.$/],
       ['ko', {}, '5', /^On an eligible .*: 5% = Rp5,000\.$/],
       ['en', {}, '101', /^For example, 5%/],
       ['id', { calculation: 'fixed', value: 150 }, '25.000', /^Rp25\.000\. Biaya tetap/],

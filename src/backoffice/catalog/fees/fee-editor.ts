@@ -1,7 +1,15 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { ChargeFee, ChargeResult, Fee, FeeType, SalesRules } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { amountIn, checkNumber, fieldIn, moneyText, readNumber } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  checkNumber,
+  decimalInput,
+  fieldIn,
+  moneyText,
+  readNumber,
+  writeAmount,
+} from '../../../shared/screen/fields';
 import { type FeeCopy, feeCopy } from './fee-editor-texts';
 import { bindHelpTips, helpTip } from './help-tips';
 
@@ -61,8 +69,11 @@ function tip(key: Explained, copy: FeeCopy): Markup {
 
 /** Money is typed with points between its thousands, a percentage without. `amountIn` reads both. */
 function amountField({ calculation, value }: Partial<Fee>): Markup {
-  const isMoney = calculation === 'fixed';
-  return html`<input type="text" inputmode="decimal" autocomplete="off" name="value" data-number="${isMoney ? 'money' : 'percent'}" value="${isMoney ? moneyText(value) : value}" data-stored="${value}" min="0" step="0.01" required>`;
+  const input =
+    calculation === 'fixed'
+      ? html`type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" value="${moneyText(value)}"`
+      : decimalInput(value, 'fraction');
+  return html`<input ${raw(input)} name="value" min="0" step="0.01" required>`;
 }
 
 function chooser(
@@ -126,13 +137,13 @@ function takeUnit(field: HTMLInputElement, isPercentage: boolean): void {
   field.placeholder = isPercentage ? '0–100' : '0';
   if (isPercentage) field.max = '100';
   else field.removeAttribute('max');
-  const kind = isPercentage ? 'percent' : 'money';
+  const kind = isPercentage ? 'fraction' : 'money';
   if (field.dataset['number'] !== kind) writeAnew(field, kind);
   checkNumber(field);
 }
 
 /** People type the amount before they choose its unit: "5.000" was meant as money then. What is no number stays as typed. */
-function writeAnew(field: HTMLInputElement, kind: 'percent' | 'money'): void {
+function writeAnew(field: HTMLInputElement, kind: 'fraction' | 'money'): void {
   const isTyped = field.value !== field.defaultValue;
   const amount = kind === 'money' && isTyped ? String(readNumber(field.value) ?? '') : amountIn(field);
   field.dataset['number'] = kind;
@@ -140,7 +151,7 @@ function writeAnew(field: HTMLInputElement, kind: 'percent' | 'money'): void {
     delete field.dataset['stored'];
     return;
   }
-  field.value = kind === 'money' ? moneyText(amount) : amount;
+  writeAmount(field, amount);
   field.defaultValue = field.value;
   field.dataset['stored'] = amount;
 }
@@ -158,7 +169,7 @@ function exampleOf(
   const format = new Intl.NumberFormat(language === 'id' ? 'id-ID' : 'en-US', { maximumFractionDigits: 2 });
   const rupiah = (value: number) => `Rp${format.format(value)}`;
   return isPercentage
-    ? `${copy.sample}: ${typed}% = ${rupiah((SAMPLE * amount) / 100)}.`
+    ? `${copy.sample}: ${format.format(amount)}% = ${rupiah((SAMPLE * amount) / 100)}.`
     : `${rupiah(amount)}. ${copy.fixedBound}`;
 }
 

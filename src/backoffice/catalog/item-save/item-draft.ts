@@ -1,5 +1,7 @@
 import { optionRowsIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
+import { amountIn } from '../../../shared/screen/fields';
 import { chosenFeeIds } from '../catalog-fee-section';
+import type { RecipeLine } from '../catalog-records';
 import { isAutomatic } from '../item-sale-windows';
 
 /** What a form says of an item's relations, as texts that are equal when nothing has changed. */
@@ -28,7 +30,7 @@ export function itemRelationshipDraft(form: HTMLFormElement): ItemDraft {
     ),
     fees: JSON.stringify(chosenFeeIds(form)),
     toppings: JSON.stringify(toppingLinksIn(form)),
-    recipe: JSON.stringify(tickedIngredients(form).map(({ id, quantity }) => [id, quantity?.value])),
+    recipe: JSON.stringify(tickedIngredients(form)),
   };
 }
 
@@ -90,8 +92,8 @@ export function toppingLinksIn(form: HTMLFormElement): ToppingLinkBody[] {
   }));
 }
 
-/** The chosen ingredients, with the fields of their quantities. */
-export function tickedIngredients(form: HTMLFormElement): { id: number; quantity: HTMLInputElement | undefined }[] {
+/** The chosen ingredients, with what one sold item takes of them. */
+export function tickedIngredients(form: HTMLFormElement): RecipeLine[] {
   const section = form.querySelector('.catalog-ingredient-section');
   const quantities = new Map(
     [...(section?.querySelectorAll<HTMLInputElement>('.recipe-qty') ?? [])].map(field => [
@@ -100,7 +102,7 @@ export function tickedIngredients(form: HTMLFormElement): { id: number; quantity
     ]),
   );
   return [...(section?.querySelectorAll<HTMLElement>('.recipe-check:checked') ?? [])].map(({ dataset }) => ({
-    id: Number(dataset['ingredientId']),
-    quantity: quantities.get(dataset['ingredientId']),
+    ingredient_id: Number(dataset['ingredientId']),
+    quantity: Number(amountIn(quantities.get(dataset['ingredientId'])!)),
   }));
 }

@@ -38,8 +38,7 @@ export function itemLists(itemId: () => number | null, relations: ItemRelations)
       stored: recipe,
       asSent: ({ ingredient_id, quantity }) => ({ ingredient_id: Number(ingredient_id), quantity: Number(quantity) }),
       nameOf: ({ ingredient_id }) => ingredient_id,
-      read: form =>
-        tickedIngredients(form).map(({ id, quantity }) => ({ ingredient_id: id, quantity: Number(quantity?.value) })),
+      read: tickedIngredients,
       body: ingredients => ({ ingredients }),
     }),
     toppings: part<ToppingLink, ToppingLinkBody>('toppings', {

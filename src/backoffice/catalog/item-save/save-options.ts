@@ -153,6 +153,6 @@ function optionBody(row: HTMLElement, sort_order: number): OptionBody {
     sort_order,
     is_for_sale: isOn('catalog-option-sale'),
     stock_tracking_enabled: isOn('catalog-option-stock'),
-    low_stock_threshold: number('catalog-option-threshold'),
+    low_stock_threshold: priceIn(row, 'catalog-option-threshold') ?? 0,
   };
 }

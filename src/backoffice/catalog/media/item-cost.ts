@@ -20,8 +20,10 @@ export function mountCostControls(form: HTMLFormElement, language: string): (() 
   const quantities = new Map(
     [...recipe.querySelectorAll<HTMLInputElement>('.recipe-qty')].map(field => [field.dataset['ingredientId'], field]),
   );
-  const costOf = ({ dataset }: HTMLElement) =>
-    Math.max(0, Number(quantities.get(dataset['ingredientId'])?.value) || 0) * (Number(dataset['unitCost']) || 0);
+  const costOf = ({ dataset }: HTMLElement) => {
+    const quantity = quantities.get(dataset['ingredientId']);
+    return Math.max(0, (quantity && Number(amountIn(quantity))) || 0) * (Number(dataset['unitCost']) || 0);
+  };
 
   const follow = () => {
     const ingredients = [...recipe.querySelectorAll<HTMLInputElement>('.recipe-check:checked')];

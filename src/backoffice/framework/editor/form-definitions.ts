@@ -1,10 +1,32 @@
+import type { Category, Employee, Reservation, Topping } from '../../../shared/records';
+import type { RowTypes } from '../lists/resource-lists';
+
 /**
  * A field of a record's form: the key that it reads and writes, its label, how it is drawn, and whether it must be
  * filled in. A key that begins with "_" names a field that stands for several values.
  */
-export type FieldDefinition = readonly [name: string, label: string, kind: string, required?: 1];
+export type FieldDefinition<Name extends string = string> = readonly [
+  name: Name,
+  label: string,
+  kind: string,
+  required?: 1,
+];
 
-const ACTIVE: FieldDefinition = ['active', 'Active', 'checkbox'];
+type FieldOf<Row> = FieldDefinition<(keyof Row & string) | `_${string}`>;
+
+/** A password is only ever sent. */
+type Account = Employee & { password: string };
+
+interface EditedRecords extends Omit<RowTypes, 'users' | 'provider-users'> {
+  categories: Category;
+  toppings: Topping;
+  'topping-categories': Category;
+  users: Account;
+  'provider-users': Account;
+  reservations: Reservation;
+}
+
+const ACTIVE = ['active', 'Active', 'checkbox'] as const;
 
 /** What the forms of records ask for, in this order. */
 export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]>> = {
@@ -109,7 +131,7 @@ export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]
     ['value', 'Discount value', 'amount', 1],
     ['max_discount', 'Maximum discount', 'money'],
     ['minimum_spend', 'Minimum spend', 'money'],
-    ['weekdays', 'Weekdays (0 Sun – 6 Sat)', 'text'],
+    ['weekdays', 'Weekdays (0 Sun – 6 Sat)', 'weekdays'],
     ['start_time', 'Start time', 'time'],
     ['end_time', 'End time', 'time'],
     ['auto_apply', 'Auto apply', 'checkbox'],
@@ -158,7 +180,7 @@ export const formDefinitions: Readonly<Record<string, readonly FieldDefinition[]
     ['status', 'Status', 'select:pending,confirmed,seated,completed,cancelled,no_show'],
     ['notes', 'Notes', 'textarea'],
   ],
-};
+} satisfies { [Type in keyof EditedRecords]?: readonly FieldOf<EditedRecords[Type]>[] };
 
 /** Taxes are fees with a form of their own. */
 export const taxDefinition: readonly FieldDefinition[] = [['_tax_settings', 'Taxes', 'tax-settings']];

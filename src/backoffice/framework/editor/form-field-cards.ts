@@ -1,6 +1,6 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import { DECIMAL, selectField, switchField, switchPanel } from '../../../shared/screen/fields';
+import { decimalInput, selectField, switchField, switchPanel } from '../../../shared/screen/fields';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
@@ -101,7 +101,7 @@ export function taxFields({ record }: DrawnField): Markup {
   const isNew = record.id === undefined;
   const enabled = isNew || !!record['enabled'];
   return html`<label class="labelled-field"><span class="required">${tr('Name')}</span><span class="field"><input name="name" value="${record.name}" maxlength="120" placeholder="${tr('Name')}" required autocomplete="off"></span></label>
-    <label class="labelled-field"><span class="required">${tr('Tax percentage')}</span><span class="field percent"><input ${raw(DECIMAL)} name="value" value="${record['value'] as number}" min="0" max="100" step="0.01" placeholder="0-100" required><span class="unit">%</span></span></label>
+    <label class="labelled-field"><span class="required">${tr('Tax percentage')}</span><span class="field percent"><input ${raw(decimalInput(record['value'] as number, 'fraction'))} name="value" min="0" max="100" step="0.01" placeholder="0-100" required><span class="unit">%</span></span></label>
     ${raw(
       switchField({
         name: 'is_global',

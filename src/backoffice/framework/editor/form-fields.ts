@@ -50,6 +50,10 @@ const KINDS: Readonly<Record<string, Draw>> = {
   password: field => textField({ ...field, value: '', more: html`autocomplete="new-password"` }, 'password'),
   'datetime-local': field =>
     textField({ ...field, value: storeDateTimeInput(field.value), more: html`step="60"` }, 'datetime-local'),
+  weekdays: field => {
+    const title = tr('Write the days as numbers with commas, such as 1,2,3.');
+    return textField({ ...field, more: html`pattern="[0-6](,[0-6])*" title="${title}"` });
+  },
   'alternate-name': field => textField({ ...field, more: html`maxlength="200"` }),
   checkbox: field => switchField({ ...field, on: isOn(field) }),
   province: field =>

@@ -21,9 +21,11 @@ const popover = () => $('#help-root .help-popover');
 export function showHelpPopover(control: HTMLElement, force = false): void {
   if (!state.boot || !control.isConnected || control.closest('#help-root, #tutorial-root')) return;
   const key = helpKey(control);
-  if (!force && (popover()?.dataset['pinned'] !== undefined || !isWanted(key))) return;
-  closeHelpCenter();
+  if (!force && popover()?.dataset['pinned'] !== undefined) return;
+  // Whoever has come to another control has left the one that is still explained.
   closeHelpPopover();
+  if (!force && !isWanted(key)) return;
+  closeHelpCenter();
   explainControl(control);
   $('#help-root')!.append(popoverOf(control, key, force && control.matches(STAYS_OPEN)));
   animateKuvoCopy($('#help-root .help-popover dl'));

@@ -18,7 +18,7 @@ const SALES_CATEGORIES: Labels = {
 export const salesTypeCategoryLabel = (category: string): string => labelIn(SALES_CATEGORIES, category, titleCase);
 
 /** Where else an outlet sells, in the order in which people choose. */
-export const salesPlatforms: Labels = {
+const salesPlatforms: Labels = {
   grabfood: 'GrabFood',
   gofood: 'GoFood',
   shopeefood: 'ShopeeFood',

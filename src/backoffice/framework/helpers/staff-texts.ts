@@ -2,7 +2,7 @@ import type { Employee, Permissions } from '../../../shared/records';
 import { titleCase } from '../../../shell/texts/name-text';
 
 /** A role that a company made itself. */
-export interface RoleProfile {
+interface RoleProfile {
   id: number;
   name: string;
   /** A JSON record of what it allows. */

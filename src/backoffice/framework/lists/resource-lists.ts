@@ -57,7 +57,7 @@ export interface Breakdown<Row> {
   money?: true;
 }
 
-interface RowTypes {
+export interface RowTypes {
   items: Item;
   combos: Combo;
   fees: Fee;

@@ -1,5 +1,13 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import { decimalField, fieldIn, selectField, switchField, textArea, textField } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  decimalField,
+  fieldIn,
+  selectField,
+  switchField,
+  textArea,
+  textField,
+} from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
@@ -120,10 +128,11 @@ function classicFormControl([name, label, kind]: FeatureField, value: unknown): 
   );
 }
 
-function typedIn({ value, checked }: HTMLInputElement, kind: string): unknown {
-  if (kind === 'checkbox') return checked;
-  if (kind === 'number' || kind === 'rating') return value === '' ? null : Number(value);
-  return value;
+function typedIn(field: HTMLInputElement, kind: string): unknown {
+  if (kind === 'checkbox') return field.checked;
+  if (!field.dataset['number']) return field.value;
+  const amount = amountIn(field);
+  return amount === '' ? null : Number(amount);
 }
 
 export async function deleteFeature(kind: string, id: number): Promise<void> {

@@ -3,7 +3,6 @@ import type { Company } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
-import { placeholderCard } from '../../../shell/navigation/placeholder-screen';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -62,15 +61,13 @@ const VIEWS: Record<string, ClassicView> = {
     group: 'Online Store',
     title: 'Online queue',
     about: 'Configure walk-in queue categories and review the live queue.',
-    page: (force, texts) =>
-      renderOnlineServiceSettings('queue', texts, () => renderClassic(true)) ?? notYet(force, texts),
+    page: async (_force, texts) => renderOnlineServiceSettings('queue', texts, () => renderClassic(true)),
   },
   blacklist: {
     group: 'Online Store',
     title: 'Blacklist',
     about: 'Block abusive contacts from placing customer QR orders.',
-    page: (force, texts) =>
-      renderOnlineServiceSettings('blacklist', texts, () => renderClassic(true)) ?? notYet(force, texts),
+    page: async (_force, texts) => renderOnlineServiceSettings('blacklist', texts, () => renderClassic(true)),
   },
   evaluations: {
     group: 'Online Store',
@@ -337,14 +334,9 @@ function companyPage(fill: (company: Company) => Promise<unknown>): ClassicView[
 }
 
 function ingredientPage(view: string): ClassicView['page'] {
-  return (force, texts) => ingredientWorkspace()?.render(view, force) ?? notYet(force, texts);
+  return async force => ingredientWorkspace()?.render(view, force);
 }
 
 function documentsPage(movement: 'in' | 'out' | 'opname'): ClassicView['page'] {
-  return (force, texts) => trackingDocuments()?.render(movement, force) ?? notYet(force, texts);
-}
-
-/** Stands in for a page that isn't built yet. */
-async function notYet(_force: boolean, texts: PageTexts): Promise<void> {
-  draw($('#main-content')!, html`${raw(headWithOutlet(texts))}${raw(placeholderCard())}`);
+  return async force => trackingDocuments()?.render(movement, force);
 }

@@ -1,5 +1,5 @@
 import type { Category, Supplier } from '../../../shared/records';
-import type { StoredDocument } from '../../../shared/stock/document-form';
+import type { ListedDocument } from '../../../shared/stock/document-table';
 import type { StockLine } from '../../../shared/stock/line-sheet';
 import { type StockChoice, type StockItemRow, withMissing } from '../../../shared/stock/stock-items';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
@@ -19,14 +19,10 @@ export interface GoodsLine extends StockLine {
   enable_tracking?: true;
 }
 
-export interface ListedGoodsDocument extends StoredDocument {
+export interface ListedGoodsDocument extends ListedDocument {
   reference?: string;
   movement_type: MovementType;
   stock_reason?: string;
-  item_count: number;
-  total_quantity: number;
-  total_amount: number;
-  update_time: number;
 }
 
 export interface GoodsDocument extends ListedGoodsDocument {

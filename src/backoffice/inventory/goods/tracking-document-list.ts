@@ -2,9 +2,9 @@ import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { downloadCsv } from '../../../shared/screen/csv';
-import { type Column, dataTable } from '../../../shared/screen/data-table';
+import { type Column, type DataTable, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';
-import { numberTitle, statusLabel } from '../../../shared/stock/document-form';
+import { documentColumns, downloadDocuments } from '../../../shared/stock/document-table';
 import { keepFilters } from '../../../shared/stock/kept-filters';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
 import {
@@ -28,100 +28,130 @@ export async function readGoodsDocuments(
   return (await api<{ data: ListedGoodsDocument[] }>(goodsList(state.storeId, type))).data;
 }
 
+type Open = (id?: number) => Promise<void>;
+
 /** One list for what came in, one for what went out, one for what was lost and found. */
 export function drawGoodsDocuments(
   page: DocumentsPage,
   type: MovementType,
   documents: readonly ListedGoodsDocument[],
-  open: (id?: number) => Promise<void>,
+  open: Open,
 ): void {
-  const { tr, toast } = page;
+  const { tr } = page;
   const host = document.getElementById('main-content')!;
-  const filter = { number: '', from: '', to: '', reason: '' };
   const kept = keepFilters(host, tr(PAGES[type]));
-  let [shownPage, size] = [1, 20];
-  let visible: readonly ListedGoodsDocument[] = [];
-  const guarded = (work: Promise<unknown>) =>
-    work.catch((failure: Error) => toast(tr(failure.message), 'error')) as Promise<void>;
-
   draw(
     host,
     html`<h1 class="unseen">${tr(PAGES[type])}</h1>${raw(toolbar(page, type))}
       <section class="card list-card"><div class="list-table"></div><div data-pages></div></section>`,
   );
-  const table = dataTable<ListedGoodsDocument>(host.querySelector<HTMLElement>('.list-table')!, {
-    tr,
-    className: 'stock-documents',
-    columns: columnsOf(page, type),
-    id: ({ id }) => id,
-    empty: html`<p class="empty">${tr('No matching documents.')}</p>`,
-    open: ({ id }) => void guarded(open(id)),
-  });
-  const showPage = () => {
-    const place = pageOf(visible.length, shownPage, size);
-    shownPage = place.page;
-    table.show(rowsOf(visible, place));
-    draw(host.querySelector('[data-pages]')!, pageFooter(tr, place, size));
-  };
-  const showRows = () => {
-    const isTooLong = !!globalThis.NalvoFilterDateLimit?.exceeds(filter.from, filter.to);
-    visible = isTooLong ? [] : documents.filter(row => isShown(page, row, filter));
-    shownPage = 1;
-    showPage();
-    return isTooLong;
-  };
-
-  const bar = host.querySelector<HTMLElement>('.stock-toolbar')!;
-  const dates = bar.querySelector<HTMLElement>('[data-dates]')!;
-  const nameDates = () => {
-    const { from, to } = filter;
-    dates.querySelector('summary')!.textContent = from || to ? `${from || '…'} — ${to || '…'}` : tr('Date');
-  };
-  bar.addEventListener('input', ({ target }) => {
-    const { name, value, type: kind } = target as HTMLInputElement;
-    filter[name as keyof typeof filter] = value;
-    nameDates();
-    if (showRows() && kind === 'date')
-      toast(globalThis.NalvoFilterDateLimit!.message(globalThis.VezERIR18a?.lang ?? 'en'), 'error');
-  });
-  bar.querySelector('[data-clear-dates]')!.addEventListener('click', () => {
-    Object.assign(filter, { from: '', to: '' });
-    for (const field of dates.querySelectorAll('input')) field.value = '';
-    nameDates();
-    showRows();
-  });
-  bar.querySelector('[data-add]')?.addEventListener('click', () => void guarded(open()));
-  bar.querySelector('[data-downloads]')!.addEventListener('click', async ({ target }) => {
-    const button = (target as Element).closest<HTMLButtonElement>('[data-download]');
-    if (!button) return;
-    button.disabled = true;
-    const work =
-      button.dataset['download'] === 'list' ? downloadList(page, visible) : downloadLines(page, type, visible);
-    const isDone = await work.then(
-      () => true,
-      (failure: Error) => toast(tr(failure.message), 'error'),
-    );
-    button.disabled = false;
-    if (isDone === true) button.closest('details')!.open = false;
-  });
-
-  const pages = host.querySelector<HTMLElement>('[data-pages]')!;
-  pages.addEventListener('click', ({ target }) => {
-    const to = (target as Element).closest<HTMLElement>('[data-page]')?.dataset['page'];
-    if (to) goTo(Number(to));
-  });
-  pages.addEventListener('change', ({ target }) => {
-    const field = target as HTMLInputElement;
-    if (field.matches('select')) [size, shownPage] = [Number(field.value), 1];
-    else shownPage = Number(field.value) || 1;
-    showPage();
-  });
+  const list = new GoodsDocuments(page, type, documents, open);
   kept.putBack();
-  showRows();
+  list.showRows();
+}
 
-  function goTo(to: number): void {
-    shownPage = to;
-    showPage();
+class GoodsDocuments {
+  private readonly host = document.getElementById('main-content')!;
+  private readonly pages = this.host.querySelector<HTMLElement>('[data-pages]')!;
+  private readonly table: DataTable<ListedGoodsDocument>;
+  private readonly filter = { number: '', from: '', to: '', reason: '' };
+  private visible: readonly ListedGoodsDocument[] = [];
+  private size = 20;
+
+  constructor(
+    private readonly page: DocumentsPage,
+    private readonly type: MovementType,
+    private readonly documents: readonly ListedGoodsDocument[],
+    private readonly open: Open,
+  ) {
+    const { tr } = page;
+    this.table = dataTable<ListedGoodsDocument>(this.host.querySelector<HTMLElement>('.list-table')!, {
+      tr,
+      className: 'stock-documents',
+      columns: columnsOf(page, type),
+      id: ({ id }) => id,
+      empty: html`<p class="empty">${tr('No matching documents.')}</p>`,
+      open: ({ id }) => this.openDocument(id),
+    });
+    this.bindToolbar();
+    this.bindPages();
+  }
+
+  /** Answers whether the dates lie too far apart: then it shows none. */
+  showRows(): boolean {
+    const { filter, page } = this;
+    const isTooLong = !!globalThis.NalvoFilterDateLimit?.exceeds(filter.from, filter.to);
+    this.visible = isTooLong ? [] : this.documents.filter(row => isShown(page, row, filter));
+    this.showPage(1);
+    return isTooLong;
+  }
+
+  private showPage(wanted: number): void {
+    const place = pageOf(this.visible.length, wanted, this.size);
+    this.table.show(rowsOf(this.visible, place));
+    draw(this.pages, pageFooter(this.page.tr, place, this.size));
+  }
+
+  private bindToolbar(): void {
+    const bar = this.host.querySelector<HTMLElement>('.stock-toolbar')!;
+    const dates = bar.querySelector<HTMLElement>('[data-dates]')!;
+    const nameDates = () => {
+      const { from, to } = this.filter;
+      dates.querySelector('summary')!.textContent = from || to ? `${from || '…'} — ${to || '…'}` : this.page.tr('Date');
+    };
+    bar.addEventListener('input', ({ target }) => {
+      const { name, value, type: kind } = target as HTMLInputElement;
+      this.filter[name as keyof typeof this.filter] = value;
+      nameDates();
+      if (this.showRows() && kind === 'date')
+        this.page.toast(globalThis.NalvoFilterDateLimit!.message(globalThis.VezERIR18a?.lang ?? 'en'), 'error');
+    });
+    bar.querySelector('[data-clear-dates]')!.addEventListener('click', () => {
+      Object.assign(this.filter, { from: '', to: '' });
+      for (const field of dates.querySelectorAll('input')) field.value = '';
+      nameDates();
+      this.showRows();
+    });
+    bar.querySelector('[data-add]')?.addEventListener('click', () => this.openDocument());
+    bar.querySelector('[data-downloads]')!.addEventListener('click', ({ target }) => {
+      const button = (target as Element).closest<HTMLButtonElement>('[data-download]');
+      if (button) void this.download(button);
+    });
+  }
+
+  private bindPages(): void {
+    this.pages.addEventListener('click', ({ target }) => {
+      const to = (target as Element).closest<HTMLElement>('[data-page]')?.dataset['page'];
+      if (to) this.showPage(Number(to));
+    });
+    this.pages.addEventListener('change', ({ target }) => {
+      const field = target as HTMLInputElement;
+      const isSize = field.matches('select');
+      if (isSize) this.size = Number(field.value);
+      this.showPage(isSize ? 1 : Number(field.value) || 1);
+    });
+  }
+
+  private openDocument(id?: number): void {
+    this.open(id).catch((failure: Error) => this.tellFailure(failure));
+  }
+
+  private async download(button: HTMLButtonElement): Promise<void> {
+    const { page, type, visible } = this;
+    button.disabled = true;
+    try {
+      if (button.dataset['download'] === 'list') downloadList(page, visible);
+      else await downloadLines(page, type, visible);
+      button.closest('details')!.open = false;
+    } catch (failure) {
+      this.tellFailure(failure as Error);
+    } finally {
+      button.disabled = false;
+    }
+  }
+
+  private tellFailure({ message }: Error): void {
+    this.page.toast(this.page.tr(message), 'error');
   }
 }
 
@@ -158,48 +188,17 @@ function toolbar({ tr, can }: DocumentsPage, type: MovementType): Markup {
 }
 
 function columnsOf(page: DocumentsPage, type: MovementType): Column<ListedGoodsDocument>[] {
-  const { tr, stockNumber, idr, dateTime } = page;
-  const warned = ({ stock_reason }: ListedGoodsDocument, text: string) =>
-    html`<span${raw((stock_reason === 'loss' || stock_reason === 'profit') && html` class="warning"`)}>${text}</span>`;
-  const numberOf = ({ imported_history, reference, document_number }: ListedGoodsDocument) =>
-    (imported_history && reference) || document_number;
-  const typeOf = ({ stock_reason, movement_type }: ListedGoodsDocument) =>
-    reasonLabel(stock_reason) || TITLES[movement_type] || movement_type;
-  const supplier: Column<ListedGoodsDocument>[] =
-    type === 'in' || type === 'out'
-      ? [{ title: tr(type === 'in' ? 'In' : 'Out'), cell: ({ supplier_name }) => html`${supplier_name}`, isName: true }]
-      : [];
-  return [
-    { title: numberTitle(page), cell: row => html`<strong>${numberOf(row)}</strong>`, isName: true },
-    { title: tr('Type'), cell: row => warned(row, tr(typeOf(row))) },
-    { title: tr('Time'), cell: ({ document_time }) => html`${dateTime(document_time)}` },
-    ...supplier,
-    { title: tr('Item'), figure: true, cell: ({ item_count }) => html`${item_count}` },
-    { title: tr('Qty'), figure: true, cell: row => warned(row, stockNumber(row.total_quantity)) },
-    { title: tr('Total Amount'), figure: true, cell: ({ total_amount }) => html`${idr(total_amount)}` },
-    { title: tr('Operator'), cell: ({ operator_name }) => html`${operator_name}`, isName: true },
-    { title: tr('Operation Time'), cell: ({ update_time }) => html`${dateTime(update_time)}` },
-    { title: tr('Memo'), cell: ({ notes }) => html`${notes}`, isName: true },
-    {
-      title: tr('Status'),
-      cell: row =>
-        html`<span class="badge ${row.status === 'posted' && !row.withdrawn_time && 'posted'}">${tr(statusLabel(row))}</span>`,
-    },
-  ];
+  return documentColumns<ListedGoodsDocument>(page, {
+    number: ({ imported_history, reference, document_number }) => (imported_history && reference) || document_number,
+    type: ({ stock_reason, movement_type }) => reasonLabel(stock_reason) || TITLES[movement_type] || movement_type,
+    isWarned: ({ stock_reason }) => stock_reason === 'loss' || stock_reason === 'profit',
+    way: ({ in: 'In', out: 'Out', opname: null, adjustment: null } as const)[type],
+    supplier: ({ supplier_name }) => supplier_name,
+  });
 }
 
-async function downloadList(
-  { storeDateTimeInput }: DocumentsPage,
-  rows: readonly ListedGoodsDocument[],
-): Promise<void> {
-  downloadCsv('item-stock-documents.csv', [
-    ['No', 'Type', 'Time', 'Supplier', 'Item', 'Qty', 'Total Amount', 'Operator', 'Operation Time', 'Memo', 'Status'],
-    ...rows.map(row => [
-      ...[row.document_number, reasonLabel(row.stock_reason), storeDateTimeInput(row.document_time), row.supplier_name],
-      ...[row.item_count, row.total_quantity, row.total_amount, row.operator_name, storeDateTimeInput(row.update_time)],
-      ...[row.notes, statusLabel(row)],
-    ]),
-  ]);
+function downloadList(page: DocumentsPage, rows: readonly ListedGoodsDocument[]): void {
+  downloadDocuments(page, 'item-stock-documents.csv', rows, ({ stock_reason }) => reasonLabel(stock_reason));
 }
 
 type DocumentLine = GoodsLine &

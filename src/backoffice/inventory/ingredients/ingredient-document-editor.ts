@@ -6,7 +6,7 @@ import { contactLine, historyMarkup, openDocumentForm } from '../../../shared/st
 import { lineSheet, negativePrice, type StockLine } from '../../../shared/stock/line-sheet';
 import {
   documentList,
-  type ListedDocument,
+  type ListedIngredientDocument,
   type Mode,
   readDocuments,
   reasonLabel,
@@ -21,7 +21,7 @@ interface IngredientLine extends StockLine {
   unit_name?: string;
 }
 
-interface IngredientDocument extends ListedDocument {
+interface IngredientDocument extends ListedIngredientDocument {
   lines: IngredientLine[];
   removed_lines?: IngredientLine[];
   create_time?: number;

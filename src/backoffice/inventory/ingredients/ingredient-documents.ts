@@ -1,22 +1,17 @@
 import { Search } from 'lucide';
 import { draw, html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
-import { numberTitle, type StoredDocument, statusLabel } from '../../../shared/stock/document-form';
+import { documentColumns, downloadDocuments, type ListedDocument } from '../../../shared/stock/document-table';
 import { keepFilters } from '../../../shared/stock/kept-filters';
 import { openDocument } from './ingredient-document-editor';
 import { guarded, holds, PATH, type Workspace } from './workspace';
 
 export type Mode = 'in' | 'out' | 'adjustment';
 
-export interface ListedDocument extends StoredDocument {
+export interface ListedIngredientDocument extends ListedDocument {
   movement_type: Mode;
   ingredient_reason?: string;
-  item_count: number;
-  total_quantity: number;
-  total_amount: number;
-  update_time: number;
 }
 
 const REASONS: Record<string, string> = { purchase: 'Purchase', return: 'Return', loss: 'Loss', profit: 'Profit' };
@@ -30,8 +25,8 @@ export function reasonLabel(reason: string | undefined): string {
   return REASONS[reason ?? ''] ?? reason ?? '';
 }
 
-export async function readDocuments({ page }: Workspace): Promise<ListedDocument[]> {
-  return (await page.api<{ data: ListedDocument[] }>(documentList(page.state.storeId))).data;
+export async function readDocuments({ page }: Workspace): Promise<ListedIngredientDocument[]> {
+  return (await page.api<{ data: ListedIngredientDocument[] }>(documentList(page.state.storeId))).data;
 }
 
 export const documentList = (store: unknown): string => `${PATH}/documents?store_id=${store}`;
@@ -67,10 +62,10 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
       <section class="card list-card"><div class="list-table"></div></section>`,
   );
   const open = (id?: number) => guarded(workspace, openDocument(workspace, mode, id));
-  const table = dataTable<ListedDocument>(host.querySelector<HTMLElement>('.list-table')!, {
+  const table = dataTable<ListedIngredientDocument>(host.querySelector<HTMLElement>('.list-table')!, {
     tr,
     className: 'stock-documents',
-    columns: documentColumns(workspace, mode),
+    columns: columnsOf(workspace, mode),
     id: ({ id }) => id,
     empty: html`<p class="empty">${tr('No matching records.')}</p>`,
     open: ({ id }) => open(id),
@@ -92,50 +87,19 @@ export async function drawDocuments(workspace: Workspace, mode: Mode): Promise<v
   };
   host.querySelector('.stock-toolbar')!.addEventListener('input', showRows);
   host.querySelector('[data-add]')?.addEventListener('click', () => open());
-  host.querySelector('[data-download]')!.addEventListener('click', () => downloadList(workspace, visible));
+  host.querySelector('[data-download]')!.addEventListener('click', () => {
+    downloadDocuments(page, 'ingredient-documents.csv', visible, row => reasonLabel(row.ingredient_reason));
+  });
   kept.putBack();
   showRows();
 }
 
-function documentColumns({ page }: Workspace, mode: Mode): Column<ListedDocument>[] {
-  const { tr, number, stockNumber, idr, dateTime } = page;
-  const warned = ({ ingredient_reason }: ListedDocument, text: string) =>
-    html`<span${raw(ingredient_reason === 'loss' && html` class="warning"`)}>${text}</span>`;
-  const supplier: Column<ListedDocument> = {
-    title: tr(mode === 'in' ? 'In' : 'Out'),
-    cell: ({ supplier_name }) => html`${supplier_name || tr('Other / internal')}`,
-    isName: true,
-  };
-  return [
-    {
-      title: numberTitle(page),
-      cell: ({ document_number }) => html`<strong>${document_number}</strong>`,
-      isName: true,
-    },
-    { title: tr('Type'), cell: row => warned(row, tr(reasonLabel(row.ingredient_reason ?? row.movement_type))) },
-    { title: tr('Time'), cell: ({ document_time }) => html`${dateTime(document_time)}` },
-    ...(mode === 'adjustment' ? [] : [supplier]),
-    { title: tr('Item'), figure: true, cell: ({ item_count }) => html`${number(item_count)}` },
-    { title: tr('Qty'), figure: true, cell: row => warned(row, stockNumber(row.total_quantity)) },
-    { title: tr('Total Amount'), figure: true, cell: ({ total_amount }) => html`${idr(total_amount)}` },
-    { title: tr('Operator'), cell: ({ operator_name }) => html`${operator_name}`, isName: true },
-    { title: tr('Operation Time'), cell: ({ update_time }) => html`${dateTime(update_time)}` },
-    { title: tr('Memo'), cell: ({ notes }) => html`${notes}`, isName: true },
-    {
-      title: tr('Status'),
-      cell: row => html`<span class="badge ${row.status === 'posted' && 'posted'}">${tr(statusLabel(row))}</span>`,
-    },
-  ];
-}
-
-function downloadList({ page }: Workspace, rows: readonly ListedDocument[]): void {
-  const { storeDateTimeInput } = page;
-  downloadCsv('ingredient-documents.csv', [
-    ['No', 'Type', 'Time', 'Supplier', 'Item', 'Qty', 'Total Amount', 'Operator', 'Operation Time', 'Memo', 'Status'],
-    ...rows.map(row => [
-      ...[row.document_number, reasonLabel(row.ingredient_reason), storeDateTimeInput(row.document_time)],
-      ...[row.supplier_name, row.item_count, row.total_quantity, row.total_amount, row.operator_name],
-      ...[storeDateTimeInput(row.update_time), row.notes, statusLabel(row)],
-    ]),
-  ]);
+function columnsOf({ page }: Workspace, mode: Mode): Column<ListedIngredientDocument>[] {
+  return documentColumns<ListedIngredientDocument>(page, {
+    number: ({ document_number }) => document_number,
+    type: ({ ingredient_reason, movement_type }) => reasonLabel(ingredient_reason ?? movement_type),
+    isWarned: ({ ingredient_reason }) => ingredient_reason === 'loss',
+    way: ({ in: 'In', out: 'Out', adjustment: null } as const)[mode],
+    supplier: ({ supplier_name }) => supplier_name || page.tr('Other / internal'),
+  });
 }

@@ -133,7 +133,7 @@ function bindAmounts({ page }: Workspace, form: HTMLFormElement, stored: Ingredi
     initial.focus();
   });
   initial.addEventListener('input', () => {
-    const difference = Number(initial.value) - Number(stored?.initial_quantity ?? 0);
+    const difference = Number(amountIn(initial)) - Number(stored?.initial_quantity ?? 0);
     form.querySelector('[data-remaining]')!.textContent = page.stockNumber(
       quantity(Number(stored?.stock_quantity ?? 0) + difference),
     );
@@ -164,16 +164,17 @@ function saving(
     wordsOf: row => ({ ...row, initial_quantity: initialOf(row) }),
     read(form) {
       const text = (name: string) => fieldIn(form, name).value;
+      const amount = (name: string) => Number(amountIn(fieldIn(form, name)));
       return {
         store_id: state.storeId,
         name: text('name').trim(),
         sku: text('sku').trim(),
         category_id: text('category_id') || null,
         unit_id: Number(stored?.unit_id ?? text('unit_id')),
-        cost_per_unit: Number(amountIn(fieldIn(form, 'cost_per_unit'))),
-        initial_quantity: Number(text('initial_quantity')),
+        cost_per_unit: amount('cost_per_unit'),
+        initial_quantity: amount('initial_quantity'),
         inventory_warning_enabled: fieldIn(form, 'inventory_warning_enabled').checked,
-        low_stock_threshold: Number(text('low_stock_threshold')),
+        low_stock_threshold: amount('low_stock_threshold'),
       };
     },
   });

@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { IngredientCategory } from '../../../shared/records';
-import { decimalField, fieldIn, textField } from '../../../shared/screen/fields';
+import { amountIn, decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { deletion } from './deletion';
@@ -38,7 +38,7 @@ export function openBulkAdjustment(
         store_id: state.storeId,
         ids: [...ticked].map(Number),
         kind,
-        value: Number(fieldIn(form, 'value').value),
+        value: Number(amountIn(fieldIn(form, 'value'))),
       }),
     saved: () => void workspace.written(tr('Inventory adjusted.')),
   });

@@ -2,7 +2,7 @@ import { Pencil, Trash2, X } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Item } from '../../../shared/records';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { listSaver } from '../../../shared/screen/list-saver';
 import { deletion } from './deletion';
@@ -141,7 +141,7 @@ function copyRows(form: HTMLFormElement, ratio: ItemRatio): void {
     const { section, line } = row.dataset;
     Object.assign(linesOf(ratio, section!)[Number(line)]!, {
       ingredient_id: Number(row.querySelector('select')!.value),
-      quantity: Number(row.querySelector('input')!.value),
+      quantity: Number(amountIn(row.querySelector('input')!)),
     });
   }
 }
@@ -190,7 +190,7 @@ function sectionMarkup(workspace: Workspace, { key, title, lines, mayWrite }: Se
     return html`<div class="sheet-row" data-section="${key}" data-line="${index}">
       <span class="field"><select aria-label="${title} ${tr('ingredient')} ${index + 1}" data-no-translate${off}><option value="0">${tr('Select ingredient')}</option>${raw(isLost && html`<option value="${ingredient_id}" selected>${tr('Unavailable ingredient')}</option>`)}${raw(options)}</select></span>
       <span class="line-unit" data-no-translate>${symbolOf(workspace, ingredient)}</span>
-      <span class="field"><input ${raw(DECIMAL)} min="0.000001" required value="${quantity}" aria-label="${title} ${tr('quantity')} ${index + 1}"${off}></span>
+      <span class="field"><input ${raw(decimalInput(quantity))} min="0.000001" required aria-label="${title} ${tr('quantity')} ${index + 1}"${off}></span>
       ${raw(mayWrite && html`<button type="button" class="line-remove" data-section="${key}" data-remove-line="${index}" aria-label="${tr('Remove ingredient row')}">${raw(icon(X))}</button>`)}
     </div>`;
   };

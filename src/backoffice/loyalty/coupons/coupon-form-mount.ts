@@ -13,7 +13,7 @@ import {
   payloadOf,
   randomCode,
 } from './coupon-payload';
-import { copy, partWords } from './coupon-texts';
+import { copy, languageOf, partWords } from './coupon-texts';
 
 export interface CouponMountOptions extends Partial<LibraryOptions>, GivenGoods {
   coupon: WorkingCoupon;
@@ -32,7 +32,6 @@ export interface CouponForm extends HTMLFormElement {
 export function mount(form: CouponForm, options: CouponMountOptions): void {
   const { coupon, epoch, onSave, onError, items: known = [], money = given.money ?? String } = options;
   const { goods = Promise.resolve({ items: known, categories: given.categories ?? [] }) } = options;
-  const words = copy(form.dataset['language']!);
   // Another press after a lost reply is about the same coupon.
   const newCode = randomCode();
   let isSaving = false;
@@ -53,7 +52,7 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
     if (isSaving || complainAboutField(form, coupon)) return;
     const complaint = isLocked(coupon) ? null : complaintOf(form, coupon);
     if (complaint) {
-      onError(words(complaint));
+      onError(copy(languageOf(form))(complaint));
       return;
     }
     isSaving = true;
@@ -72,7 +71,7 @@ export function mount(form: CouponForm, options: CouponMountOptions): void {
 
 /** Says what is wrong with the first such field, in a part that may be folded. */
 function complainAboutField(form: HTMLFormElement, coupon: WorkingCoupon): boolean {
-  const tr = partWords(form.dataset['language']!);
+  const tr = partWords(languageOf(form));
   if (!isLocked(coupon)) checkAmounts(form);
   const fields = isLocked(coupon)
     ? [fieldIn(form, 'description')]

@@ -1,7 +1,7 @@
 import { money } from '../../../shared/money/money';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { WorkingCoupon } from './coupon-fields';
-import { copy, partWords } from './coupon-texts';
+import { copy, languageOf, partWords } from './coupon-texts';
 
 /** The choice that is made, or what stands in a field. */
 export function valueIn(form: HTMLFormElement, name: string): string {
@@ -27,7 +27,7 @@ export function followRules(form: HTMLFormElement, { id }: WorkingCoupon, change
   for (const unit of form.querySelectorAll<HTMLElement>('[data-coupon-unit]'))
     unit.hidden = (unit.dataset['couponUnit'] === 'percentage') !== isPercentage;
 
-  const w = copy(form.dataset['language']!);
+  const w = copy(languageOf(form));
   say(form, '[data-coupon-kind]', w(isPercentage ? 'Discount' : 'Amount'));
   say(
     form,
@@ -62,7 +62,7 @@ const LARGEST_PERCENTAGE = 99;
 
 /** People type amounts as texts, whose bounds no browser knows. */
 export function checkAmounts(form: HTMLFormElement): void {
-  const tr = partWords(form.dataset['language']!);
+  const tr = partWords(languageOf(form));
   const isPercentage = valueIn(form, 'discount_type') === 'percentage';
   const bounds: [name: string, least: number, most?: number][] = [
     ['value', 0.01, isPercentage ? LARGEST_PERCENTAGE : undefined],

@@ -5,7 +5,7 @@ import { openPicker } from '../../../shared/screen/picker';
 import { type RowSearch, rowSearch } from '../../../shared/screen/row-search';
 import { isLocked, type WorkingCoupon } from './coupon-fields';
 import { chosenItems } from './coupon-payload';
-import { copy, partWords } from './coupon-texts';
+import { copy, languageOf, partWords } from './coupon-texts';
 
 /** What the outlet sells. */
 export interface Goods {
@@ -30,7 +30,7 @@ export interface GivenGoods {
 /** The items of an item coupon: as chips in its form, and in a library to choose from. */
 export function bindItemLibrary(form: HTMLFormElement, options: LibraryOptions): void {
   const { coupon, goods } = options;
-  const w = copy(form.dataset['language']!);
+  const w = copy(languageOf(form));
   const selection = form.querySelector<HTMLElement>('[data-coupon-items]')!;
   const chips = form.querySelector<HTMLElement>('[data-coupon-chips]')!;
   let names: ReadonlyMap<number, string> | null = null;
@@ -79,7 +79,7 @@ function openLibrary(
   selected: number[],
   change: (ids: number[]) => void,
 ): void {
-  const language = form.dataset['language']!;
+  const language = languageOf(form);
   const [w, tr] = [copy(language), partWords(language)];
   let last = { typed: '', found: new Set(items) };
   const found = (typed: string) => {

@@ -2,7 +2,7 @@ import type { Coupon, Item, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, moneyText } from '../../../shared/screen/fields';
 import type { WorkingCoupon } from './coupon-fields';
 import { isExclusive, valueIn } from './coupon-form-rules';
-import { copy, type Words } from './coupon-texts';
+import { copy, languageOf, type Words } from './coupon-texts';
 
 export type CouponPayload = Partial<Omit<Coupon, 'id'>>;
 
@@ -103,7 +103,7 @@ export function complaintOf(form: HTMLFormElement, { scope }: WorkingCoupon): st
 
 /** A name that tells the offer, for coupons that nobody named. */
 function nameOf(form: HTMLFormElement, { scope }: WorkingCoupon, { items }: PayloadOptions): string {
-  const w = copy(form.dataset['language']!);
+  const w = copy(languageOf(form));
   const typed = (name: string) => moneyText(amountIn(fieldIn(form, name)));
   if (scope === 'item') {
     const [first] = chosenItems(form);

@@ -1,6 +1,7 @@
 import texts from '../../../i18n/texts/coupons.tsv';
 import { pageText } from '../../../shared/screen/company-request';
 import type { Translate } from '../../../shared/screen/services';
+import { ownText } from '../../../shared/texts/own-words';
 import { type Translated, textsIn } from '../../../shared/texts/text-table';
 import { whenUsed } from '../../../shared/when-used';
 
@@ -18,7 +19,12 @@ function labelsIn(language: Translated): ReadonlyMap<string, string> {
 /** The words of coupons and vouchers in a language; English where there are none. */
 export function copy(language: string): Words {
   const known = labels[language]?.();
-  return text => known?.get(text) ?? text;
+  return text => ownText(known?.get(text) ?? text, code => labels[code]?.().get(text) ?? text, language);
+}
+
+/** An open form goes on in the language that somebody has changed to. */
+export function languageOf(form: HTMLFormElement): string {
+  return globalThis.VezERIR18a?.lang ?? form.dataset['language']!;
 }
 
 /** The same for the parts that all screens share: what they say besides is in the page's words. */

@@ -1,10 +1,11 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Category, Item, Option } from '../../../shared/records';
-import { type Column, partTick } from '../../../shared/screen/data-table';
+import type { Column } from '../../../shared/screen/data-table';
 import { fieldIn, idsIn } from '../../../shared/screen/fields';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
+import { partTick } from '../../../shared/screen/row-ticks';
 import type { Translate } from '../../../shared/screen/services';
 
 export interface ItemLibrary {

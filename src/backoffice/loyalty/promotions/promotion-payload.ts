@@ -99,7 +99,7 @@ export function promotionPayload(form: HTMLFormElement, edited: EditedPromotion)
     item_ids: ofItems ? idsIn(form, 'item_ids') : [],
     option_ids: ofItems ? idsIn(form, 'option_ids') : [],
     qualification_type: isQualified ? 'same_day_paid_item' : 'none',
-    qualification_min_quantity: isQualified ? Number(value('qualification_min_quantity')) : 1,
+    qualification_min_quantity: isQualified ? numberIn(form, 'qualification_min_quantity') : 1,
     qualifying_item_ids: isQualified ? idsIn(form, 'qualifying_item_ids') : [],
     weekdays: daysIn(form),
     start_time: value('start_time'),

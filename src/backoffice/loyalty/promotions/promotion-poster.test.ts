@@ -55,6 +55,9 @@ test('a poster cuts what is too long, and lets nothing strange in', () => {
   const store = { name: `<b>${'x'.repeat(40)}` };
   const drawn = posterSvg({ promotion: {}, store, company: {}, qr_data_url: 'data:image/png;base64,AA"onload=' });
   assert.ok(!drawn.includes('<b>') && !drawn.includes('onload') && drawn.includes('Loading QR…'));
+  assert.ok(
+    texts({}, 'en', { store: { name: 'Kopi\u000bSenja \ud83d\u{1f600}\uffff' } }).includes('Kopi Senja  \u{1f600} '),
+  );
   const file = new new Window().DOMParser().parseFromString(drawn, 'image/svg+xml');
   assert.equal(file.documentElement.localName, 'svg', 'stands by itself');
   assert.match(posterPage('</title><script>', drawn), /<title>&lt;\/title&gt;/);

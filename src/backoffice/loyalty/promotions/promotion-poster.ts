@@ -63,9 +63,9 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
   </svg>`);
 }
 
-/** Such signs come along with copied titles. No viewer opens a drawing that holds one. */
+/** Such signs come along with copied titles, where one breaks a line. No viewer opens a drawing that holds one. */
 function withoutControls(drawing: Markup): Markup {
-  return [...drawing].filter(sign => sign >= ' ' || sign === '\n').join('') as Markup;
+  return drawing.replace(/[^\n -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, ' ') as Markup;
 }
 
 function noCode({ loading }: PosterTexts): Markup {

@@ -40,7 +40,7 @@ const KINDS = ['date', 'datetime-local'];
 const mounted = new WeakSet<HTMLInputElement>();
 let panels = 0;
 /** At most one panel is open on the page. */
-let closeOpen: (() => void) | null = null;
+let opened: RangeButton | null = null;
 
 /** Puts one range button in place of the fields "from" and "to" of each form. */
 export function mount(scope: Element, options: RangeOptions = {}): void {
@@ -50,7 +50,7 @@ export function mount(scope: Element, options: RangeOptions = {}): void {
     const to = form.querySelector<HTMLInputElement>('input[name="to"]');
     if (!from || !to || mounted.has(from) || ![from, to].every(({ type }) => KINDS.includes(type))) continue;
     mounted.add(from);
-    mountForm(form, { from, to }, options);
+    new RangeButton(form, { from, to }, options).start();
   }
 }
 
@@ -66,147 +66,181 @@ export function applyValues(form: HTMLFormElement, range: RangeTexts, before: ()
   else form.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
 }
 
-function mountForm(form: HTMLFormElement, fields: RangeFields, options: RangeOptions): void {
-  const {
-    timeZone: timezone = '',
-    closing = '',
-    language = pageLanguage(),
-    now = Date.now,
-    allowFuture = false,
-  } = options;
-  const timed = fields.from.type === 'datetime-local';
-  const words = copy(language);
-  const host = hostOf(fields);
-  for (const element of host.children) (element as HTMLElement).hidden = true;
-  fields.from.type = fields.to.type = 'hidden';
+/** The button shows the range, and opens a panel in which another one is chosen. */
+class RangeButton {
+  private readonly language: string;
+  private readonly timed: boolean;
+  private readonly host: HTMLElement;
+  private readonly trigger: HTMLButtonElement;
+  private readonly panel = document.createElement('div');
+  /** None while the panel is closed. */
+  private model: RangeModel | null = null;
 
-  const id = `report-date-range-${++panels}`;
-  host.append(
-    nodesOf(
-      html`<button type="button" class="range-trigger" data-no-translate aria-haspopup="dialog" aria-expanded="false" aria-controls="${id}" aria-label="${words['Date range']}">${raw(icon(CalendarDays))}<span></span>${raw(icon(ChevronDown))}</button>`,
-    ),
-  );
-  const trigger = host.querySelector<HTMLButtonElement>('.range-trigger')!;
-  const panel = document.createElement('div');
-  Object.assign(panel, { id, className: 'range-panel', hidden: true });
-  panel.setAttribute('role', 'dialog');
-  panel.setAttribute('aria-label', words['Date range']);
-  panel.setAttribute('data-no-translate', '');
-  document.body.append(panel);
+  constructor(
+    private readonly form: HTMLFormElement,
+    private readonly fields: RangeFields,
+    private readonly options: RangeOptions,
+  ) {
+    this.language = options.language ?? pageLanguage();
+    this.timed = fields.from.type === 'datetime-local';
+    this.host = hostOf(fields);
+    for (const element of this.host.children) (element as HTMLElement).hidden = true;
+    fields.from.type = fields.to.type = 'hidden';
+    const title = copy(this.language)['Date range'];
+    this.trigger = this.addTrigger(title);
+    this.addPanel(title);
+  }
 
-  let model: RangeModel | null = null;
-  const showLabel = () => {
-    trigger.querySelector('span')!.textContent = rangeLabel(fields.from.value, fields.to.value, timed);
-  };
-  const show = (next: RangeModel, focus = `[data-range-day="${next.focused}"]:not(:disabled)`) => {
-    model = next;
-    draw(panel, render(next));
-    placePanel(panel, trigger);
-    panel.querySelector<HTMLElement>(focus)?.focus({ preventScroll: true });
-  };
-  const close = (keepFocus = false) => {
-    if (!model) return;
-    model = null;
-    closeOpen = null;
-    panel.hidden = true;
-    trigger.setAttribute('aria-expanded', 'false');
-    if (!keepFocus) trigger.focus({ preventScroll: true });
-  };
-  const closeQuietly = () => close(true);
-  const open = () => {
-    closeOpen?.();
-    closeOpen = closeQuietly;
-    panel.hidden = false;
-    trigger.setAttribute('aria-expanded', 'true');
+  start(): void {
+    this.bind();
+    this.showLabel();
+  }
+
+  private addTrigger(title: string): HTMLButtonElement {
+    this.panel.id = `report-date-range-${++panels}`;
+    const trigger = html`<button type="button" class="range-trigger" data-no-translate aria-haspopup="dialog" aria-expanded="false" aria-controls="${this.panel.id}" aria-label="${title}">${raw(icon(CalendarDays))}<span></span>${raw(icon(ChevronDown))}</button>`;
+    this.host.append(nodesOf(trigger));
+    return this.host.querySelector<HTMLButtonElement>('.range-trigger')!;
+  }
+
+  private addPanel(title: string): void {
+    const { panel } = this;
+    Object.assign(panel, { className: 'range-panel', hidden: true });
+    panel.setAttribute('role', 'dialog');
+    panel.setAttribute('aria-label', title);
+    panel.setAttribute('data-no-translate', '');
+    document.body.append(panel);
+  }
+
+  private bind(): void {
+    const { form, trigger, panel, host } = this;
+    const whileMounted = new AbortController();
+    const { signal } = whileMounted;
+    trigger.addEventListener('click', () => (this.model ? this.close(true) : this.open()), { signal });
+    panel.addEventListener('click', event => this.press(event), { signal });
+    panel.addEventListener('input', event => this.takeTime(event), { signal });
+    panel.addEventListener('keydown', event => this.onKey(event), { signal });
+    for (const part of [panel, host]) part.addEventListener('keydown', event => this.onEscape(event), { signal });
+    panel.addEventListener('pointerover', event => this.preview(event), { signal });
+    form.addEventListener('reset', () => setTimeout(() => this.showLabel()), { signal });
+    document.addEventListener('pointerdown', event => this.pressOutside(event), { signal, capture: true });
+    document.addEventListener('scroll', event => this.follow(event), { signal, capture: true, passive: true });
+    window.addEventListener('resize', () => this.model && placePanel(panel, trigger), { signal });
+    const watch = new MutationObserver(() => {
+      if (form.isConnected) return;
+      this.close(true);
+      whileMounted.abort();
+      watch.disconnect();
+      panel.remove();
+      mounted.delete(this.fields.from);
+    });
+    watch.observe(document, { childList: true, subtree: true });
+  }
+
+  private showLabel(): void {
+    const { from, to } = this.fields;
+    this.trigger.querySelector('span')!.textContent = rangeLabel(from.value, to.value, this.timed);
+  }
+
+  private open(): void {
+    const { timeZone: timezone = '', closing = '', now = Date.now, allowFuture = false } = this.options;
+    const { timed, fields, language } = this;
+    opened?.close(true);
+    opened = this;
+    this.panel.hidden = false;
+    this.trigger.setAttribute('aria-expanded', 'true');
     const range = { from: fields.from.value, to: fields.to.value };
     const today = businessDate(now(), { timezone, daily_closing_time: timed ? '' : closing });
-    show(openedModel(range, { today, language, timed, allowFuture }));
-  };
-  const commit = () => {
-    const range = values(model!);
-    if (!range) {
-      panel.querySelector('.range-error')!.textContent = complaint(model!);
-      return;
-    }
-    applyValues(form, range, () => {
-      showLabel();
-      close();
-    });
-  };
-  const choose = (day: string) => {
-    show(chosenDay(model!, day));
-    if (model!.end) commit();
-  };
+    this.show(openedModel(range, { today, language, timed, allowFuture }));
+  }
 
-  const press = ({ target }: Event) => {
+  private close(keepFocus = false): void {
+    if (!this.model) return;
+    this.model = null;
+    opened = null;
+    this.panel.hidden = true;
+    this.trigger.setAttribute('aria-expanded', 'false');
+    if (!keepFocus) this.trigger.focus({ preventScroll: true });
+  }
+
+  private show(next: RangeModel, focus = `[data-range-day="${next.focused}"]:not(:disabled)`): void {
+    this.model = next;
+    draw(this.panel, render(next));
+    placePanel(this.panel, this.trigger);
+    this.panel.querySelector<HTMLElement>(focus)?.focus({ preventScroll: true });
+  }
+
+  private press({ target }: Event): void {
+    const { model } = this;
     const button = (target as Element).closest<HTMLElement>('button');
     if (!button || !model) return;
     const { rangeDay, rangePreset, rangeTurn } = button.dataset;
-    if (rangeDay) choose(rangeDay);
+    if (rangeDay) this.choose(chosenDay(model, rangeDay));
     else if (rangePreset) {
-      show({ ...model, ...preset(rangePreset, model.today), fromTime: DAY_BEGINS!, toTime: DAY_ENDS! });
-      commit();
+      this.show({ ...model, ...preset(rangePreset, model.today), fromTime: DAY_BEGINS!, toTime: DAY_ENDS! });
+      this.commit();
     } else if (rangeTurn) {
       const month = shiftMonth(model.month, Number(rangeTurn))!;
-      show({ ...model, month, focused: month }, `[data-range-turn="${rangeTurn}"]`);
-    } else if (button.matches('[data-range-apply]')) commit();
-    else close();
-  };
-  const type = ({ target }: Event) => {
+      this.show({ ...model, month, focused: month }, `[data-range-turn="${rangeTurn}"]`);
+    } else if (button.matches('[data-range-apply]')) this.commit();
+    else this.close();
+  }
+
+  private choose(next: RangeModel): void {
+    this.show(next);
+    if (next.end) this.commit();
+  }
+
+  private commit(): void {
+    const range = values(this.model!);
+    if (!range) {
+      this.panel.querySelector('.range-error')!.textContent = complaint(this.model!);
+      return;
+    }
+    applyValues(this.form, range, () => {
+      this.showLabel();
+      this.close();
+    });
+  }
+
+  private takeTime({ target }: Event): void {
     const { dataset, value } = target as HTMLInputElement;
-    if (!model || !dataset['rangeTime']) return;
-    model = { ...model, [dataset['rangeTime'] === 'From' ? 'fromTime' : 'toTime']: value };
-    panel.querySelector('.range-error')!.textContent = '';
-  };
-  const onKey = (event: KeyboardEvent) => {
+    if (!this.model || !dataset['rangeTime']) return;
+    this.model = { ...this.model, [dataset['rangeTime'] === 'From' ? 'fromTime' : 'toTime']: value };
+    this.panel.querySelector('.range-error')!.textContent = '';
+  }
+
+  private onKey(event: KeyboardEvent): void {
     const { rangeDay, rangeTime } = (event.target as HTMLElement).dataset;
     if (event.key === 'Enter' && rangeTime) {
       event.preventDefault();
-      commit();
+      this.commit();
     }
     const day = rangeDay && dayByKey(rangeDay, event.key, event.shiftKey, SUNDAY);
     if (day === undefined || day === '') return;
     event.preventDefault();
-    if (model && day && !(model.max && day > model.max)) show(focusedDay(model, day));
-  };
-  const onEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !model) return;
-    event.stopPropagation();
-    close();
-  };
-  const preview = ({ target }: Event) => {
-    const day = (target as HTMLElement).dataset['rangeDay'];
-    if (day && model?.start && !model.end) markBetween(panel, model.start, day);
-  };
-  const pressOutside = ({ target }: Event) => {
-    if (![host, panel].some(part => part.contains(target as Node))) close(true);
-  };
-  const follow = ({ target }: Event) => {
-    if (model && !panel.contains(target as Node | null)) placePanel(panel, trigger);
-  };
+    const { model } = this;
+    if (model && day && !(model.max && day > model.max)) this.show(focusedDay(model, day));
+  }
 
-  const whileMounted = new AbortController();
-  const { signal } = whileMounted;
-  trigger.addEventListener('click', () => (model ? close(true) : open()), { signal });
-  panel.addEventListener('click', press, { signal });
-  panel.addEventListener('input', type, { signal });
-  panel.addEventListener('keydown', onKey, { signal });
-  for (const part of [panel, host]) part.addEventListener('keydown', onEscape, { signal });
-  panel.addEventListener('pointerover', preview, { signal });
-  form.addEventListener('reset', () => setTimeout(showLabel), { signal });
-  document.addEventListener('pointerdown', pressOutside, { signal, capture: true });
-  document.addEventListener('scroll', follow, { signal, capture: true, passive: true });
-  window.addEventListener('resize', () => model && placePanel(panel, trigger), { signal });
-  const watch = new MutationObserver(() => {
-    if (form.isConnected) return;
-    close(true);
-    whileMounted.abort();
-    watch.disconnect();
-    panel.remove();
-    mounted.delete(fields.from);
-  });
-  watch.observe(document, { childList: true, subtree: true });
-  showLabel();
+  private onEscape(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || !this.model) return;
+    event.stopPropagation();
+    this.close();
+  }
+
+  private preview({ target }: Event): void {
+    const day = (target as HTMLElement).dataset['rangeDay'];
+    if (day && this.model?.start && !this.model.end) markBetween(this.panel, this.model.start, day);
+  }
+
+  private pressOutside({ target }: Event): void {
+    if (![this.host, this.panel].some(part => part.contains(target as Node))) this.close(true);
+  }
+
+  private follow({ target }: Event): void {
+    if (this.model && !this.panel.contains(target as Node | null)) placePanel(this.panel, this.trigger);
+  }
 }
 
 /** The wrapper of both fields; made when the form has none. */

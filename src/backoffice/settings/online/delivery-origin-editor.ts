@@ -2,7 +2,7 @@ import { loadMap } from '../../../shared/map/load-map';
 import type { Point } from '../../../shared/map/location-policy';
 import type { MapView } from '../../../shared/map/map-view';
 import { html, nodesOf, raw } from '../../../shared/page/html';
-import { decimalField, fieldIn } from '../../../shared/screen/fields';
+import { amountIn, coordinateField, fieldIn } from '../../../shared/screen/fields';
 
 interface OriginOptions {
   point: Point | null;
@@ -16,7 +16,7 @@ export function mount(
   { point, editable, tr = text => text }: OriginOptions,
 ): { collect(): { pickup_location: Point | null } } {
   const field = (name: string, label: string, value: number | undefined, limit: number) =>
-    decimalField({ name, label: tr(label), value: value ?? '', disabled: !editable, min: -limit, max: limit });
+    coordinateField({ name, label: tr(label), value: value ?? '', disabled: !editable, max: limit });
   const section = nodesOf(html`<section class="settings-part delivery-origin">
     <div><h2>${tr('Delivery pickup location')}</h2><p class="quiet">${tr('Set the exact outlet entrance. Customer delivery distances and service-area checks use this point. This does not change employee attendance settings.')}</p></div>
     <div class="street-map" role="region" aria-label="${tr('Delivery pickup location')}" hidden></div>
@@ -27,7 +27,7 @@ export function mount(
   form.insertBefore(section, footer ?? null);
 
   const [latitude, longitude] = ['pickup_latitude', 'pickup_longitude'].map(name => fieldIn(form, name));
-  const typed = () => globalThis.NalvoDeliveryLocationPolicy!.point(latitude!.value, longitude!.value);
+  const typed = () => globalThis.NalvoDeliveryLocationPolicy!.point(amountIn(latitude!), amountIn(longitude!));
   const status = section.querySelector('[role="status"]')!;
   let map: MapView | undefined;
   const setPoint = (place: Point) => {

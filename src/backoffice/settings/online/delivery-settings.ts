@@ -1,7 +1,7 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { DeliveryRules } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
-import { amountIn, DECIMAL, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
+import { amountIn, decimalInput, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -110,7 +110,7 @@ function measure(name: string, label: string, about: string, control: Markup): M
 }
 
 function kilometres(name: string, value: number, label = 'Up to distance'): Markup {
-  return html`<span class="field percent"><input ${raw(DECIMAL)} name="${name}" value="${value}" min="0.1" max="100" step="0.1" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
+  return html`<span class="field percent"><input ${raw(decimalInput(value, 'fraction'))} name="${name}" min="0.1" max="100" step="0.1" required aria-label="${tr(label)}"><span class="unit">KM</span></span>`;
 }
 
 function rupiah(name: string, value: number, label = 'Delivery fee'): Markup {
@@ -166,7 +166,7 @@ function bindRows(form: HTMLFormElement): void {
   const newRow = (list: string): Markup => {
     if (list === 'opening_hours') return deliveryHoursRow();
     if (list === 'time_fees') return deliveryTimeRow();
-    return deliveryDistanceRow({ max_km: Number(fieldIn(form, 'area_km').value) || 3 });
+    return deliveryDistanceRow({ max_km: Number(amountIn(fieldIn(form, 'area_km'))) || 3 });
   };
   form.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLElement>('[data-add-row], [data-remove-row]');
@@ -198,7 +198,7 @@ function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> 
     });
   return {
     active: fieldIn(form, 'active').checked,
-    area_km: Number(fieldIn(form, 'area_km').value),
+    area_km: Number(amountIn(fieldIn(form, 'area_km'))),
     minimum_order_amount: Number(amountIn(fieldIn(form, 'minimum_order_amount'))),
     fee_mode: fieldIn(form, 'fee_mode').value as Mode,
     opening_hours: rowsOf('opening_hours', value => ({ start: value('start'), end: value('end') })),

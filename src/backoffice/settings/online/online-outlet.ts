@@ -9,6 +9,7 @@ import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { openDialogLayer } from '../../../shared/screen/layer';
 import type { Services, Translate } from '../../../shared/screen/services';
 import { guestWord } from '../../../shared/texts/guest-texts';
+import { type OwnWords, pageLanguage, wordsIn } from '../../../shared/texts/own-words';
 import { bindGallery, galleryMarkup } from './online-outlet-gallery';
 import {
   deliveryHoursMarkup,
@@ -28,21 +29,21 @@ export interface OnlineOutletPage extends Pick<Services, 'api' | 'toast'> {
 }
 
 /** The office calls the menu "Menu", and here it means the meals of the day. */
-const OWN: Record<string, Record<string, string>> = { 'zh-CN': { Menu: '用餐时段' } };
+const OWN = { Menu: ['Menu', 'Menu', '用餐时段', '메뉴', 'メニュー'] } as const satisfies OwnWords<string>;
 
-export function translate(text: unknown, language = 'en'): string {
+export function translate(text: unknown, language = pageLanguage()): string {
   const english = String(text);
-  return OWN[language]?.[english] ?? globalThis.VezERIR18a?.t(english) ?? english;
+  return english === 'Menu' ? wordsIn(OWN, language).Menu : (globalThis.VezERIR18a?.t(english) ?? english);
 }
 
 /** When an outlet is open online, at which tables, and what its page tells of it. */
 export async function mount(page: OnlineOutletPage): Promise<void> {
-  const { host, storeId, api, editable, toast, lang = globalThis.VezERIR18a?.lang } = page;
+  const { host, storeId, api, editable, toast, lang } = page;
   const tr: Translate = text => translate(text, lang);
   const address = `/api/online-outlets/${storeId}`;
   const { data: record } = await api<{ data: OnlineOutletRecord }>(address);
   if (!host.isConnected) return;
-  draw(host, markup(record, { editable, ...(lang && { lang }) }));
+  draw(host, markup(record, { editable, lang }));
   const form = host.querySelector<HTMLFormElement>('form')!;
   const field = (name: string) => fieldIn(form, name);
   const fail = (failure: Error) => {
@@ -118,7 +119,7 @@ function showWrongPeriods(
 
 export function markup(
   { rules, tables, photos }: OnlineOutletRecord,
-  { editable = true, lang = 'en' }: { editable?: boolean; lang?: string } = {},
+  { editable = true, lang }: { editable?: boolean; lang?: string | undefined } = {},
 ): Markup {
   const tr: Translate = text => translate(text, lang);
   const { table_ids, info } = rules;
@@ -167,7 +168,7 @@ function summary(labels: readonly string[], tr: Translate): string {
 export function infoDialogMarkup(
   list: OutletLabels,
   labels: readonly string[],
-  { lang = 'en' }: { lang?: string } = {},
+  { lang }: { lang?: string } = {},
 ): Markup {
   return labelsForm(list, labels, text => translate(text, lang));
 }

@@ -101,9 +101,7 @@ function toolbar(title: string, about: string, more?: Markup): Markup {
 function registerPanel(stored: Permissions): Markup {
   const preset = html`<button type="button" class="button" data-waiter-preset>${tr('Use waiter permissions')}</button>`;
   const groups = posRoleGroups.map(([label, entries]) => {
-    const boxes = entries.map(([name, resource, action]) =>
-      permissionCheck(name, tr(label), [resource, action], stored),
-    );
+    const boxes = entries.map(([name, resource, action]) => permissionCheck(name, [resource, action], stored));
     return html`<fieldset class="role-group"><legend>${tr(label)} <small>${number(entries.length)} ${tr('permissions')}</small></legend>${raw(boxes)}</fieldset>`;
   });
   const depends = (stored as Record<string, { read?: boolean }>)['zazavevo_dependency']?.read === true;
@@ -118,10 +116,7 @@ function registerPanel(stored: Permissions): Markup {
 function officePanel(stored: Permissions): Markup {
   const rows = backendGroups.map(([label, resources]) => {
     const cells = (resource: string) =>
-      ACTIONS.map(
-        ([action, name]) =>
-          html`<td>${raw(permissionCheck(name, tr(titleCase(resource)), [resource, action], stored))}</td>`,
-      );
+      ACTIONS.map(([action, name]) => html`<td>${raw(permissionCheck(name, [resource, action], stored))}</td>`);
     return html`<tr class="role-matrix-group"><th colspan="5" scope="rowgroup">${tr(label)}</th></tr>
       ${raw(resources.map(resource => html`<tr><th scope="row">${titleCase(resource)}</th>${raw(cells(resource))}</tr>`))}`;
   });
@@ -143,12 +138,12 @@ function employeePanel(employees: readonly Employee[]): Markup {
 /** One box. Those with the same pair always stand alike. */
 function permissionCheck(
   label: string,
-  group: string,
   [resource, action]: [resource: string, action: PermissionAction],
   permissions: Permissions,
 ): Markup {
   const granted = (permissions as Record<string, Partial<Record<string, unknown>>>)[resource]?.[action] === true;
-  return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${tr(label)} · ${group}"${granted && ' checked'}><span>${tr(label)}</span></label>`;
+  const concerned = resource === 'pos' ? 'POS' : titleCase(resource);
+  return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${tr(label)} · ${concerned}"${granted && ' checked'}><span>${tr(label)}</span></label>`;
 }
 
 const boxesIn = (root: Element): HTMLInputElement[] => $$<HTMLInputElement>('[data-pair]', root);

@@ -1,4 +1,4 @@
-import { optionCaption } from '../../../shared/catalog/item-names';
+import { optionCaption, selectedVariantName } from '../../../shared/catalog/item-names';
 import { selectionError } from '../../../shared/prices/variant-pricing';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
@@ -8,7 +8,7 @@ import { refuseUnpriceable } from '../../ticket/cart-line-rules';
 import { refreshCart } from '../../ticket/panel/refresh-cart';
 import { measuredQuantity } from '../../ticket/prices/line-measures';
 import { refuseWhileSending } from '../../ticket/ticket-state';
-import { leastOrder, selectedVariantName } from '../item-choices';
+import { leastOrder } from '../item-choices';
 import { sellableItem } from '../selling/sellable-item';
 import { type Editor, field, placeLine, readSelection } from './editor';
 import { closePosProductEditor } from './editor-panel';

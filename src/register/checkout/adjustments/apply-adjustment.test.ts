@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
@@ -94,6 +95,20 @@ describe('changing a bill before its payment', () => {
     $('#toast-stack')!.textContent = '';
     await applyCheckoutAdjustment(savedOrder(), { action: 'remove_discounts' }, '');
     assert.deepEqual([toasts(), state.order], [[CONFLICT], null]);
+  });
+
+  test('speaks of member prices only where the total has changed', async t => {
+    const { grand_total } = savedOrder();
+    for (const [total, said] of [
+      [grand_total - 1000, 'Member pricing applied.'],
+      [grand_total, 'Member is on the bill. The total stays the same.'],
+    ] as const) {
+      const bill = savedOrder({ member_id: 5, grand_total: total });
+      answerRequests(t, { ...reads, 'GET /api/resources/members': { data: [] }, [CHANGE]: { data: bill } });
+      await openCheckoutMember(savedOrder());
+      $('#adjustment-form')!.dispatchEvent(new Event('submit', { cancelable: true }));
+      await until(() => toasts().includes(said));
+    }
   });
 
   test('leaves no payment of the old price where the new one cannot be shown', async t => {

@@ -1,4 +1,5 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { sendBillChange } from '../../../shell/request/send-change';
@@ -10,12 +11,12 @@ import { priceAtService } from './price-at-service';
 
 /**
  * Makes one change of a bill before its first payment, and shows the payment of the changed bill. A failure is told
- * here; who shows it as well gets it with `failsAgain`.
+ * here; who shows it as well gets it with `failsAgain`. What `done` says may depend on what became of the bill.
  */
 export async function applyCheckoutAdjustment(
   order: Order,
   change: CheckoutAdjustment & { expected_update_time?: number },
-  done: string,
+  done: string | ((changed: Order) => string),
   failsAgain = false,
 ): Promise<Order | undefined> {
   const isCurrent = noteScreen();
@@ -30,7 +31,7 @@ export async function applyCheckoutAdjustment(
     if (change.action === 'member') globalThis.NalvoCheckoutTender?.clearDraft(order);
     showBill(bill);
     orders.invalidatePosTransactionData();
-    toast(done);
+    toast(typeof done === 'string' ? done : done(bill));
     await reopenPayment(bill, { feesCurrent: byService });
     return bill;
   } catch (failure) {
@@ -54,7 +55,7 @@ async function showAsItIs(bill: Order): Promise<undefined> {
 async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const request = { method: 'PATCH', body: JSON.stringify(change) };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
-  return (await sendBillChange<{ data: Order }>(order, url, request)).data;
+  return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request)).data;
 }
 
 type Charges = Extract<CheckoutAdjustment, { action: 'charges' }>;

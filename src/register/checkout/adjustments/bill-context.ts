@@ -1,4 +1,5 @@
 import type { CheckoutOptions, Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -62,7 +63,7 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
   const target = checkoutPricingTarget(order);
   const signal = state.posNavigationController?.signal ?? null;
   const read = () =>
-    checkoutPricingRequest<{ data?: CheckoutOptions }>(
+    checkoutPricingRequest<ReplyTo<'GET /api/orders/{id}/checkout-options'>>(
       `/api/orders/${target}/checkout-options`,
       { cache: 'no-store', signal },
       isCurrent,

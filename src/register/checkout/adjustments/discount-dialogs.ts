@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SalesSettings } from '../../../shared/records';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, decimalInput, fieldIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -80,10 +80,10 @@ function discountLine(line: OrderLine): Markup {
 function percentField(value: number): Markup {
   return labelled(
     'Discount percentage',
-    html`<input ${raw(DECIMAL)} name="percent" min="0" max="99" step="0.01" value="${value}" required>`,
+    html`<input ${raw(decimalInput(value, 'fraction'))} name="percent" min="0" max="99" step="0.01" required>`,
   );
 }
 
 function percentOf(form: HTMLFormElement): number {
-  return Number(new FormData(form).get('percent'));
+  return Number(amountIn(fieldIn(form, 'percent')));
 }

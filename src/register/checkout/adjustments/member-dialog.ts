@@ -37,8 +37,14 @@ export async function openCheckoutMember(order: Order): Promise<void> {
     confirm: 'Apply member price',
     onConfirm(form) {
       const member_id = Number(new FormData(form).get('member')) || null;
-      const done = member_id ? 'Member pricing applied.' : 'Member removed; normal prices restored.';
-      return applyCheckoutAdjustment(order, { action: 'member', member_id }, tr(done));
+      return applyCheckoutAdjustment(order, { action: 'member', member_id }, bill => tr(outcome(order, bill)));
     },
   });
+}
+
+/** Not every member has prices of their own, nor has every item. */
+function outcome(before: Order, { member_id, grand_total }: Order): string {
+  if (!member_id) return 'Member removed; normal prices restored.';
+  const isSame = Number(grand_total) === Number(before.grand_total);
+  return isSame ? 'Member is on the bill. The total stays the same.' : 'Member pricing applied.';
 }

@@ -1,4 +1,5 @@
 import type { CheckoutAdjustment, Order } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -25,11 +26,16 @@ export async function priceAtService(
   const lines = change.action === 'line_discount' && {
     lines: change.lines.map(line => ({ ...line, id: serviceLineId(order, line.id) })),
   };
-  const body = JSON.stringify({ ...change, ...lines, expected_update_time });
+  const sent: SentTo<'PATCH /api/orders/{id}/checkout-adjustments'> = { ...change, ...lines, expected_update_time };
+  const body = JSON.stringify(sent);
   const watermark = offline.localFirstEnabled() ? await readWatermark() : undefined;
 
   const url = `/api/orders/${target}/checkout-adjustments`;
-  const { data } = await checkoutPricingRequest<{ data: Order }>(url, { method: 'PATCH', body }, isCurrent);
+  const { data } = await checkoutPricingRequest<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(
+    url,
+    { method: 'PATCH', body },
+    isCurrent,
+  );
   if (!isCurrent()) return data;
   if (Number(data.id) !== target || !sameId(data.store_id, state.storeId)) throw conflict();
   if (watermark === undefined) return data;

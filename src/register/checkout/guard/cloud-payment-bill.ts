@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { covers } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -25,7 +26,7 @@ export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Ord
     cache: 'no-store',
     timeoutMs: GIVE_UP_AFTER_MS,
   } as const;
-  const reply = await api<{ data?: Order }>(`/api/orders/${id}`, options).catch(() => undefined);
+  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options).catch(() => undefined);
   const bill = reply?.data;
   const isSame = sameId(bill?.id, id) && sameId(bill?.store_id, store_id);
   if (!bill || !isSame || bill.offline_pending || !Array.isArray(bill.payments)) return undefined;

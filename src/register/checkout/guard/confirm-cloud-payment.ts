@@ -1,5 +1,6 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { type ChangeRequest, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, type Texts } from '../../../shell/texts/language';
@@ -12,7 +13,7 @@ import { showPendingCloudPayment } from './pending-payment-dialog';
 
 const GIVE_UP_AFTER_MS = 12_500;
 
-export type PaymentReply = { data: Order };
+export type PaymentReply = ReplyTo<'POST /api/orders/{id}/payments'>;
 
 /**
  * Sends a payment, which counts once however often it goes out. While nobody knows what became of it, the register takes no
@@ -25,7 +26,7 @@ export async function confirmCloudPayment(
   isCurrent: () => boolean,
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
-  const request = { method: 'POST', body: JSON.stringify(payment) };
+  const request = { method: 'POST', body: JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>) };
   const send = (more: ChangeRequest<PaymentReply> = {}) =>
     sendBillChange<PaymentReply>(order, address, { ...request, ...more });
   const key = cloudPaymentKey(order);

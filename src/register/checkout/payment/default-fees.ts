@@ -1,5 +1,6 @@
 import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-update';
 import type { Order } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { can } from '../../../shell/permissions';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -16,10 +17,13 @@ export async function withDefaultFees(
   isCurrent: () => boolean,
 ): Promise<Order | undefined> {
   if (!mayChange(order) || !isOutdated(order)) return order;
-  const body = JSON.stringify({ action: 'default_fees', expected_update_time: order.update_time });
+  const body = JSON.stringify({
+    action: 'default_fees',
+    expected_update_time: order.update_time,
+  } satisfies SentTo<'PATCH /api/orders/{id}/checkout-adjustments'>);
   const request = { method: 'PATCH', body, ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }) };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
-  const { data } = await sendBillChange<{ data: Order }>(order, url, request);
+  const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request);
   if (!isCurrent()) return undefined;
   showBill(data);
   return data;

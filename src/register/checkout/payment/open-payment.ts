@@ -5,6 +5,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
 import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
@@ -64,8 +65,9 @@ async function readTerms(
   { savedBill = false, feesCurrent = false }: PaymentOptions,
   isCurrent: () => boolean,
 ): Promise<PaymentTerms | undefined> {
-  // What the service has only just got is worth a head start.
-  const early = savedBill ? startReads(opened, savedBill) : undefined;
+  // None of these depends on what becomes of the bill meanwhile.
+  const reads = startReads(opened, savedBill);
+  startReasons();
   const order = feesCurrent ? opened : await withCurrentFees(opened, savedBill, isCurrent);
   if (!order) return undefined;
   if ((savedBill || order !== opened) && !cashierUnpaidOrder(order)) {
@@ -74,12 +76,11 @@ async function readTerms(
     return undefined;
   }
 
-  const reads = early ?? startReads(order, savedBill);
-  await ensureOperationReasons();
   const canReadMembers = can('members');
   const members = payingMembers(order);
   const accounts = openAccounts(reads, isCurrent);
   const wallets = readWallets(reads, canReadMembers ? members : []);
+  await ensureOperationReasons();
 
   const profile = await currentProfile(reads, savedBill);
   if (!isCurrent()) return undefined;
@@ -116,6 +117,11 @@ async function readTerms(
     wallets: await wallets,
   };
   return isCurrent() ? terms : undefined;
+}
+
+/** Whoever needs them asks again, and hears then what went wrong. */
+function startReasons(): void {
+  ensureOperationReasons()?.catch(noteSilentFailure);
 }
 
 /** Another register may have changed the bill, or taken its payment, since this one had it in hand. */

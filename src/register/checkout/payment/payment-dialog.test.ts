@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
+import { until } from '../../../../tools/testing/until';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -41,6 +42,24 @@ describe('the payment of a bill', () => {
     assert.deepEqual([chosen(), field('amount').value], ['cash', '36000']);
     await open(savedOrder({ grand_total: 0 }));
     assert.deepEqual([chosen(), field('amount').value], ['free', '0']);
+  });
+
+  test('reads what every payment needs while the fees are renewed, and wallets of those who are on the bill then', async t => {
+    const renewed = savedOrder({ member_id: 6, update_time: 2000 });
+    const sent = answerRequests(t, {
+      ...reads,
+      'PATCH /api/orders/101/checkout-adjustments': async () => {
+        await until(() => [OPTIONS, 'GET /api/cashier-profile'].every(read => asked().includes(read)));
+        return { data: renewed };
+      },
+    });
+    const asked = () => sent.map(({ request }) => request);
+    await openPayment(savedOrder());
+    assert.ok($('#payment-form'));
+    assert.deepEqual(
+      asked().filter(request => request.endsWith('/wallet')),
+      ['GET /api/members/6/wallet'],
+    );
   });
 
   test('a method that is chosen again begins a new amount', async t => {

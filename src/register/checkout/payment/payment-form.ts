@@ -4,7 +4,7 @@ import { sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { decimalInput } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -134,7 +134,7 @@ function details(terms: PaymentTerms, payer: Payer): Markup {
     ${raw(part('card', labelled('Member card to charge', html`<select name="member_card_account_id" data-no-translate>${raw(cardChoices(payer.payable))}</select>`, 'Each card has an independent stored-value balance.')))}
     ${raw(sellsOnCredit && part('account', labelled('On-account customer', html`<select name="receivable_account_id" disabled><option value="">${tr('Choose customer or business')}</option>${raw(accounts.map(accountChoice))}</select>`, accountHint)))}
     <div class="complimentary-reason-field" data-payment-part="reason" hidden>${raw(labelled('Gift / free bill reason', html`<select name="operation_reason_id" disabled><option value="">${tr('Choose a reason')}</option>${raw(reasonChoices)}</select>`, 'This reason is retained with the order audit trail.'))}</div>
-    ${raw(part('points', labelled('Member points to redeem', html`<input ${raw(DECIMAL)} name="points_used" min="0" step="0.01" value="0">`)))}
+    ${raw(part('points', labelled('Member points to redeem', html`<input ${raw(decimalInput(0))} name="points_used" min="0" step="0.01">`)))}
     ${raw(part('reference', labelled('Payment reference / note', html`<input type="text" name="reference" maxlength="120" autocomplete="off">`, ' '), false))}
     ${raw(part('split-note', html`<p class="quiet">${tr('You can enter less than the balance for a split or partial payment. The order remains open for the next person.')}</p>`, false))}
   </div>`;

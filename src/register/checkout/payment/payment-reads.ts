@@ -25,7 +25,10 @@ export interface PaymentReads {
   settingsRevision: number;
 }
 
-/** Begins what every payment needs. For a bill that the service has only just got, saved data must not stand in. */
+/**
+ * Begins what every payment at the outlet needs, whatever the bill. For one that the service has only just got, saved data
+ * must not stand in.
+ */
 export function startReads(order: Order, savedBill: boolean): PaymentReads {
   const store = Number(order.store_id || state.storeId);
   const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};

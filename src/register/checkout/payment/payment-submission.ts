@@ -1,6 +1,7 @@
-import { region } from '../../../shared/checkout/payment-form';
+import { field, region } from '../../../shared/checkout/payment-form';
 import type { PaymentRequest } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
@@ -78,5 +79,6 @@ function isComplete(form: HTMLFormElement): boolean {
 
 function requestOf({ form, tender, method }: PaymentDialog): PaymentRequest {
   const fields = Object.fromEntries(new FormData(form)) as Record<string, string>;
+  if ('points_used' in fields) fields['points_used'] = amountIn(field(form, 'points_used')!);
   return tender ? tender.body(fields) : ({ ...fields, method_key: method!.key } as unknown as PaymentRequest);
 }

@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Order, Payment } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -25,7 +26,7 @@ export async function refundOrderPayment(orderId: number, button: HTMLButtonElem
   button.disabled = true;
   try {
     const [{ data: order }] = await Promise.all([
-      api<{ data: Order }>(`/api/orders/${orderId}`),
+      api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`),
       ensureOperationReasons(),
     ]);
     if (!order.offline_pending && order.status !== 'cancelled') openPaymentRefund(order);
@@ -79,9 +80,12 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   let order: Order;
   try {
     const url = `/api/payments/${fields.get('payment')}/refund`;
-    const body = { operation_reason_id: chosenReasonId(form), reference: fields.get('reference') };
+    const body: SentTo<'POST /api/payments/{id}/refund'> = {
+      operation_reason_id: chosenReasonId(form),
+      reference: fields.get('reference') as string,
+    };
     const request = { method: 'POST', body: JSON.stringify(body) };
-    ({ order } = (await orEarlier(sendChange<{ data: { order: Order } }>(url, request))).data);
+    ({ order } = (await orEarlier(sendChange<ReplyTo<'POST /api/payments/{id}/refund'>>(url, request))).data);
   } catch (failure) {
     button.disabled = false;
     toast((failure as Error).message, 'error');

@@ -5,6 +5,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
+import { decimalInput } from '../../../shared/screen/fields';
 import { cashierTableShape } from '../../../shared/table-shape';
 import { quantityStep } from './quantities';
 import { CHANNELS, isEnabled, type SplitContext, type SplitModel, tableAvailability } from './split-model';
@@ -108,8 +109,8 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
     <span class="figure">${number(whole)}</span>
     <span class="stepper">
       <button type="button" data-no-translate data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
-      <input type="text" data-number="decimal" data-no-translate data-split-quantity="${id}" value="${moved}" min="${step}" max="${whole}" 
-        inputmode="none" aria-label="${tr('Quantity to split')}: ${name}">
+      <input ${raw(decimalInput(moved, 'fraction', { keyboard: 'none' }))} data-no-translate data-split-quantity="${id}" min="${step}" max="${whole}"
+        aria-label="${tr('Quantity to split')}: ${name}">
       <button type="button" data-no-translate data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}
     </span>

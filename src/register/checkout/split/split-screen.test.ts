@@ -76,7 +76,7 @@ describe('the split screen', () => {
     enter('[data-split-quantity="2"]', '0', 'change');
     assert.deepEqual(
       [alert(), find('[data-split-quantity="2"]').value],
-      ['Enter a valid quantity for every selected item.', '0.25'],
+      ['Enter a valid quantity for every selected item.', '0,25'],
     );
     assert.equal(pressed.isConnected, false, 'but not with a quantity that was refused');
     press('[data-split-all]');

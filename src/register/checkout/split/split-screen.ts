@@ -3,6 +3,7 @@ import { draw } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, SplitDelivery } from '../../../shared/records';
+import { amountIn, writeAmount } from '../../../shared/screen/fields';
 import { quantityStep } from './quantities';
 import { markup } from './split-markup';
 import { createModel, type SplitContext, type SplitModel, setQuantity } from './split-model';
@@ -65,7 +66,7 @@ const CHANGES: Changes = {
     for (const { id } of model.lines) choose(model, id, checked);
   },
   splitLine: ({ model }, { dataset, checked }) => choose(model, Number(dataset['splitLine']), checked),
-  splitQuantity: ({ model }, { dataset, value }) => move(model, Number(dataset['splitQuantity']), Number(value)),
+  splitQuantity: ({ model }, field) => move(model, Number(field.dataset['splitQuantity']), Number(amountIn(field))),
 };
 
 /** Fields that stand for themselves. */
@@ -154,7 +155,7 @@ function redraw({ root, model, context }: SplitView): void {
   patchElement(root.firstElementChild!, next.firstElementChild!);
   lines().scrollTop = scrollTop;
   for (const field of root.querySelectorAll<HTMLInputElement>('[data-split-quantity]'))
-    field.value = String(model.quantities.get(Number(field.dataset['splitQuantity'])));
+    writeAmount(field, model.quantities.get(Number(field.dataset['splitQuantity']))!);
   if (document.activeElement?.matches(':disabled')) root.querySelector<HTMLElement>('[data-split-close]')!.focus();
 }
 

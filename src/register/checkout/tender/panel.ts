@@ -10,6 +10,7 @@ import type {
   PointRules,
   ReceivableAccount,
 } from '../../../shared/records';
+import { amountIn, writeAmount } from '../../../shared/screen/fields';
 import type { CardRow } from './member-cards';
 import type { MethodGroups } from './method-groups';
 
@@ -65,12 +66,14 @@ export interface TenderPanel {
 }
 
 export function read({ form }: TenderPanel, name: string): string {
-  return field(form, name)?.value ?? '';
+  const source = field(form, name);
+  return (source?.dataset['number'] ? amountIn(source) : source?.value) ?? '';
 }
 
 export function write({ form }: TenderPanel, name: string, value: string | number): void {
   const target = field(form, name);
-  if (target) target.value = String(value);
+  if (target?.dataset['number']) writeAmount(target, value);
+  else if (target) target.value = String(value);
 }
 
 export function enabledMethod(

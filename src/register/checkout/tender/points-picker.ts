@@ -2,7 +2,7 @@ import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { html, raw } from '../../../shared/page/html';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { choose, clearTender } from './choosing';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
 import { firstPointPayer, lockedPayer, pointCapacity } from './point-capacity';
@@ -48,7 +48,7 @@ function openPointsPicker(panel: TenderPanel, alone: string | null): void {
     html`<form class="picker-form">
       ${raw(payerChoice(panel))}
       <label class="labelled-field"><span>${tr('Points')}</span>
-        <span class="field"><input ${raw(DECIMAL)} name="points" min="${alone ? 0.01 : 0}" step="0.01" value="${Number(read(panel, 'points_used')) || 0}"></span>
+        <span class="field"><input ${raw(decimalInput(Number(read(panel, 'points_used')) || 0))} name="points" min="${alone ? 0.01 : 0}" step="0.01"></span>
         <small data-available></small></label>
       ${raw(alertLine)}
       <button type="submit" class="button strong">${tr('Confirm')}</button>
@@ -77,7 +77,7 @@ function openPointsPicker(panel: TenderPanel, alone: string | null): void {
   picker.root.addEventListener('submit', event => {
     event.preventDefault();
     if (!pointCapacity(panel).allowed || !points.reportValidity()) return;
-    payPoints(panel, points.value, alone);
+    payPoints(panel, amountIn(points), alone);
     picker.close();
     panel.render();
   });

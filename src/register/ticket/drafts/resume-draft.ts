@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
@@ -71,7 +72,7 @@ type Place = { bill: Order | null } | { conflict: string; order?: Order };
 /** The placed bill that the draft adds to, or what has come in the draft's way since it was kept. */
 async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> {
   if (editingOrderId) {
-    const { data: bill } = await api<{ data: Order }>(`/api/orders/${editingOrderId}`);
+    const { data: bill } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${editingOrderId}`);
     return CLOSED.includes(bill.status)
       ? { conflict: tr('This draft belongs to a closed bill. It cannot be added to a new customer’s bill.') }
       : { bill };
@@ -86,7 +87,7 @@ async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> 
 
 async function readOrders(): Promise<PosData['orders']> {
   if (state.offlineMode.active) return state.posData?.orders ?? [];
-  return (await api<{ data: Order[] }>(`/api/orders?store_id=${state.storeId}`)).data;
+  return (await api<ReplyTo<'GET /api/orders'>>(`/api/orders?store_id=${state.storeId}`)).data;
 }
 
 /** Puts the draft in the place of the current ticket, which is kept; false when that one would be lost. */

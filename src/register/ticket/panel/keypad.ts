@@ -30,7 +30,7 @@ export function typeKey(field: HTMLInputElement, key: string, leadsToAmount: (te
   const typed = key === 'back' || key === 'clear' ? '' : key;
   let next = key === 'clear' ? '' : value.slice(0, start) + typed + value.slice(end);
   let caret = key === 'clear' ? 0 : start + typed.length;
-  if (next === '.') [next, caret] = ['0.', 2];
+  if (next === '.' || next === ',') [next, caret] = [`0${next}`, 2];
   if (key !== 'back' && next !== '' && !leadsToAmount(next)) return;
 
   field.value = next;

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -109,9 +110,10 @@ export async function savePlacedTicketTable(
   if (orderId < 0 && !offline.localFirstEnabled())
     throw new Error(tr('Wait for this saved bill to synchronize before changing its table.'));
 
-  const body = JSON.stringify({ table_id: tableId, expected_update_time: order.update_time });
+  const sent: SentTo<'PATCH /api/orders/{id}'> = { table_id: tableId, expected_update_time: order.update_time };
+  const body = JSON.stringify(sent);
   const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await sendBillChange<{ data: Order }>(order, `/api/orders/${orderId}`, options);
+  const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${orderId}`, options);
   if (!isCurrent()) return;
   if (!isBill(data, orderId) || tableOf(data) !== tableId)
     throw new Error(tr('The saved table could not be confirmed. Reopen the order to check it.'));

@@ -28,19 +28,16 @@ describe("the ticket's dialogs", () => {
     setTicket([line(1)]);
     await openManualDiscount();
     const typed: [keys: string[], text: string][] = [
-      [['.'], '0.'],
+      [['.'], '0,'],
       [['clear', '1', '2', '3'], '12'],
-      [['.', '5', '0', '7'], '12.50'],
+      [['.', '5', '0', '7'], '12,50'],
       [['back', 'back', 'back', 'back', 'back', 'back'], ''],
-      [['9', '9', '.', '5'], '99.5'],
+      [['9', '9', '.', '5'], '99,5'],
     ];
     for (const [keys, text] of typed) {
       press(...keys);
       assert.equal(field('percent').value, text);
     }
-    field('percent').value = '99,5';
-    field('percent').dispatchEvent(new Event('input'));
-    assert.equal(field('percent').value, '99.5');
     field('reason').value = '6';
     await submit();
     assert.ok($('.modal'), '99.5 is too much');

@@ -4,7 +4,7 @@ import { everyPart, type NamedPart, partsAfter, patchNode } from '../../../share
 import type { CartLine, Order, PosData, TicketTotals } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
-import { $ } from '../../../shell/dom';
+import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
@@ -34,6 +34,8 @@ export function paintCartPanel(): void {
   patchCashierTicket(host, named => cashierTicket(data, totals, named));
   if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
   painted = state.cart;
+  // On a phone the ticket is out of sight.
+  for (const count of $$('[data-ticket-count]')) count.textContent = state.cart.length ? itemCount() : '';
   fillHeaderFields();
   refreshCashierDockAction();
   publishCustomerCart(data, totals);

@@ -1,4 +1,4 @@
-import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -65,7 +65,9 @@ async function openBill(id: number, { rereads, isCurrent, progress }: HandOff): 
     sameId(order?.id, id),
   );
   const isFinal = !rereads || known?.offline_pending || id < 0;
-  const found = isFinal ? known : (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
+  const found = isFinal
+    ? known
+    : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
   if (!isCurrent()) return;
   if (!cashierCheckoutBill(found) || !sameId(found.store_id, state.storeId)) {
     toast(tr('This order can no longer receive payment.'), 'error');

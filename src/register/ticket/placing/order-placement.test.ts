@@ -8,7 +8,7 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { until } from '../../../../tools/testing/until';
 import { offlineSnapshotBinding } from '../../../offline/copy/snapshot-binding';
 import { html } from '../../../shared/page/html';
-import type { CartMeta, OrderPayload } from '../../../shared/records';
+import type { CartMeta, Order, OrderPayload } from '../../../shared/records';
 import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -95,6 +95,33 @@ describe('placing a ticket', () => {
     await enterAdminPin('1234');
     await until(() => state.cart[1]!.priceApprovalToken === 'new');
     assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1, 'nothing goes out without a press');
+  });
+
+  test('goes on with the bill into which its own was merged, and never with that of the next guests', async t => {
+    const closed = savedOrder({ status: 'cancelled', closed_time: 2000, table_id: 11, table_ids: [11] });
+    const other = { id: 102, order_number: 'M-102', table_ids: [12, 11], table_names: ['A2', 'A1'], member_id: null };
+    for (const [more, follows] of [
+      [{}, true],
+      [{ create_time: 2001 }, false],
+      [{ table_ids: [12] }, false],
+      [{ table_ids: [11] }, false],
+    ] as const) {
+      const bill = savedOrder({ ...other, ...more } as Partial<Order>);
+      startTicket({ table_id: '11' });
+      Object.assign(state, { editingOrderId: 101, order: savedOrder() });
+      $('#toast-stack')!.textContent = '';
+      const sent = answerRequests(t, {
+        'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
+        'GET /api/orders/101': { data: closed },
+        'GET /api/orders': { data: [closed, bill] },
+        'GET /api/orders/102': { data: bill },
+        'POST /api/pricing-preview': refused(500, 'NONE'),
+      });
+      await submitOrder();
+      assert.match(toasts().join(), follows ? /merged into M-102 · A2 \+ A1\. Press Order/ : /^This bill is closed\.$/);
+      assert.deepEqual([state.editingOrderId, state.cart.length], [follows ? 102 : 101, 1]);
+      assert.equal(sent.filter(({ request }) => request.startsWith('POST /api/orders')).length, 1);
+    }
   });
 
   test('stays the same order until somebody has heard of it, also when it was changed', async t => {

@@ -1,5 +1,6 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -25,6 +26,7 @@ import { asksToChooseAgain } from './choose-again';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
+import { followsMerge } from './follow-merge';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
 import { orderRequest, placementIdentity } from './placement-identity';
@@ -86,7 +88,7 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    if (!asksToApproveAgain(failure)) toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure) && !(await followsMerge(failure))) toast((failure as Error).message, 'error');
     tellMissingChanges();
   } finally {
     endPlacement();
@@ -112,7 +114,8 @@ async function sendTicket(payload: OrderPayload, options: PlacementOptions): Pro
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 async function appendTicket(billId: number, url: string, identity: LocalPlacement): Promise<Order> {
-  const send = () => sendBillChange<{ data: Order }>({ id: billId }, url, orderRequest(identity));
+  const send = () =>
+    sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, url, orderRequest(identity));
   return (await whileInDoubt(identity, send)).data;
 }
 
@@ -169,7 +172,7 @@ function stamp(identity: LocalPlacement, status: OfflineModeStatus | null): void
 async function sendOrder(identity: LocalPlacement): Promise<Order> {
   const mayWait = identity.deviceId && !offline.zazavevoRequired();
   const request = { ...orderRequest(identity), ...(mayWait && { timeoutMs: GIVE_UP_AFTER_MS, waitsOnTablet: true }) };
-  return (await whileInDoubt(identity, () => sendChange<{ data: Order }>('/api/orders', request))).data;
+  return (await whileInDoubt(identity, () => sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request))).data;
 }
 
 /** Until an answer comes, the ticket keeps its name, also when the page goes away. */

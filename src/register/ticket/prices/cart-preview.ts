@@ -1,8 +1,8 @@
-import type { OrderPreview } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { paintUnderMenu } from '../panel/ticket-operations';
+import { news } from '../../data/news';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cartOrderPayload } from '../placing/order-payload';
 
@@ -70,10 +70,10 @@ function newPreview(key: string, userId: number | undefined): PendingPreview {
 async function readPreview({ key, controller: { signal } }: PendingPreview, isCurrent: () => boolean): Promise<void> {
   try {
     const options = { method: 'POST', body: key, signal };
-    const { data } = await api<{ data: OrderPreview }>('/api/orders/preview', options);
+    const { data } = await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options);
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
-    paintUnderMenu();
+    news.ticketPriced();
   } catch (failure) {
     if (signal.aborted || !isCurrent()) return;
     if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OperationReason } from '../../../shared/records';
-import { bindFields, DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, bindFields, decimalInput } from '../../../shared/screen/fields';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -15,7 +15,7 @@ import { cartHasDiscountableItems } from './client-ticket-totals';
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', '.', '0'];
 const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
 /** What can still become a percentage. */
-const TYPED = /^\d{1,2}(\.\d{0,2})?$/;
+const TYPED = /^\d{1,2}([.,]\d{0,2})?$/;
 const HIGHEST = 99;
 
 /** Gives a percentage off everything on the ticket that may be discounted. */
@@ -45,11 +45,13 @@ export async function openManualDiscount(): Promise<void> {
   const follow = () => {
     field.setCustomValidity('');
     // Taking a discount away needs no reason.
-    if (reason) reason.required = Number(field.value) > 0;
+    if (reason) reason.required = Number(amountIn(field)) > 0;
   };
   follow();
   field.addEventListener('input', follow);
-  bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
+  bindKeypad($('.ticket-keypad', form)!, key =>
+    typeKey(field, key === '.' ? field.dataset['mark']! : key, text => TYPED.test(text)),
+  );
   $('#cancel-discount')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {
     event.preventDefault();
@@ -66,7 +68,7 @@ function discountForm(reasons: OperationReason[]): Markup {
     <div>
       <label class="labelled-field">
         <span>${tr('Discount percentage')}</span>
-        <span class="field amount-field"><input name="percent" ${raw(DECIMAL)} required data-html-keyboard="off" value="${manual_discount_percent}"><b>%</b></span>
+        <span class="field amount-field"><input name="percent" ${raw(decimalInput(manual_discount_percent, 'fraction'))} required data-html-keyboard="off"><b>%</b></span>
         <small>${tr('Enter 0 to remove the whole-order discount.')}</small>
       </label>
       ${raw(reasons.length > 0 && reasonField(reasons, { chosen: discount_reason_id, hint }))}
@@ -76,8 +78,9 @@ function discountForm(reasons: OperationReason[]): Markup {
 }
 
 function applyDiscount(form: HTMLFormElement, field: HTMLInputElement, reasons: OperationReason[]): void {
-  const percent = Number(field.value);
-  if (!PERCENTAGE.test(field.value) || percent > HIGHEST)
+  const typed = amountIn(field);
+  const percent = Number(typed);
+  if (!PERCENTAGE.test(typed) || percent > HIGHEST)
     field.setCustomValidity(tr('Enter a discount from 0 to 99 with up to two decimal places.'));
   if (!form.reportValidity()) return;
   const reason = percent > 0 ? chosenReason(form, reasons) : null;

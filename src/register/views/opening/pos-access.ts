@@ -115,9 +115,11 @@ function takeSession(boot: Boot): void {
   if (!keepsOutlet) resetCurrentTicket();
   if (!same) beginCacheGeneration();
   state.boot = boot;
-  if (keepsOutlet) return;
-  state.storeId = boot.stores[0]?.id ?? null;
-  offline.resetOfflineContext();
-  beginCacheGeneration();
-  showApp();
+  if (!keepsOutlet) {
+    state.storeId = boot.stores[0]?.id ?? null;
+    offline.resetOfflineContext();
+    beginCacheGeneration();
+  }
+  // The office around the register names the outlet and the person as well.
+  if (!keepsOutlet || known?.user.id !== boot.user.id) showApp();
 }

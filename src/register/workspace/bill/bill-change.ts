@@ -1,5 +1,6 @@
 import { esc } from '../../../shared/page/html';
 import type { Channel, Order, SalesType } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -63,15 +64,15 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     guest_count: Number(text('guest_count')),
     notes: text('notes'),
   };
-  const body = JSON.stringify({
+  const sent: SentTo<'PATCH /api/orders/{id}'> = {
     expected_update_time: order.update_time,
     ...wanted,
     ...(channel === 'delivery' && { delivery }),
-  });
+  };
   let changed: Order;
   try {
-    const request = { method: 'PATCH', body };
-    changed = (await sendBillChange<{ data: Order }>(order, `/api/orders/${order.id}`, request)).data;
+    const request = { method: 'PATCH', body: JSON.stringify(sent) };
+    changed = (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${order.id}`, request)).data;
   } catch (failure) {
     await showRefusal(failure, order);
     return;

@@ -7,7 +7,7 @@ import { registerData, savedOrder } from '../../../../tools/testing/register-dat
 import { answerRegister } from '../../../../tools/testing/register-reads';
 import { sessionOf } from '../../../../tools/testing/session';
 import { workLive } from '../../../offline/offline-mode';
-import { html } from '../../../shared/page/html';
+import { draw, html } from '../../../shared/page/html';
 import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
@@ -311,7 +311,7 @@ describe('a placed bill', () => {
     press(0, '-1');
     second!.value = '1.1';
     press(1, '-1');
-    assert.equal(second!.value, '0.1');
+    assert.equal(second!.value, '0,1');
     press(1, 'remove');
     const button = $('#save-placed-items')!;
     assert.deepEqual([first!.value, button.textContent], ['0', 'Cancel order']);
@@ -329,6 +329,32 @@ describe('a placed bill', () => {
     for (const control of $$('[data-step="remove"]')) control.click();
     $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
     assert.equal(cancelled(), 'M-101');
+  });
+
+  test('stands on the ticket as it was edited before the kitchen has its tickets', async t => {
+    const changes = [{ line_id: 1, item_id: 1, delta: 1 }];
+    const more = {
+      grand_total: 77_000,
+      kitchen_revision: { type: 'change', changes },
+      update_time: 78,
+    } as Partial<Order>;
+    let answerPlan = () => {};
+    const plan = new Promise<object>(done => (answerPlan = () => done({ data: { enabled: true, jobs: [] } })));
+    answerRegister(t, {
+      'PATCH /api/orders/101/lines': { data: bill(more) },
+      'POST /api/orders/101/kitchen-revision-plan': () => plan,
+    });
+    globalThis.open = () => ({ closed: false, close: () => {} }) as Window;
+    Object.assign(state, { editingOrderId: 101, posView: 'catalog' });
+    draw($('#main-content')!, html`<div id="cart-panel"></div>`);
+    openPlacedOrderItems(state.order!);
+    $('[data-step="1"]')!.click();
+    $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
+    await settle();
+    assert.match($('#cart-panel .existing-order')!.textContent, /77\.000/);
+    answerPlan();
+    await settle();
+    state.editingOrderId = null;
   });
 
   test('that the cashier has left keeps out of what they are doing when its change arrives', async t => {

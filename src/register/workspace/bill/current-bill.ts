@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -10,6 +11,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
+import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { drawSaved } from '../../views/render-pos';
 
@@ -27,7 +29,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 }
 
 export async function readBill(orderId: number): Promise<Order> {
-  const { data } = await api<{ data: Order }>(`/api/orders/${orderId}`);
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   endDoubt({ id: orderId });
   return data;
 }
@@ -62,8 +64,13 @@ function withoutNews({ kitchen_revision: _told, ...order }: Order): Order {
 /** Reads the register anew after a change, if it is still shown. The change is saved, whatever happens here. */
 export async function showSavedBill(): Promise<void> {
   if (state.route !== 'pos') return;
-  repaintCashierFloor();
+  paintSavedBill();
   await drawSaved().catch((failure: Error) => toast(failure.message, 'error'));
+}
+
+/** Shows what the register already knows of a change, on the floor or on the ticket. */
+export function paintSavedBill(): void {
+  if (!repaintCashierFloor()) paintCartPanel();
 }
 
 /** A bill in the state that a change starts from. */

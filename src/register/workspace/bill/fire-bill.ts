@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
@@ -21,7 +22,9 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 
 async function releaseHeldItems(bill: Order): Promise<Order> {
   const request = { method: 'POST', body: '{}' };
-  return (await sendBillChange<{ data: Order }>(bill, `/api/orders/${bill.id}/fire-all`, request)).data;
+  return (
+    await sendBillChange<ReplyTo<'POST /api/orders/{id}/fire-all'>>(bill, `/api/orders/${bill.id}/fire-all`, request)
+  ).data;
 }
 
 async function fire(bill: Order): Promise<void> {

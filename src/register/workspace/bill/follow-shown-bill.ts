@@ -1,4 +1,5 @@
 import type { Order, PosData } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
@@ -23,7 +24,9 @@ export async function followShownBill(data: PosData): Promise<void> {
   if (row?.update_time === shown.update_time) return;
   const sameOwner = noteOwner();
   // The floor may know its bills in short form only.
-  const reply = await api<{ data: Order }>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(() => null);
+  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(
+    () => null,
+  );
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
   if (cashierUnpaidOrder(reply.data)) {
     takeNewerBill(reply.data);

@@ -1,7 +1,7 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine } from '../../../shared/records';
-import { DECIMAL } from '../../../shared/screen/fields';
+import { decimalInput } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
 
@@ -36,7 +36,7 @@ function itemRow(line: OrderLine): Markup {
     <span data-no-translate><strong>${line.item_name}</strong><small>${details}</small></span>
     <div class="stepper">
       <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-      <input name="quantity" ${raw(DECIMAL)} min="0" max="${MOST_OF_A_LINE}" required value="${line.quantity}" aria-label="${tr('Quantity')}: ${line.item_name}">
+      <input name="quantity" ${raw(decimalInput(line.quantity, 'fraction'))} min="0" max="${MOST_OF_A_LINE}" required aria-label="${tr('Quantity')}: ${line.item_name}">
       <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
     </div>
     <button type="button" class="button plain danger" data-step="remove">${tr('Remove')}</button>

@@ -1,6 +1,7 @@
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { amountIn, writeAmount } from '../../../shared/screen/fields';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -13,7 +14,7 @@ import { offline, orders } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { renderPOS } from '../../views/render-pos';
 import { openOrderCancellation } from '../cancellation/order-cancellation';
-import { readBill, showRefusal, takeSavedBill } from './current-bill';
+import { paintSavedBill, readBill, showRefusal, takeSavedBill } from './current-bill';
 import { placedOrderItemsEditable } from './editable-items';
 import { itemEditorDialog, MOST_OF_A_LINE } from './item-editor-markup';
 import { type LineQuantities, sendLineRevision, tellKitchen } from './line-revision';
@@ -45,6 +46,8 @@ export function openPlacedOrderItems(order: Order): void {
   else toast(tr('This order can no longer be edited.'), 'error');
 }
 
+const isZero = (field: HTMLInputElement) => Number(amountIn(field) || Number.NaN) === 0;
+
 class ItemEditor {
   private readonly form: HTMLFormElement;
   private readonly save: HTMLButtonElement;
@@ -71,7 +74,7 @@ class ItemEditor {
   }
 
   private get isCleared(): boolean {
-    return this.fields.every(({ value }) => value !== '' && Number(value) === 0);
+    return this.fields.every(isZero);
   }
 
   private step({ target }: Event): void {
@@ -79,9 +82,9 @@ class ItemEditor {
     if (!button || button.disabled || this.saving) return;
     const field = $<HTMLInputElement>('[name="quantity"]', button.closest('.placed-item')!)!;
     const step = button.dataset['step']!;
-    const next = step === 'remove' ? 0 : (Number(field.value) || 0) + Number(step);
+    const next = step === 'remove' ? 0 : (Number(amountIn(field)) || 0) + Number(step);
     // What is sold by weight has decimals, and 1.1 - 1 isn't quite 0.1.
-    field.value = String(Math.min(MOST_OF_A_LINE, Math.max(0, Number(next.toFixed(6)))));
+    writeAmount(field, Math.min(MOST_OF_A_LINE, Math.max(0, Number(next.toFixed(6)))));
     this.refresh();
   }
 
@@ -89,13 +92,13 @@ class ItemEditor {
   private refresh(): void {
     const { fields, isCleared, saving } = this;
     const { lines } = this.order;
-    const isReduced = fields.some(({ value }, index) => Number(value) < lines[index]!.quantity);
+    const isReduced = fields.some((field, index) => Number(amountIn(field)) < lines[index]!.quantity);
     const reason = $<HTMLSelectElement>('[name="reason"]', this.form);
     if (reason) reason.disabled = saving || isCleared || !isReduced;
     $('#placed-items-cleared', this.form)!.hidden = !isCleared;
     fields.forEach((field, index) => {
       const row = field.closest('.placed-item')!;
-      row.classList.toggle('removed', field.value !== '' && Number(field.value) === 0);
+      row.classList.toggle('removed', isZero(field));
       for (const control of $$<HTMLButtonElement>('input, button', row))
         control.disabled = saving || !!lines[index]!.timed_session;
     });
@@ -108,7 +111,7 @@ class ItemEditor {
     this.refresh();
     if (!this.form.reportValidity()) return;
     const { order } = this;
-    const entered = this.fields.map(({ value }) => (value.trim() === '' ? Number.NaN : Number(value)));
+    const entered = this.fields.map(field => Number(amountIn(field) || Number.NaN));
     if (!entered.every(quantity => quantity >= 0 && quantity <= MOST_OF_A_LINE))
       return toast(tr('Each order line needs a valid quantity.'), 'error');
     if (entered.every((quantity, index) => quantity === Number(order.lines[index]!.quantity)))
@@ -145,6 +148,8 @@ class ItemEditor {
   private async finish(revised: Order, kitchenWindow: Window | null): Promise<void> {
     if (this.form.isConnected) closeModal();
     takeSavedBill(revised);
+    // The kitchen's printers may take their time to answer.
+    paintSavedBill();
     void refreshNotificationCount(true);
     await tellKitchen(revised, kitchenWindow);
     toast(tr('Order items updated.'));

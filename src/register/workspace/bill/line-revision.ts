@@ -1,4 +1,5 @@
 import type { OperationReason, Order } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
@@ -13,9 +14,15 @@ import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
 
 export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
-  const body = JSON.stringify({ expected_update_time: order.update_time, operation_reason_id: reasonId, lines });
-  const request = { method: 'PATCH', body };
-  return (await sendBillChange<{ data: Order }>(order, `/api/orders/${order.id}/lines`, request)).data;
+  const fields: SentTo<'PATCH /api/orders/{id}/lines'> = {
+    expected_update_time: order.update_time,
+    operation_reason_id: reasonId,
+    lines,
+  };
+  const request = { method: 'PATCH', body: JSON.stringify(fields) };
+  return (
+    await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request)
+  ).data;
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */

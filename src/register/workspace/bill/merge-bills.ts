@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -58,9 +59,13 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
       source_order_id: source.id,
       expected_target_update_time: target.update_time,
       expected_source_update_time: source.update_time,
-    });
+    } satisfies SentTo<'POST /api/orders/{id}/merge'>);
     const request = { method: 'POST', body };
-    const reply = await sendBillChange<{ data: { target: Order } }>(target, `/api/orders/${target.id}/merge`, request);
+    const reply = await sendBillChange<ReplyTo<'POST /api/orders/{id}/merge'>>(
+      target,
+      `/api/orders/${target.id}/merge`,
+      request,
+    );
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);

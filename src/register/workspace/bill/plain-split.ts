@@ -1,8 +1,9 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { amountIn, DECIMAL } from '../../../shared/screen/fields';
+import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -53,7 +54,7 @@ function splitRow(line: OrderLine): Markup {
   const details = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
   return html`<div class="split-row">
     <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
-    <span class="field"><input name="quantity" ${raw(DECIMAL)} min="0.001" max="${line.quantity}" value="${Math.min(1, line.quantity)}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
+    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
   </div>`;
 }
 
@@ -85,13 +86,14 @@ async function submit(bill: Order, form: HTMLFormElement, button: HTMLButtonElem
   if (!lines.every(({ quantity }) => quantity > 0))
     return toast(tr('Enter a valid quantity for every selected item.'), 'error');
   const chosen = (name: string) => Number($<HTMLSelectElement>(`[name="${name}"]`, form)!.value) || null;
-  const body = JSON.stringify({
+  const sent: SentTo<'POST /api/orders/{id}/split'> = {
     expected_update_time: bill.update_time,
     table_id: chosen('table_id'),
     source_member_id: chosen('source_member_id'),
     separated_member_id: chosen('separated_member_id'),
     lines,
-  });
+  };
+  const body = JSON.stringify(sent);
   await withButtonOff(button, async () => {
     let bills: SplitBills;
     try {

@@ -3,6 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
 import { type Choice, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { rupiahKeys } from '../../../shared/screen/rupiah-keys';
+import { ownText } from '../../../shared/texts/own-words';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -52,7 +53,8 @@ const TEXTS = {
 
 /** Bookkeepers have Indonesian words of their own for these. */
 function label([english, indonesian]: readonly [string, string]): string {
-  return language() === 'id' ? indonesian : tr(english);
+  const inLanguage = (code: string) => (code === 'id' ? indonesian : tr(english));
+  return ownText(inLanguage(language()), inLanguage);
 }
 
 function accountsOf({ categories, expenses }: BookkeepingLedger, type: EntryType): { id: number; name: string }[] {

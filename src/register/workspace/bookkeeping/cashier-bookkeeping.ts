@@ -1,11 +1,9 @@
 import type { BookkeepingLedger } from '../../../shared/records';
-import { fieldIn } from '../../../shared/screen/fields';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { language } from '../../../shell/texts/language';
 import { storeDateKey } from '../../../shell/texts/store-time';
 import { reports } from '../../../subsystems';
 import { paintInFrame } from '../../views/view-painting';
@@ -44,13 +42,8 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   paintInFrame('bookkeeping', bookkeepingContent(ledger, date), 'Bookkeeping');
   const view = $('.bookkeeping-view')!;
   const form = $<HTMLFormElement>('.ledger-form', view)!;
-  if (typed?.lang === language()) form.replaceWith(typed);
-  else {
-    bindForm(form, signal);
-    // In another language, its words are drawn anew around what was typed.
-    for (const { name, value } of (typed?.elements ?? []) as Iterable<HTMLInputElement>)
-      if (name) fieldIn(form, name).value = value;
-  }
+  if (typed) form.replaceWith(typed);
+  else bindForm(form, signal);
 
   const show = (change: Partial<typeof state>) => {
     Object.assign(state, change);
@@ -78,7 +71,6 @@ function ledgerOwner(): string {
 
 function bindForm(form: HTMLFormElement, signal: Signal): void {
   form.dataset['ledgerOwner'] = ledgerOwner();
-  form.lang = language();
   bindRupiahKeys(form);
   const inView = noteView(signal);
   form.addEventListener('submit', async event => {

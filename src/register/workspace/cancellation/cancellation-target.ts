@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
@@ -50,7 +51,7 @@ async function deviceCopy({ id }: Order): Promise<Order | null | undefined> {
 
 async function serviceCopy(id: number): Promise<Order> {
   const options = { timeoutMs: READ_TIMEOUT_MS, cache: 'no-store', offlineReplay: true } as const;
-  return (await api<{ data: Order }>(`/api/orders/${id}`, options)).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
 }
 
 function stillSyncing(): Error {

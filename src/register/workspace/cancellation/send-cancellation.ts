@@ -1,4 +1,6 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { Cancellation } from '../../../shared/requests/service/orders';
 import { androidPosHost } from '../../../shell/android-host';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -17,11 +19,7 @@ import { noteCancellation, posCancellationPending } from './pending-cancellation
 
 const TIMEOUT_MS = 15_000;
 
-export interface Reasons {
-  cancellation_reason: string | null;
-  operation_reason_id: number | null;
-  refund_reason_id: number | null;
-}
+export type Reasons = Pick<Cancellation, 'cancellation_reason' | 'operation_reason_id' | 'refund_reason_id'>;
 
 /** An admin's leave: the token of an approval, or what the service needs to approve by itself. */
 type Credentials = { admin_approval_token: string } | { store_id: number | null; pin?: string | undefined };
@@ -35,7 +33,7 @@ interface Cancelled {
 interface Submission {
   flow: CancellationFlow;
   target: Order;
-  details: object;
+  details: Omit<Cancellation, 'status'>;
   /** The service approves and cancels in one request. */
   combined: boolean;
   paidCheck: Promise<PaidCheck> | undefined;
@@ -58,7 +56,7 @@ export async function sendCancellation(
     : undefined;
   if (!flow.isOpen()) return undefined;
 
-  const details = {
+  const details: Submission['details'] = {
     order_id: target.id,
     expected_update_time: target.update_time,
     cancellation_type: flow.isPaid ? 'after_payment' : 'before_payment',
@@ -125,14 +123,18 @@ async function request({ flow, target, details, combined }: Submission, credenti
       : ['PATCH', 'status'];
   const live = localApproval(flow) !== 'admin';
   try {
-    const sent = sendBillChange<{ data: Order }>(target, `/api/orders/${target.id}/${action}`, {
-      method: method!,
-      body: JSON.stringify({ ...details, status: 'cancelled', ...credentials }),
-      noLiveWriteQueue: true,
-      isDeed: true,
-      ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
-      ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
-    });
+    const sent = sendBillChange<ReplyTo<'PATCH /api/orders/{id}/status'>>(
+      target,
+      `/api/orders/${target.id}/${action}`,
+      {
+        method: method!,
+        body: JSON.stringify({ ...details, status: 'cancelled', ...credentials } satisfies Cancellation & Credentials),
+        noLiveWriteQueue: true,
+        isDeed: true,
+        ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
+        ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
+      },
+    );
     return (await orEarlier(sent)).data;
   } catch (failure) {
     throw offline.offlineNetworkFailure(failure) ? reconnectError() : failure;

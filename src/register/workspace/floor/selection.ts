@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -19,7 +20,7 @@ export function beginSelection(): () => boolean {
 }
 
 export async function readOrder(id: number): Promise<Order> {
-  return (await api<{ data: Order }>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
+  return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, { timeoutMs: READ_MS })).data;
 }
 
 /** Takes a pressed control out of use, which then says what is happening; answers how to give it back. */

@@ -1,7 +1,7 @@
 import { Delete } from 'lucide';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { DECIMAL, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
+import { amountIn, decimalInput, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
@@ -32,7 +32,7 @@ export async function openMemberPointGift(memberId: number): Promise<void> {
       const gift = {
         store_id: state.storeId,
         type: 'points',
-        points: Number(fieldIn(form, 'points').value),
+        points: Number(amountIn(fieldIn(form, 'points'))),
         reason: reason === 'Other' ? fieldIn(form, 'other').value.trim() : reason,
       };
       return sendGift(memberId, gift, tr('Points gifted.'));
@@ -46,7 +46,7 @@ function form() {
     { value: '', label: tr('Choose a reason') },
     ...REASONS.map(reason => ({ value: reason, label: tr(reason) })),
   ];
-  const points = html`<span class="field"><input ${raw(DECIMAL)} name="points" min="0.01" max="1000000" step="0.01" required></span>`;
+  const points = html`<span class="field"><input ${raw(decimalInput())} name="points" min="0.01" max="1000000" step="0.01" required></span>`;
   const keys = KEYS.map(
     key =>
       html`<button type="button" class="button" data-gift-key="${key}" aria-label="${key === '←' ? tr('Backspace') : key}">${raw(key === '←' ? icon(Delete) : html`${key}`)}</button>`,
@@ -76,10 +76,10 @@ function bind(form: HTMLFormElement): void {
   form.addEventListener('click', ({ target }) => {
     const key = (target as Element).closest<HTMLElement>('[data-gift-key]')?.dataset['giftKey'];
     if (!key) return;
-    const next = afterKey(typed || points.value, key);
+    const next = afterKey(typed || amountIn(points), key);
     if (!POINTS.test(next)) return;
     typed = next;
-    points.value = next.endsWith('.') ? `${next}0` : next;
+    points.value = (next.endsWith('.') ? `${next}0` : next).replace('.', points.dataset['mark']!);
   });
 }
 

@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
+import type { OrderPage } from '../../../shared/requests/service/orders';
 import { noteContext } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -56,11 +57,6 @@ async function readCashierMessageOrders(storeId: number, signal: Signal): Promis
     if (following === cursor) throw new Error(tr('Request failed.'));
     cursor = following;
   }
-}
-
-interface OrderPage {
-  data: Order[];
-  meta?: { next_cursor?: string | number | null };
 }
 
 /** Fills the alerts' place. A failure is told there, with a way to try again. */

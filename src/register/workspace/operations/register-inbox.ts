@@ -2,6 +2,7 @@ import { drawIfChanged } from '../../../shared/page/draw-if-changed';
 import { draw, html, nodesOf } from '../../../shared/page/html';
 import { type SteadyList, steadyList } from '../../../shared/page/steady-list';
 import type { Epoch } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { inboxToolbar, noticesMarkup } from './inbox-markup';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
@@ -141,7 +142,7 @@ export async function loadInbox(background: boolean): Promise<void> {
   try {
     const address = `/api/pos-inbox?store_id=${from.storeId}&kind=${shown}&status=${status}`;
     const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store' } as const;
-    const { data } = await api<{ data: InboxNotice[] }>(address, { ...options, signal: read.controller.signal });
+    const { data } = await api<ReplyTo<'GET /api/pos-inbox'>>(address, { ...options, signal: read.controller.signal });
     from.steady.change(() => {
       if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
     });

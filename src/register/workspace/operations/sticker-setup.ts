@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { CashierProfile, OutletPrinters, PrinterDevice, PrintPlan } from '../../../shared/records';
-import { choiceField, decimalField, selectField } from '../../../shared/screen/fields';
+import { amountIn, choiceField, decimalField, fieldIn, selectField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { actionButton } from './operation-parts';
 import { main } from './operations-context';
@@ -55,7 +55,8 @@ export function editLabel(planId: string): void {
   const now = labels.settings(printer);
   const chosen = (form: HTMLFormElement) => {
     const fields = Object.fromEntries(new FormData(form)) as Partial<PrinterDevice>;
-    return labels.settings({ ...fields, label_dpi: Number(fields.label_dpi) });
+    const label_gap_mm = Number(amountIn(fieldIn(form, 'label_gap_mm')));
+    return labels.settings({ ...fields, label_dpi: Number(fields.label_dpi), label_gap_mm });
   };
   const sizes = labels.SIZES.map(({ key, width_mm, height_mm }) => ({
     value: key,

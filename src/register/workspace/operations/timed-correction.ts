@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { TimedSession } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { tellFailure } from './operation-parts';
@@ -39,7 +40,7 @@ export function correctSession(
           started_time: timeIn(form, 'started_time'),
           ended_time: timeIn(form, 'ended_time'),
           reason: fieldIn(form, 'reason').value.trim(),
-        }),
+        } satisfies SentTo<'POST /api/orders/{id}/timed-items/{line}'>),
       }),
     saved: () => void saved().catch(tellFailure),
   });

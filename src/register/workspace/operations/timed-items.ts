@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import type { Order, OrderLine } from '../../../shared/records';
+import type { Order, OrderLine, TimedSession } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { choiceField } from '../../../shared/screen/fields';
 import type { Marks } from './click-actions';
 import { actionButton, moneyText, refreshAfterChange, showDialog } from './operation-parts';
@@ -53,7 +54,7 @@ export async function timers(orderOrId: Order | number): Promise<void> {
 }
 
 async function readOrder(id: number): Promise<Order> {
-  return (await main.api<{ data: Order }>(`/api/orders/${id}`)).data;
+  return (await main.api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`)).data;
 }
 
 function isTimed({ timed_session, item_id, sale_unit }: OrderLine): boolean {
@@ -109,7 +110,10 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
   try {
     await main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
       method: 'POST',
-      body: JSON.stringify({ action, rounding: chosen?.value ?? 'minute' }),
+      body: JSON.stringify({
+        action,
+        rounding: (chosen?.value ?? 'minute') as TimedSession['rounding'],
+      } satisfies SentTo<'POST /api/orders/{id}/timed-items/{line}'>),
     });
   } catch (failure) {
     button.disabled = false;

@@ -1,4 +1,5 @@
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { androidPosHost } from '../../../shell/android-host';
 import { noteView } from '../../../shell/late-replies';
 import type { ApiError } from '../../../shell/request/api-error';
@@ -19,7 +20,7 @@ export async function cashierOrderDetail(
   signal: AbortSignal | null = null,
 ): Promise<Order | null> {
   if (!row || row.offline_pending || state.offlineMode.active) return row ?? null;
-  const read = () => readCashierOrder<{ data: Order }>(`/api/orders/${row.id}`, { signal });
+  const read = () => readCashierOrder<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${row.id}`, { signal });
   const { data } = await cachedPosRequest(`cashierOrderDetail:${row.id}`, force, read, FRESH_MS, signal);
   return { ...row, ...data };
 }

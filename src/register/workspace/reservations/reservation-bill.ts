@@ -1,5 +1,6 @@
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
@@ -18,7 +19,7 @@ interface Reservation {
 export function startReservationBill(id: number): boolean {
   const reservation = (state.posData?.reservations as Reservation[] | undefined)?.find(row => Number(row.id) === id);
   if (!reservation) return refuse('Refresh reservations and try again.');
-  if (!reservation.table_id) return refuse('Assign a table before starting this bill.');
+  if (!reservation.table_id) return refuse(`${tr('Assign a table before starting this bill.')}${whereTablesAreMade()}`);
   const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
   if (!salesType) return refuse('Configure an active dine-in Sales Type in back office.');
   if (!saveCurrentTicketDraft()) return false;
@@ -36,6 +37,12 @@ export function startReservationBill(id: number): boolean {
   const tables = reservation.table_names?.join(', ') || 'reserved tables';
   toast(`${reservation.customer_name} · ${tables} · add items to one bill.`);
   return true;
+}
+
+/** Nothing where there are tables to choose from. */
+function whereTablesAreMade(): string {
+  const text = 'This outlet has none yet. Add tables, chairs or rooms in the back office under Tables.';
+  return state.posData?.tables?.length ? '' : ` ${tr(text)}`;
 }
 
 function refuse(reason: string): false {

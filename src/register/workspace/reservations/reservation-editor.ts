@@ -14,6 +14,9 @@ import { tr } from '../../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
 import { renderPOS } from '../../views/render-pos';
 
+/** A number may have more digits to come. */
+const TYPING_MS = 250;
+
 type Category = ReservationAvailability['categories'][number];
 
 async function availability(time?: number): Promise<ReservationAvailability> {
@@ -87,6 +90,8 @@ function bindCategories(form: HTMLFormElement): void {
     submit.disabled = true;
     draw(host, html`<p class="quiet">${tr('Choose date, time and guest count.')}</p>`);
     if (!['date', 'arrival', 'party_size'].every(name => fieldIn(form, name).value)) return;
+    await new Promise(done => setTimeout(done, TYPING_MS));
+    if (own !== drawings) return;
     try {
       const { categories } = await availability(timeIn(form));
       if (own !== drawings) return;
@@ -97,7 +102,7 @@ function bindCategories(form: HTMLFormElement): void {
     }
   };
   for (const name of ['date', 'arrival', 'party_size'])
-    fieldIn(form, name).addEventListener('change', () => void redraw());
+    fieldIn(form, name).addEventListener('input', () => void redraw());
   form.addEventListener('tables-changed', () => void redraw());
   host.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLElement>('[data-category]');

@@ -83,7 +83,7 @@ describe('reservations at the register', () => {
     const set = (name: string, value: string) => {
       const field = $<HTMLInputElement>(`#modal-root [name="${name}"]`)!;
       field.value = value;
-      field.dispatchEvent(new Event('change', { bubbles: true }));
+      field.dispatchEvent(new Event('input', { bubbles: true }));
     };
     const typed = {
       customer_name: 'Melati',
@@ -93,7 +93,7 @@ describe('reservations at the register', () => {
       arrival: '19:00',
     };
     for (const [name, value] of Object.entries(typed)) set(name, value);
-    await settled();
+    while (!$('#modal-root [data-category]')) await settled();
     $$<HTMLElement>('#modal-root [data-category]').at(-1)!.click();
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();

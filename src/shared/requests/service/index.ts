@@ -1,5 +1,10 @@
+import type { BoardRequests } from './boards';
 import type { ConsoleRequests } from './consoles';
+import type { GuestRequestRequests } from './guest-requests';
 import type { MigrationRequests } from './migration';
+import type { OrderLibraryRequests } from './order-library';
+import type { OrderRequests } from './orders';
+import type { PrintingRequests } from './printing';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -11,7 +16,15 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends ConsoleRequests, MigrationRequests, ShiftRequests {}
+export interface ServiceRequests
+  extends BoardRequests,
+    ConsoleRequests,
+    GuestRequestRequests,
+    MigrationRequests,
+    OrderLibraryRequests,
+    OrderRequests,
+    PrintingRequests,
+    ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

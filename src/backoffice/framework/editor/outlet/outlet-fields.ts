@@ -1,7 +1,7 @@
 import { MapPin } from 'lucide';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
-import { decimalField, textField } from '../../../../shared/screen/fields';
+import { coordinateField, textField } from '../../../../shared/screen/fields';
 import { initials } from '../../../../shared/texts/initials';
 import { tr } from '../../../../shell/texts/language';
 import { timeZoneChoices } from '../../../../shell/texts/time-zones';
@@ -44,11 +44,10 @@ export function timeZoneField(field: DrawnField): Markup {
 /** Where the outlet is: by a press on the map, from this device, or as two numbers. */
 export function outletLocationField({ record }: DrawnField): Markup {
   const coordinate = (name: string, label: string, limit: number) =>
-    decimalField({
+    coordinateField({
       name,
       label: tr(label),
       value: (record[name] as number | null | undefined) ?? '',
-      min: -limit,
       max: limit,
       more: html`step="0.0000001"`,
     });

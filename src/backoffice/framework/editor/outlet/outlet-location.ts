@@ -1,7 +1,7 @@
 import { loadMap } from '../../../../shared/map/load-map';
 import type { Point } from '../../../../shared/map/location-policy';
 import type { MapView } from '../../../../shared/map/map-view';
-import { fieldIn } from '../../../../shared/screen/fields';
+import { amountIn, fieldIn } from '../../../../shared/screen/fields';
 import { toast } from '../../../../shell/dialogs/notices';
 import { tr } from '../../../../shell/texts/language';
 import { withDevicePosition } from './device-position';
@@ -17,7 +17,7 @@ export function bindLocation(form: HTMLFormElement): void {
   let isMapMissing = false;
 
   const typed = (): Point | null => {
-    const [latitude, longitude] = [north, east].map(({ value }) => (value.trim() ? Number(value) : Number.NaN));
+    const [latitude, longitude] = [north, east].map(field => Number(amountIn(field) || Number.NaN));
     return Number.isFinite(latitude) && Number.isFinite(longitude)
       ? { latitude: latitude!, longitude: longitude! }
       : null;
