@@ -141,13 +141,16 @@ class SignIns {
     this.setBusy(true);
     this.tell(begin);
     try {
-      const reply = await request<DataOf<`${Post}${Path}`>>(path, {
-        company_id: this.company!.id,
-        store_id,
-        user_id,
-        session_id,
-      } satisfies SentTo<`${Post}/sync`>);
-      this.tell(take(reply));
+      this.tell(
+        take(
+          await request<DataOf<`${Post}${Path}`>>(path, {
+            company_id: this.company!.id,
+            store_id,
+            user_id,
+            session_id,
+          } satisfies SentTo<`${Post}/sync`>),
+        ),
+      );
       this.show();
     } catch (error) {
       this.tell((error as Error).message);

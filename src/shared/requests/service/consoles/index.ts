@@ -13,6 +13,8 @@ import type { QrStudioRequests } from './qr-studio';
 import type { RegisterRequests } from './registers';
 import type { RequestLogRequests } from './request-logs';
 import type { ServerRequests } from './server';
+import type { SiteSetupRequests } from './site-setup';
+import type { StaffRequests } from './staff';
 import type { TenantRequests } from './tenants';
 import type { TrafficRequests } from './traffic';
 
@@ -23,6 +25,8 @@ export interface ConsoleRequests
     PasswordRequests,
     PaymentProviderRequests,
     ServerRequests,
+    SiteSetupRequests,
+    StaffRequests,
     DatabaseRequests,
     DatabaseViewerRequests,
     ProviderRequests,
