@@ -65,12 +65,15 @@ export const paymentProvider: Family = service => {
   return newRoutes()
     .get(PATH, c => {
       const environment = environmentOf(queryOf(c).environment ?? values.get<string>(KIND, 'current') ?? 'sandbox');
-      const companies = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(({ id, brand_name }) => ({
-        company_id: id,
-        name: brand_name,
-        store_count: records.count('stores', { company: id }),
-        ...settingsOf('company', environment, id),
-      }));
+      const companies = records
+        .list<ClientCompany>('companies', { sort: 'brand_name' })
+        .map(({ id, public_id, brand_name }) => ({
+          company_id: id,
+          public_id,
+          name: brand_name,
+          store_count: records.count('stores', { company: id }),
+          ...settingsOf('company', environment, id),
+        }));
       const stores = records.list<Store & Row>('stores').map(({ id, public_id, company_id, name }) => {
         return { store_id: id, public_id, company_id, store_name: name, ...settingsOf('store', environment, id) };
       });

@@ -1,4 +1,7 @@
-/** The operators' look into the database, and the changes that they make there. */
+/**
+ * The operators' look into the database, and the changes that they make there. What is sent has the header
+ * `X-Nalvo-SQL-Console: 1`, which no other page can send.
+ */
 export interface DatabaseRequests {
   'GET /api/zorim/database/schema': { reply: { data: DatabaseSchema } };
   'GET /api/zorim/database/tables/{table}': {

@@ -21,7 +21,7 @@ export interface ServerRuntimeStatus {
 interface RestartRequest {
   /** The process to be replaced. */
   instance_id: string;
-  /** A repeated one starts nothing. */
+  /** A new UUID for each try. */
   request_id: string;
   confirmation: 'RESTART';
   password: string;

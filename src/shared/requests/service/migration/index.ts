@@ -4,6 +4,7 @@ import type { MigrationLaunchRequests } from './launch';
 import type { MigrationRunRequests } from './runs';
 import type { MigrationSourceRequests } from './source';
 import type { MigrationTransferRequests } from './transfer';
+import type { WorkbookRequests } from './workbooks';
 
 /**
  * Bringing merchants over from an earlier system. Reads of a run end in `_fresh` and a number that is never the same:
@@ -15,4 +16,5 @@ export interface MigrationRequests
     MigrationEvidenceRequests,
     MigrationLaunchRequests,
     MigrationTransferRequests,
-    DirectMigrationRequests {}
+    DirectMigrationRequests,
+    WorkbookRequests {}

@@ -1,4 +1,7 @@
-/** Planning, starting and following migrations. A change may be asked for again: it tells how the first one stands. */
+/**
+ * Planning, starting and following migrations. Plans and full refreshes ask with `Prefer: respond-async`: the answer comes
+ * at once, and the rows are counted after it.
+ */
 export interface MigrationRunRequests {
   'GET /api/zorim/migrations/runs': { reply: { data: MigrationRun[] } };
   'GET /api/zorim/migrations/runs/{id}': { reply: { data: MigrationRun } };
