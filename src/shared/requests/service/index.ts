@@ -1,8 +1,10 @@
 import type { BoardRequests } from './boards';
 import type { CatalogRequests } from './catalog';
+import type { ConsoleRequests } from './consoles';
 import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
 import type { InventoryRequests } from './inventory';
+import type { MigrationRequests } from './migration';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
@@ -20,13 +22,15 @@ import type { ShiftRequests } from './shifts';
  */
 export interface ServiceRequests
   extends BoardRequests,
+    CatalogRequests,
+    ConsoleRequests,
+    DocumentRequests,
     GuestRequestRequests,
+    InventoryRequests,
+    MigrationRequests,
     OrderLibraryRequests,
     OrderRequests,
     PrintingRequests,
-    CatalogRequests,
-    DocumentRequests,
-    InventoryRequests,
     RecordRequests,
     ShiftRequests {}
 
