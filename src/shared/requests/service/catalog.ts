@@ -20,11 +20,14 @@ import type {
 import type { RecordTypes } from './records';
 
 /** A change of many items at once. */
-type ItemBatch = { item_ids: number[] } & (
-  | { action: 'category'; category_id: string | number }
-  | { action: 'add_variant'; variant: BatchVariant }
-  | { action: 'clear_variants' | 'delete' }
-);
+export interface ItemBatch {
+  item_ids: number[];
+  action: 'category' | 'add_variant' | 'clear_variants' | 'delete';
+  /** Of a change of the category: its id, or "none". */
+  category_id?: string;
+  /** That is added. */
+  variant?: BatchVariant;
+}
 
 /** As its form has it: prices are texts, and may be empty. */
 export interface BatchVariant {
@@ -32,9 +35,9 @@ export interface BatchVariant {
   /** Follows each item's own code. */
   sku_suffix: string;
   price_delta: string;
-  general_price: string;
-  member_price: string;
-  cost_price: string;
+  general_price?: string;
+  member_price?: string;
+  cost_price?: string;
   is_for_sale: boolean;
 }
 
@@ -89,16 +92,17 @@ interface SentPicture {
   replace?: 'true';
 }
 
+/** Where the reply is but an object, pages only ask whether it was done. */
 export interface CatalogRequests {
   // what belongs to an item
   'GET /api/items/{id}/recipe': { reply: { data: RecipeLine[] } };
-  'PUT /api/items/{id}/recipe': { sent: { ingredients: RecipeLine[] }; reply: { data: RecipeLine[] } };
+  'PUT /api/items/{id}/recipe': { sent: { ingredients: RecipeLine[] }; reply: object };
   'GET /api/items/{id}/toppings': { reply: { data: ToppingLink[] } };
-  'PUT /api/items/{id}/toppings': { sent: { toppings: ToppingLink[] }; reply: { data: ToppingLink[] } };
+  'PUT /api/items/{id}/toppings': { sent: { toppings: ToppingLink[] }; reply: object };
   'GET /api/items/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
-  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: RecordTypes['fees'][] } };
+  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] }; reply: object };
   'GET /api/items/{id}/schedules': { reply: { data: SaleSchedule[] } };
-  'PUT /api/items/{id}/schedules': { sent: { schedules: ScheduleBody[] }; reply: { data: SaleSchedule[] } };
+  'PUT /api/items/{id}/schedules': { sent: { schedules: ScheduleBody[] }; reply: object };
   'PUT /api/items/{id}/variants': {
     /** All of them; it is refused when others have changed any since. */
     sent: { variants: VariantBody[]; expected_ids: number[]; expected_versions: VariantVersion[] };
@@ -106,17 +110,17 @@ export interface CatalogRequests {
     reply: { data: Variant[] };
   };
   /** What is left out stays. */
-  'PUT /api/items/{id}/menu-access': { sent: MenuAccess; reply: { data: Item } };
+  'PUT /api/items/{id}/menu-access': { sent: MenuAccess; reply: object };
 
   // what belongs to a combo
   'GET /api/combos/{id}/items': { reply: { data: ComboItem[] } };
   'GET /api/combos/{id}/barcodes': { reply: { data: Barcode[] } };
   'GET /api/combos/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
-  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] }; reply: { data: RecordTypes['fees'][] } };
+  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] }; reply: object };
 
   // pictures of items and combos; `kind` is "item", "combo", "topping" or "ingredient"
   'GET /api/{type}/{id}/images': { reply: { data: ProductPicture[] } };
-  'DELETE /api/{type}/{id}/images': { sent: { image_ids: number[] }; reply: { data: ProductPicture[] } };
+  'DELETE /api/{type}/{id}/images': { sent: { image_ids: number[] }; reply: object };
   'POST /api/media/{kind}/{id}': { sent: SentPicture; reply: { data: ProductPicture } };
 
   // the outlet's catalog
@@ -137,7 +141,7 @@ export interface CatalogRequests {
   'GET /api/variants/definitions/{id}': { reply: { data: NamedVariant } };
   'PATCH /api/variants/definitions/{id}': {
     sent: VariantNames & SentVersions & { store_id: number; expected_update_time?: Epoch };
-    reply: { data: NamedVariant };
+    reply: object;
   };
   'DELETE /api/variants/definitions/{id}': {
     sent: SentVersions & { expected_update_time?: Epoch };
@@ -146,7 +150,7 @@ export interface CatalogRequests {
   'GET /api/variants/{id}/assignments': { reply: { data: NamedVariant } };
   'PUT /api/variants/{id}/assignments': {
     sent: VariantNames & SentVersions & { items: { item_id: number }[] };
-    reply: { data: NamedVariant };
+    reply: object;
   };
   'DELETE /api/variants/{id}/assignments': { reply: null };
 

@@ -49,6 +49,7 @@ interface SentIngredient
   inventory_warning_enabled: boolean;
 }
 
+/** Where the reply is but an object, pages only ask whether it was done. */
 export interface InventoryRequests {
   // ingredients
   'GET /api/inventory/overview': {
@@ -72,16 +73,16 @@ export interface InventoryRequests {
   // what an item uses up
   'GET /api/ingredient-workspace/recipes': { query: 'store_id'; reply: RecipeSummary };
   'GET /api/ingredient-workspace/recipes/{id}': { reply: { data: ItemRatio } };
-  'PUT /api/ingredient-workspace/recipes/{id}': { sent: ItemRatio; reply: { data: ItemRatio } };
+  'PUT /api/ingredient-workspace/recipes/{id}': { sent: ItemRatio; reply: object };
 
   // their documents
   'GET /api/ingredient-workspace/documents': { query: 'store_id'; reply: { data: ListedIngredientDocument[] } };
   'GET /api/ingredient-workspace/documents/{id}': { reply: { data: IngredientDocument } };
-  'POST /api/ingredient-workspace/documents': { sent: SentIngredients; reply: { data: IngredientDocument } };
-  'PATCH /api/ingredient-workspace/documents/{id}': { sent: SentIngredients; reply: { data: IngredientDocument } };
+  'POST /api/ingredient-workspace/documents': { sent: SentIngredients; reply: object };
+  'PATCH /api/ingredient-workspace/documents/{id}': { sent: SentIngredients; reply: object };
   'DELETE /api/ingredient-workspace/documents/{id}': { reply: null };
   /** Takes its quantities back. */
-  'POST /api/ingredient-workspace/documents/{id}/withdraw': { reply: { data: IngredientDocument } };
+  'POST /api/ingredient-workspace/documents/{id}/withdraw': { reply: object };
 
   // goods
   'GET /api/item-stock/items': { query: 'store_id'; reply: { data: StockItemRow[] } };
@@ -91,10 +92,10 @@ export interface InventoryRequests {
     reply: { data: ListedGoodsDocument[] };
   };
   'GET /api/item-stock/documents/{id}': { reply: { data: GoodsDocument } };
-  'POST /api/item-stock/documents': { sent: SentGoods; reply: { data: GoodsDocument } };
-  'PATCH /api/item-stock/documents/{id}': { sent: SentGoods; reply: { data: GoodsDocument } };
+  'POST /api/item-stock/documents': { sent: SentGoods; reply: object };
+  'PATCH /api/item-stock/documents/{id}': { sent: SentGoods; reply: object };
   'DELETE /api/item-stock/documents/{id}': { reply: null };
-  'POST /api/item-stock/documents/{id}/withdraw': { reply: { data: GoodsDocument } };
+  'POST /api/item-stock/documents/{id}/withdraw': { reply: object };
   'GET /api/item-stock/document-lines': { query: 'store_id' | 'movement_type'; reply: { data: DocumentLine[] } };
   'POST /api/item-stock/batch/preview': {
     query: 'store_id';
