@@ -1,3 +1,4 @@
+import type { AccountRequests } from './accounts';
 import type { OrderRequests } from './orders';
 import type { ShiftRequests } from './shifts';
 
@@ -10,7 +11,7 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends OrderRequests, ShiftRequests {}
+export interface ServiceRequests extends AccountRequests, OrderRequests, ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];
