@@ -23,7 +23,10 @@ const ownTexts = new Set(
 function filesIn(place: string): string[] {
   if (place.endsWith('.ts')) return [place];
   const names = readdirSync(place, { recursive: true }) as string[];
-  return names.filter(name => /(?<!\.test|\.fixture)\.(ts|html)$/.test(name)).map(name => `${place}/${name}`);
+  // The list of requests is only types.
+  return names
+    .filter(name => /^(?!requests\/service\/).*(?<!\.test|\.fixture)\.(ts|html)$/.test(name))
+    .map(name => `${place}/${name}`);
 }
 
 function readText(file: string): string {
