@@ -2,6 +2,7 @@ import type { AccountRequests } from './accounts';
 import type { BookRequests } from './books';
 import type { OrderRequests } from './orders';
 import type { ReportRequests } from './reports';
+import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -13,7 +14,13 @@ import type { ShiftRequests } from './shifts';
  *       body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
  *     });
  */
-export interface ServiceRequests extends AccountRequests, BookRequests, OrderRequests, ReportRequests, ShiftRequests {}
+export interface ServiceRequests
+  extends AccountRequests,
+    BookRequests,
+    OrderRequests,
+    ReportRequests,
+    SettingsRequests,
+    ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];
