@@ -1,8 +1,8 @@
 import type { Context } from 'hono';
-import type { Boot, Company, SalesType, User } from '../../../../src/shared/records';
+import type { Boot, Company, SalesType } from '../../../../src/shared/records';
 import type { ReplyTo } from '../../../../src/shared/requests/service';
 import { requireRight } from '../../access';
-import { isOperator } from '../../accounts';
+import { isOperator, publicIdOf } from '../../accounts';
 import { needsCashier } from '../../cashier-proofs';
 import type { Row } from '../../demo/demo-business';
 import { FLOOR_PAGES, openOrders } from '../../order-lists';
@@ -42,12 +42,12 @@ function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
   return {
     user: {
       id: user.id,
-      public_id: String(user.public_id ?? `user-${user.id}`),
+      public_id: publicIdOf(user),
       name: user.name,
-      role: user.role as User['role'],
-      ...(user.work_mode ? { work_mode: user.work_mode as NonNullable<User['work_mode']> } : {}),
+      role: user.role,
+      ...(user.work_mode ? { work_mode: user.work_mode } : {}),
       company_id: user.company_id,
-      employee_number: String(user.employee_number ?? ''),
+      employee_number: user.employee_number ?? '',
       has_pos_pin: user.pos_pin_hash !== null,
     },
     company: service.records.get<Company & Row>('companies', user.company_id)!,

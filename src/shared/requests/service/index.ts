@@ -4,6 +4,7 @@ import type { OrderRequests } from './orders';
 import type { ReportRequests } from './reports';
 import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { StaffRequests } from './staff';
 
 /**
  * Everything that pages ask of the service: method and address, the names in its query, what is sent, and what comes
@@ -20,7 +21,8 @@ export interface ServiceRequests
     OrderRequests,
     ReportRequests,
     SettingsRequests,
-    ShiftRequests {}
+    ShiftRequests,
+    StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];
