@@ -3,7 +3,6 @@ import { draw, html, raw } from '../../shared/page/html';
 import type { Boot } from '../../shared/records';
 import { RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-import type { ReplyTo } from '../../shared/requests/service';
 import { ageText, isLate, minutesSince, orderCard } from './board-cards';
 import { boardFrame } from './board-frame';
 import { type BoardOrder, isShown, listOf, statusAddress } from './board-orders';
@@ -47,7 +46,7 @@ export function startWorkBoard(): void {
 
   async function readSession(): Promise<void> {
     try {
-      session = await boardRequest<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', language);
+      session = await boardRequest<BoardSession>('/api/bootstrap', language);
     } catch (failure) {
       looksLive(false);
       return say(failure, 'readLost');

@@ -1,7 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { CustomerMenuProfile, OutletPhoto } from '../../../shared/records';
+import type { CustomerMenuProfile, OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
-import type { ReplyTo } from '../../../shared/requests/service';
 import type { Services } from '../../../shared/screen/services';
 
 type Cover = Pick<CustomerMenuProfile, 'cover_photo_id' | 'cover_image_url'>;
@@ -134,7 +133,7 @@ export function mount(page: CoverPage): CoverEditor {
   addEventListener('zavpos-language-change', onLanguage);
   watch.observe(document.body, { childList: true, subtree: true });
   redraw();
-  api<ReplyTo<'GET /api/online-outlets/{id}'>>(address).then(
+  api<{ data: OnlineOutletRecord }>(address).then(
     ({ data }) => {
       if (!host.isConnected) return;
       photos = [...data.photos];
@@ -150,14 +149,13 @@ export function mount(page: CoverPage): CoverEditor {
   /** What an upload without an answer may have stored is looked for before the picture goes up again. */
   const upload = async (body: FormData): Promise<OutletPhoto> => {
     const arrived = async () => {
-      const { data } = await api<ReplyTo<'GET /api/online-outlets/{id}'>>(address);
+      const { data } = await api<{ data: OnlineOutletRecord }>(address);
       return data.photos.find(({ id }) => photos.every(photo => photo.id !== id));
     };
     const earlier = unheard === pending?.file ? await arrived() : undefined;
     if (earlier) return earlier;
     try {
-      return (await api<ReplyTo<'POST /api/online-outlets/{id}/photos'>>(`${address}/photos`, { method: 'POST', body }))
-        .data;
+      return (await api<{ data: OutletPhoto }>(`${address}/photos`, { method: 'POST', body })).data;
     } catch (failure) {
       if (isRefusal(failure)) throw failure;
       unheard = pending?.file;
