@@ -1,4 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
+import type { QrReadiness } from '../../../shared/requests/service/settings';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -6,7 +7,7 @@ import { api } from '../../../shell/request/request';
 import { services } from '../../../shell/services';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { copyStoreQrUrl } from '../copy-link';
-import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
+import { qrCompatibilityPanel } from '../qr-readiness';
 
 interface TableQr {
   table: { name: string };

@@ -12,7 +12,7 @@ export const leadsCompany = (): boolean =>
 
 export const companyQuery = (): string => `company_id=${currentStore()?.company_id ?? ''}`;
 
-export const people = async (force = false): Promise<Employee[]> => (await framework.userList(force)) as Employee[];
+export const people = async (force = false): Promise<Employee[]> => await framework.userList(force);
 
 /** Nobody for who may not see them. */
 export const peopleIfAllowed = async (force = false): Promise<Employee[]> => (can('users') ? people(force) : []);

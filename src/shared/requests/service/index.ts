@@ -1,4 +1,6 @@
+import type { AccountRequests } from './accounts';
 import type { BoardRequests } from './boards';
+import type { BookRequests } from './books';
 import type { CatalogRequests } from './catalog';
 import type { ConsoleRequests } from './consoles';
 import type { DocumentRequests } from './documents';
@@ -9,7 +11,10 @@ import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
 import type { RecordRequests } from './records';
+import type { ReportRequests } from './reports';
+import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { StaffRequests } from './staff';
 
 /**
  * Everything that pages ask of the service: method and address, the names in its query, what is sent, and what comes
@@ -21,7 +26,9 @@ import type { ShiftRequests } from './shifts';
  *     });
  */
 export interface ServiceRequests
-  extends BoardRequests,
+  extends AccountRequests,
+    BoardRequests,
+    BookRequests,
     CatalogRequests,
     ConsoleRequests,
     DocumentRequests,
@@ -32,7 +39,10 @@ export interface ServiceRequests
     OrderRequests,
     PrintingRequests,
     RecordRequests,
-    ShiftRequests {}
+    ReportRequests,
+    SettingsRequests,
+    ShiftRequests,
+    StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

@@ -26,9 +26,9 @@ export interface PasswordUser {
   id: number;
   name: string;
   email: string;
-  phone: string;
+  phone: string | null;
   /** What the person types to sign in. */
-  login_identifier: string;
+  login_identifier: string | null;
   role: string;
   active: boolean;
   outlets: { name: string }[];

@@ -30,7 +30,7 @@ export interface RegisterSession {
   session_id: number;
   user_id: number;
   name: string;
-  phone?: string;
+  phone?: string | null;
   email?: string;
   outlet_name?: string;
   selected_store_id: number | null;
