@@ -1,3 +1,4 @@
+import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
 import type { GuestRequestRequests } from './guest-requests';
 import type { OrderLibraryRequests } from './order-library';
@@ -15,7 +16,8 @@ import type { ShiftRequests } from './shifts';
  *     });
  */
 export interface ServiceRequests
-  extends BoardRequests,
+  extends ApprovalRequests,
+    BoardRequests,
     GuestRequestRequests,
     OrderLibraryRequests,
     OrderRequests,
