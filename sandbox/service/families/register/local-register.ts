@@ -25,7 +25,7 @@ export const localRegister: Family = service => {
   };
   return (
     newRoutes()
-      .get('/api/pos/local-revision', c => c.json({ data: revisionsOf(service, outletOf(c)) }))
+      .get('/api/pos/local-revision', c => ({ data: revisionsOf(service, outletOf(c)) }))
       /** Which records changed in a span, each once. */
       .get('/api/pos/local-changes', c => {
         const { scope, since, until, cursor } = c.req.query();
@@ -33,13 +33,13 @@ export const localRegister: Family = service => {
         const [from, to] = [Number(since), Number(until)];
         if ((scope !== 'catalog' && scope !== 'orders') || !Number.isSafeInteger(from) || !Number.isSafeInteger(to))
           throw new ServiceError(400, 'INVALID_SPAN', 'Say which changes: scope, since and until.');
-        if (!changes.reaches(from)) return c.json({ data: { reset: true } });
+        if (!changes.reaches(from)) return { data: { reset: true } };
         const span = changes.after(from, { company: company_id!, store, types: typesOf(scope), until: to });
         const keys = new Set(span.flatMap(({ type, record_id }) => changedRecord(type, record_id) ?? []));
         const start = Number((JSON.parse(cursor || '{}') as { start?: number }).start ?? 0);
         const page = [...keys].slice(start, start + A_PAGE).map(key => JSON.parse(key) as object);
         const next = keys.size > start + A_PAGE ? { start: start + A_PAGE } : null;
-        return c.json({ data: { changes: page, next } });
+        return { data: { changes: page, next } };
       })
       .get('/api/pos/local-policy', c => {
         const outlet = outletOf(c);
@@ -56,14 +56,14 @@ export const localRegister: Family = service => {
           revision: revisionsOf(service, outlet),
           nextSequence: nextSequence(service, c.req.query('device_id') ?? '', c.var.account.user.id),
         };
-        return c.json({ data });
+        return { data };
       })
       .post('/api/pos/local-ack', c => c.body(null, 204))
       .post('/api/pos/local-grant', async c => {
         const { store_id, device_id, public_key } = await bodyFields(c);
         const { id } = outletOf(c, store_id);
-        const grant = { user_id: c.var.account.user.id, store_id: id, device_id, public_key };
-        return c.json({ data: { ...grant, expires: now() + GRANTED_MS } });
+        const device = { store_id: id, device_id: String(device_id), public_key: String(public_key) };
+        return { data: { ...device, user_id: c.var.account.user.id, expires: now() + GRANTED_MS } };
       })
   );
 };

@@ -4,6 +4,7 @@ import type { GuestRequestRequests } from './guest-requests';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
+import type { RegisterRequests } from './registers';
 import type { ShiftRequests } from './shifts';
 
 /**
@@ -22,6 +23,7 @@ export interface ServiceRequests
     OrderLibraryRequests,
     OrderRequests,
     PrintingRequests,
+    RegisterRequests,
     ShiftRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
