@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
-import type { Store } from '../../../../src/shared/records';
+import type { OperationReason, Promotion, SeasonalPrice, Store } from '../../../../src/shared/records';
+import type { ChangePage, LocalPolicy } from '../../../../src/shared/requests/service/local-register';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { nextSequence } from '../../device-work';
@@ -7,10 +8,9 @@ import { followedRecords, typesOf } from '../../live/followed-records';
 import { revisionsOf } from '../../live/outlet-events';
 import { pointRulesOf } from '../../member-book';
 import { outletData } from '../../outlet-data';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type RequestContext } from '../../service';
 import { ServiceError } from '../../service-error';
-import type { Fields } from '../../store/records';
 
 const A_PAGE = 200;
 const GRANTED_MS = 7 * 86_400_000;
@@ -28,7 +28,7 @@ export const localRegister: Family = service => {
       .get('/api/pos/local-revision', c => ({ data: revisionsOf(service, outletOf(c)) }))
       /** Which records changed in a span, each once. */
       .get('/api/pos/local-changes', c => {
-        const { scope, since, until, cursor } = c.req.query();
+        const { scope, since, until, cursor } = queryOf(c);
         const { id: store, company_id } = outletOf(c);
         const [from, to] = [Number(since), Number(until)];
         if ((scope !== 'catalog' && scope !== 'orders') || !Number.isSafeInteger(from) || !Number.isSafeInteger(to))
@@ -37,22 +37,22 @@ export const localRegister: Family = service => {
         const span = changes.after(from, { company: company_id!, store, types: typesOf(scope), until: to });
         const keys = new Set(span.flatMap(({ type, record_id }) => changedRecord(type, record_id) ?? []));
         const start = Number((JSON.parse(cursor || '{}') as { start?: number }).start ?? 0);
-        const page = [...keys].slice(start, start + A_PAGE).map(key => JSON.parse(key) as object);
+        const page = [...keys].slice(start, start + A_PAGE).map(key => JSON.parse(key) as ChangedRecord);
         const next = keys.size > start + A_PAGE ? { start: start + A_PAGE } : null;
         return { data: { changes: page, next } };
       })
       .get('/api/pos/local-policy', c => {
         const outlet = outletOf(c);
         const { rows, salesOptions } = outletData(service, c);
-        const data = {
+        const data: LocalPolicy = {
           protocol: 1,
-          fees: rows('fees'),
-          seasonalPrices: rows('seasonal-prices'),
-          operationReasons: rows('operation-reasons'),
-          rules: (salesOptions().salesSettings as Fields | undefined)?.rules,
-          promotions: rows('promotions'),
+          fees: rows<LocalPolicy['fees'][number]>('fees'),
+          seasonalPrices: rows<SeasonalPrice>('seasonal-prices'),
+          operationReasons: rows<OperationReason>('operation-reasons'),
+          rules: salesOptions().salesSettings?.rules,
+          promotions: rows<Promotion>('promotions'),
           birthdayBenefit: null,
-          pointRules: pointRulesOf(service, outlet) ?? {},
+          pointRules: pointRulesOf(service, outlet),
           revision: revisionsOf(service, outlet),
           nextSequence: nextSequence(service, c.req.query('device_id') ?? '', c.var.account.user.id),
         };
@@ -67,6 +67,8 @@ export const localRegister: Family = service => {
       })
   );
 };
+
+type ChangedRecord = NonNullable<ChangePage['changes']>[number];
 
 /** What registers keep as lists; everything else belongs to the outlet's settings. */
 const LISTS = ['orders', 'items', 'categories', 'options', 'variants', 'combos', 'fees', 'members', 'reservations'];

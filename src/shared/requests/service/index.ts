@@ -1,6 +1,7 @@
 import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
 import type { GuestRequestRequests } from './guest-requests';
+import type { LocalRegisterRequests } from './local-register';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
@@ -20,6 +21,7 @@ export interface ServiceRequests
   extends ApprovalRequests,
     BoardRequests,
     GuestRequestRequests,
+    LocalRegisterRequests,
     OrderLibraryRequests,
     OrderRequests,
     PrintingRequests,
