@@ -1,4 +1,5 @@
 import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -36,7 +37,7 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
   return {
     store,
     read,
-    options: settled(read<SalesOptions>(`/api/cashier-options?store_id=${store}`)),
+    options: settled(read<ReplyTo<'GET /api/cashier-options'>['data']>(`/api/cashier-options?store_id=${store}`)),
     profile: settled(read<CashierProfile>(`/api/cashier-profile?store_id=${store}`)),
     settingsRevision: page.paymentSettingsSyncRevision,
   };

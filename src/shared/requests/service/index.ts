@@ -4,6 +4,7 @@ import type { GuestRequestRequests } from './guest-requests';
 import type { LocalRegisterRequests } from './local-register';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
+import type { OutletRequests } from './outlet';
 import type { PrintingRequests } from './printing';
 import type { RegisterRequests } from './registers';
 import type { ShiftRequests } from './shifts';
@@ -24,6 +25,7 @@ export interface ServiceRequests
     LocalRegisterRequests,
     OrderLibraryRequests,
     OrderRequests,
+    OutletRequests,
     PrintingRequests,
     RegisterRequests,
     ShiftRequests {}
