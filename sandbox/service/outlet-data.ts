@@ -54,7 +54,7 @@ export function outletData(service: Service, c: Call) {
       const outlet = c.var.account.stores.find(({ id }) => id === store) as Store;
       const named = ['items', 'variants', 'combos', 'categories'].flatMap(type => rows<{ image_url?: string }>(type));
       const all = [outlet?.logo_url, outlet?.cover_url, ...named.map(({ image_url }) => image_url)];
-      const images = [...new Set(all)].filter(Boolean);
+      const images = [...new Set(all)].flatMap(url => url || []);
       return { revision: createHash('sha1').update(images.join()).digest('hex').slice(0, 12), images };
     },
   };

@@ -64,7 +64,7 @@ function walletAddress(memberId: number): string {
 async function readCardTypes(): Promise<MemberCardType[] | null> {
   const { storeId } = state;
   if (state.route === 'pos') {
-    const { data } = await api<{ data: { cards?: MemberCardType[] } }>(`/api/cashier-options?store_id=${storeId}`);
+    const { data } = await api<ReplyTo<'GET /api/cashier-options'>>(`/api/cashier-options?store_id=${storeId}`);
     if (Array.isArray(data?.cards)) return data.cards;
   }
   // A register that works from its saved copy finds them here.

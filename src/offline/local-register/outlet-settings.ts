@@ -1,11 +1,12 @@
 import type { Boot, LocalChange, PosData } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
+import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offlineData } from '../offline-data';
 import { continuesSession } from '../replay/sync-session';
-import { addSupport, type LocalPolicy, mayRead } from './outlet-download';
+import { addSupport, mayRead } from './outlet-download';
 import { readAll } from './read-pool';
 
 const GIVE_UP_AFTER_MS = 15_000;

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { OperationReason, PosData, ReasonCategory } from '../../shared/records';
-import type { ReplyTo } from '../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
@@ -134,6 +134,12 @@ export function chosenReason(form: HTMLFormElement, reasons: OperationReason[]):
 /** Tells the service which reason was used. */
 async function useCartReason(category: ReasonCategory, reason: OperationReason | null, details: object): Promise<void> {
   if (!reason) return;
-  const body = JSON.stringify({ store_id: state.storeId, category, reason_id: reason.id, details });
+  const use: SentTo<'POST /api/operation-reasons/use'> = {
+    store_id: state.storeId,
+    category,
+    reason_id: reason.id,
+    details,
+  };
+  const body = JSON.stringify(use);
   await api('/api/operation-reasons/use', { method: 'POST', body, timeoutMs: GIVE_UP_AFTER_MS });
 }

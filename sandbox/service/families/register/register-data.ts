@@ -11,23 +11,19 @@ export const registerData: Family = service =>
   newRoutes()
     .get('/api/cashier-options', c => {
       const outlet = outletData(service, c);
-      return c.json({
-        data: {
-          ...outlet.salesOptions(),
-          cards: outlet
-            .rows<CardTypeRow>('member-cards')
-            .filter(type => isOwnCompany(c.var.account, type) && isForOutlet(type, outlet.store)),
-        },
-      });
+      const cards = outlet
+        .rows<CardTypeRow>('member-cards')
+        .filter(type => isOwnCompany(c.var.account, type) && isForOutlet(type, outlet.store));
+      return { data: { ...outlet.salesOptions(), cards } };
     })
-    .get('/api/pos-tables', c => c.json({ data: outletData(service, c).layout() }))
+    .get('/api/pos-tables', c => ({ data: outletData(service, c).layout() }))
     .get('/api/reservation-availability', c => {
       const time = c.req.query('time');
       const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
-      return c.json({ data: availabilityAt(service, store, time ? Number(time) : undefined) });
+      return { data: availabilityAt(service, store, time ? Number(time) : undefined) };
     })
     .get('/api/menu-access', c => ({ data: outletData(service, c).menu() }))
-    .get('/api/pos-image-manifest', c => c.json({ data: outletData(service, c).pictures() }))
+    .get('/api/pos-image-manifest', c => ({ data: outletData(service, c).pictures() }))
     .get('/api/catalog/item-barcodes', c => {
       const outlet = outletData(service, c);
       const { pos_fees, pos_toppings } = queryOf(c);

@@ -3,6 +3,7 @@ import type { Table } from '../../../../src/shared/records';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
+import { queryOf } from '../../request-body';
 import type { KeptRow, Write } from '../../rows/collections';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes } from '../../service';
@@ -18,12 +19,12 @@ export const tableCodes: Family = ({ records }) =>
       if (!store) throw notFound('This table');
       const { public_id } = records.get('stores', store)!;
       const url = new URL(`/menu/${public_id}?table=${encodeURIComponent(table.code ?? '')}`, c.req.url).href;
-      return c.json({
+      return {
         data: { table: { name: table.name }, url, data_url: qrPicture(url), compatibility: linkChecks(url) },
-      });
+      };
     })
     .get('/api/tables/export', c => {
-      const { store_id, group = '', type = '', q: query = '' } = c.req.query();
+      const { store_id, group = '', type = '', q: query = '' } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
       const areas = new Map(records.list('table-groups').map(({ id, name }) => [id, name]));
       const rows = filtered(records.list<Table & Row>('tables', { ...(store && { store }) }), { group, type, query });

@@ -156,7 +156,7 @@ async function showCode(page: TablesPage, { id, name, code }: Table, form: HTMLF
   const { api, tr, copy, toast } = page;
   const host = form.querySelector<HTMLElement>('[data-table-code]')!;
   try {
-    const { data } = await api<{ data: { url: string; data_url: string } }>(`/api/tables/${id}/qr`);
+    const { data } = await api<ReplyTo<'GET /api/tables/{id}/qr'>>(`/api/tables/${id}/qr`);
     if (!host.isConnected) return;
     draw(
       host,

@@ -37,7 +37,7 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
   return {
     store,
     read,
-    options: settled(read<SalesOptions>(`/api/cashier-options?store_id=${store}`)),
+    options: settled(read<ReplyTo<'GET /api/cashier-options'>['data']>(`/api/cashier-options?store_id=${store}`)),
     profile: settled(read<ReplyTo<'GET /api/cashier-profile'>['data']>(`/api/cashier-profile?store_id=${store}`)),
     settingsRevision: page.paymentSettingsSyncRevision,
   };

@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Reservation, ReservationAvailability } from '../../../shared/records';
-import type { SentTo } from '../../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
@@ -23,7 +23,7 @@ type Category = ReservationAvailability['categories'][number];
 async function availability(time?: number): Promise<ReservationAvailability> {
   const at = time === undefined ? '' : `&time=${time}`;
   const address = `/api/reservation-availability?store_id=${state.storeId}${at}`;
-  return (await api<{ data: ReservationAvailability }>(address)).data;
+  return (await api<ReplyTo<'GET /api/reservation-availability'>>(address)).data;
 }
 
 /** Books a table for guests who call or stand at the counter. */

@@ -1,4 +1,5 @@
 import type { AccountRequests } from './accounts';
+import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
 import type { BookRequests } from './books';
 import type { CatalogRequests } from './catalog';
@@ -6,11 +7,14 @@ import type { ConsoleRequests } from './consoles';
 import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
 import type { InventoryRequests } from './inventory';
+import type { LocalRegisterRequests } from './local-register';
 import type { MigrationRequests } from './migration';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
+import type { OutletRequests } from './outlet';
 import type { PrintingRequests } from './printing';
 import type { RecordRequests } from './records';
+import type { RegisterRequests } from './registers';
 import type { ReportRequests } from './reports';
 import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
@@ -27,6 +31,7 @@ import type { StaffRequests } from './staff';
  */
 export interface ServiceRequests
   extends AccountRequests,
+    ApprovalRequests,
     BoardRequests,
     BookRequests,
     CatalogRequests,
@@ -34,11 +39,14 @@ export interface ServiceRequests
     DocumentRequests,
     GuestRequestRequests,
     InventoryRequests,
+    LocalRegisterRequests,
     MigrationRequests,
     OrderLibraryRequests,
     OrderRequests,
+    OutletRequests,
     PrintingRequests,
     RecordRequests,
+    RegisterRequests,
     ReportRequests,
     SettingsRequests,
     ShiftRequests,
