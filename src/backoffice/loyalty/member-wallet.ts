@@ -1,5 +1,6 @@
 import { html, raw } from '../../shared/page/html';
 import type { MemberCardAccount, MemberCardType, MemberWallet } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
@@ -63,11 +64,11 @@ function walletAddress(memberId: number): string {
 async function readCardTypes(): Promise<MemberCardType[] | null> {
   const { storeId } = state;
   if (state.route === 'pos') {
-    const { data } = await api<{ data: { cards?: MemberCardType[] } }>(`/api/cashier-options?store_id=${storeId}`);
+    const { data } = await api<ReplyTo<'GET /api/cashier-options'>>(`/api/cashier-options?store_id=${storeId}`);
     if (Array.isArray(data?.cards)) return data.cards;
   }
   // A register that works from its saved copy finds them here.
-  const { data } = await api<{ data?: MemberCardType[] }>(`/api/member-cards?store_id=${storeId}`);
+  const { data } = await api<Partial<ReplyTo<'GET /api/member-cards'>>>(`/api/member-cards?store_id=${storeId}`);
   return Array.isArray(data) ? data : null;
 }
 

@@ -1,5 +1,6 @@
 import type { CashierProfile, MemberWallet } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { closeModal, modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -50,7 +51,7 @@ export async function openPosMemberTopup(
 /** Some views of the register, and the office, do without it. */
 async function readProfile(storeId: number | string): Promise<CashierProfile | null> {
   if (state.cashierProfile) return state.cashierProfile;
-  const read = api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`);
+  const read = api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`);
   return read.then(
     ({ data }) => data,
     () => null,
