@@ -1,6 +1,7 @@
 import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
 import type { GuestRequestRequests } from './guest-requests';
+import type { HardwareRequests } from './hardware';
 import type { LocalRegisterRequests } from './local-register';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
@@ -22,6 +23,7 @@ export interface ServiceRequests
   extends ApprovalRequests,
     BoardRequests,
     GuestRequestRequests,
+    HardwareRequests,
     LocalRegisterRequests,
     OrderLibraryRequests,
     OrderRequests,
