@@ -6,6 +6,7 @@ import type { CatalogRequests } from './catalog';
 import type { ConsoleRequests } from './consoles';
 import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
+import type { HardwareRequests } from './hardware';
 import type { InventoryRequests } from './inventory';
 import type { LocalRegisterRequests } from './local-register';
 import type { MigrationRequests } from './migration';
@@ -38,6 +39,7 @@ export interface ServiceRequests
     ConsoleRequests,
     DocumentRequests,
     GuestRequestRequests,
+    HardwareRequests,
     InventoryRequests,
     LocalRegisterRequests,
     MigrationRequests,
