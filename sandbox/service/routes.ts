@@ -55,8 +55,11 @@ export type Call<Request, Path extends string = string> = Context<RequestContext
 
 /** What a page may have sent. It comes from outside, so only the names are sure. */
 export type Received<Request> = Request extends ServiceRequest
-  ? { [Field in keyof SentTo<Request>]?: unknown }
+  ? { [Field in NameIn<SentTo<Request>>]?: unknown }
   : Fields;
+
+/** Also those that only one of several forms has. */
+type NameIn<Sent> = Sent extends unknown ? keyof Sent : never;
 
 type RequestTo<Method extends string, Path extends string> = `${Method} ${AddressOf<Path>}` extends infer Request
   ? Request extends ServiceRequest

@@ -1,4 +1,5 @@
 import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -84,7 +85,9 @@ export async function readWallets(
   members: readonly PayingMember[],
 ): Promise<Map<number, MemberWallet | null>> {
   const wallets = members.map(async ({ id }) => {
-    const wallet = await read<MemberWallet>(`/api/members/${id}/wallet?store_id=${store}`).catch(() => null);
+    const wallet = await read<ReplyTo<'GET /api/members/{id}/wallet'>['data']>(
+      `/api/members/${id}/wallet?store_id=${store}`,
+    ).catch(() => null);
     return [id, wallet] as const;
   });
   return new Map(await Promise.all(wallets));

@@ -1,5 +1,6 @@
 import type { BoardRequests } from './boards';
 import type { GuestRequestRequests } from './guest-requests';
+import type { LoyaltyRequests } from './loyalty';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { PrintingRequests } from './printing';
@@ -17,6 +18,7 @@ import type { ShiftRequests } from './shifts';
 export interface ServiceRequests
   extends BoardRequests,
     GuestRequestRequests,
+    LoyaltyRequests,
     OrderLibraryRequests,
     OrderRequests,
     PrintingRequests,
