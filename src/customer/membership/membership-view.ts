@@ -1,4 +1,5 @@
 import { draw, html } from '../../shared/page/html';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { type MembershipData, type MembershipOptions, render } from './membership-markup';
 import { asWritten } from './membership-texts';
 
@@ -41,7 +42,7 @@ export function mount(context: MembershipContext): MembershipView {
     const isWanted = () => isAlive && isCurrent?.() !== false;
     try {
       const url = `/api/public/store/${encodeURIComponent(storePublicId)}/members/me`;
-      const { data } = await request<{ data: MembershipData }>(url);
+      const { data } = await request<GuestReply<'GET /members/me'>>(url);
       if (!isWanted()) return;
       draw(host, render(data, context));
       context.onLoaded?.(data);

@@ -1,5 +1,6 @@
 import type { BoardRequests } from './boards';
 import type { GuestRequestRequests } from './guest-requests';
+import type { GuestRequests } from './guests';
 import type { LoyaltyRequests } from './loyalty';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
@@ -18,6 +19,7 @@ import type { ShiftRequests } from './shifts';
 export interface ServiceRequests
   extends BoardRequests,
     GuestRequestRequests,
+    GuestRequests,
     LoyaltyRequests,
     OrderLibraryRequests,
     OrderRequests,
