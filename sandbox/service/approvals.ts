@@ -1,4 +1,5 @@
 import type { MiddlewareHandler } from 'hono';
+import type { ApprovalScope } from '../../src/shared/records';
 import type { Account, UserRow } from './accounts';
 import { newToken, secretMatches, tokenDigest } from './secrets';
 import type { RequestContext, Service } from './service';
@@ -7,7 +8,7 @@ import { ServiceError } from './service-error';
 /** An admin's leave for one cashier, and for what. */
 interface Approval {
   user_id: number;
-  scope: string;
+  scope: ApprovalScope;
   expires_time: number;
   admin_name: string;
 }
@@ -30,7 +31,7 @@ const REGISTER_SETTINGS = new Set([
 export function approve(
   { values, now }: Service,
   { user }: Account,
-  scope: string,
+  scope: ApprovalScope,
   admin_name: string,
 ): Approval & { token: string } {
   const token = newToken();
@@ -49,7 +50,12 @@ export function revoke({ values }: Service, token: string): void {
 }
 
 /** Answers who approved. */
-export function requireApproval({ values, now }: Service, { user }: Account, scope: string, token?: string): string {
+export function requireApproval(
+  { values, now }: Service,
+  { user }: Account,
+  scope: ApprovalScope,
+  token?: string,
+): string {
   if (!token) throw new ServiceError(403, 'ADMIN_APPROVAL_REQUIRED', 'An admin has to approve this.');
   const approval = values.get<Approval>(APPROVALS, tokenDigest(token));
   if (approval?.user_id !== user.id || approval.scope !== scope || approval.expires_time <= now())

@@ -1,22 +1,14 @@
 import type { Context } from 'hono';
 import { AMOUNTS } from '../../src/offline/database/expected-totals';
+import type { SyncOperation } from '../../src/offline/database/sync-operation';
 import type { ExpectedTotals, Order } from '../../src/shared/records';
 import { bodyFields } from './request-body';
 import type { RequestContext, Routes, Service } from './service';
-import type { Fields } from './store/records';
 
-/** A change that a register made in its own database, as it arrives: one address takes them all. */
-interface DeviceCommand extends Fields {
-  method: string;
-  path: string;
-  body: object;
-  expected: ExpectedTotals | null;
-}
-
-/** Does what the register would have asked for had it worked without a database. */
+/** Does what the register would have asked for had it worked without a database: one address takes all changes. */
 export function deviceCommands(service: Service, routes: Routes) {
   return async (c: Context<RequestContext>): Promise<Response> => {
-    const command = (await bodyFields(c)) as DeviceCommand;
+    const command = (await bodyFields(c)) as unknown as SyncOperation;
     const marks = {
       'Operation-Id': command.operation_id,
       'Device-Id': command.device_id,

@@ -1,6 +1,16 @@
 import { createHash } from 'node:crypto';
 import type { Context } from 'hono';
-import type { Combo, Item, Member, Store } from '../../src/shared/records';
+import type {
+  CashierProfile,
+  Combo,
+  Item,
+  Member,
+  PaymentMethods,
+  SalesSettings,
+  Store,
+  Table,
+  TableGroup,
+} from '../../src/shared/records';
 import { requireStore } from './access';
 import type { Row } from './demo/demo-business';
 import { mayBeSold } from './menu-rules';
@@ -17,14 +27,14 @@ export function outletData(service: Service, c: Call) {
   return {
     store,
     rows,
-    profile: () => records.get('cashier-profiles', store) ?? null,
+    profile: () => records.get<CashierProfile & Row>('cashier-profiles', store),
     salesOptions: () => ({
-      salesSettings: records.get('sales-settings', store),
-      paymentMethods: records.get('payment-methods', store),
+      salesSettings: records.get<SalesSettings & Row>('sales-settings', store),
+      paymentMethods: records.get<PaymentMethods & Row>('payment-methods', store),
     }),
     layout: () => {
-      const tables = rows('tables');
-      return { tables, table_groups: rows('table-groups'), table_count: tables.length };
+      const tables = rows<Table>('tables');
+      return { tables, table_groups: rows<TableGroup>('table-groups'), table_count: tables.length };
     },
     toppings: () => offeredToppings(service, { store }),
     /** The ids of the items that a ticket may have. */
@@ -44,7 +54,7 @@ export function outletData(service: Service, c: Call) {
       const outlet = c.var.account.stores.find(({ id }) => id === store) as Store;
       const named = ['items', 'variants', 'combos', 'categories'].flatMap(type => rows<{ image_url?: string }>(type));
       const all = [outlet?.logo_url, outlet?.cover_url, ...named.map(({ image_url }) => image_url)];
-      const images = [...new Set(all)].filter(Boolean);
+      const images = [...new Set(all)].flatMap(url => url || []);
       return { revision: createHash('sha1').update(images.join()).digest('hex').slice(0, 12), images };
     },
   };

@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
+import type { AppUpdateRequest, CapturePermit, CaptureReceipt } from '../../src/shared/requests/service/registers';
 import type { Service } from './service';
 import type { Fields } from './store/records';
 
@@ -6,24 +7,17 @@ const PERMIT_MS = 600_000;
 const UPDATE_MS = 3_600_000;
 
 interface Capture {
-  permit: { id: string; expires_at: number; max_chunk_bytes: number; max_chunks: number; max_entries: number };
+  permit: CapturePermit;
   chunks: string[];
   /** What the register handed in, once it is whole. */
   document?: { orders: unknown[]; mutations: unknown[] };
-}
-
-interface Update {
-  request_id: string;
-  status: string;
-  expires_at: number;
-  target_version_code: number | null;
 }
 
 /** What an outlet's register shall do, and what came of it. */
 export interface RequestedWork {
   sync?: { request_id: string };
   capture?: Capture;
-  update?: Update;
+  update?: AppUpdateRequest;
   /** What the register reported, the oldest first. */
   results: Fields[];
 }
@@ -54,7 +48,7 @@ export function askRegister(service: Service, { store_id = 1, sync, capture, upd
 }
 
 /** Answers what an upload is answered; nothing for a report. */
-export function takeReport(service: Service, store: number, report: Fields): object | undefined {
+export function takeReport(service: Service, store: number, report: Fields): CaptureReceipt | undefined {
   const work = requestedWork(service, store);
   const reply = report.kind === 'offline_capture' ? takeCapture(work, report) : undefined;
   if (!reply) work.results.push(report);
@@ -72,12 +66,12 @@ function followUpdate(work: RequestedWork, { status, target_version_code }: Fiel
   else delete work.update;
 }
 
-function takeCapture({ capture }: RequestedWork, message: Fields): object {
+function takeCapture({ capture }: RequestedWork, message: Fields): CaptureReceipt {
   if (!capture || capture.permit.id !== message.capture_id) return {};
   if (message.action === 'chunk') {
     const bytes = Buffer.from(String(message.content_base64), 'base64');
     capture.chunks[Number(message.chunk_index)] = String(message.content_base64);
-    return { index: message.chunk_index, sha256: digest(bytes), bytes: bytes.length };
+    return { index: Number(message.chunk_index), sha256: digest(bytes), bytes: bytes.length };
   }
   const whole = Buffer.concat(capture.chunks.map(chunk => Buffer.from(chunk, 'base64')));
   if (digest(whole) !== message.snapshot_sha256) return { secured: false };

@@ -58,7 +58,7 @@ export type Received<Request> = Request extends ServiceRequest
   ? { [Field in NameIn<SentTo<Request>>]?: unknown }
   : Fields;
 
-/** Also those that only one of several forms has. */
+/** Where what is sent differs from case to case, all names count. */
 type NameIn<Sent> = Sent extends unknown ? keyof Sent : never;
 
 type RequestTo<Method extends string, Path extends string> = `${Method} ${AddressOf<Path>}` extends infer Request
@@ -85,7 +85,8 @@ export function newRoutes(): Routes {
       const answer = route.pop() as MiddlewareHandler<RequestContext>;
       return add(...route, async (c: Context<RequestContext>, next: Next) => {
         const reply: unknown = await answer(c, next);
-        return !reply || reply instanceof Response ? reply : c.json(reply);
+        // Whoever leaves it to the next route returns the call itself.
+        return !reply || reply === c || reply instanceof Response ? reply : c.json(reply);
       });
     };
     Object.assign(routes, { [method]: added });

@@ -11,8 +11,8 @@ const SOURCES = ['src/customer', 'src/shared', 'src/backoffice/settings/online/o
 /** These lists are there whole: the service says some of it, such as why it takes no code. */
 const OWN_LISTS = /^(pages\/(customer|guest|outlet|suspended)-.*|screens\/offers)\.tsv$/;
 
-/** Nobody reads what types are called. */
-const ONLY_TYPES = /^requests\/service\//;
+/** Types alone: what stands there in quotes or comments is said to nobody. */
+const SAYS_NOTHING = 'src/shared/requests/service/';
 
 const LISTS = 'src/i18n/texts';
 const sources = SOURCES.flatMap(filesIn).map(readText).join('\n').replaceAll("\\'", "'");
@@ -26,9 +26,8 @@ const ownTexts = new Set(
 function filesIn(place: string): string[] {
   if (place.endsWith('.ts')) return [place];
   const names = readdirSync(place, { recursive: true }) as string[];
-  return names
-    .filter(name => /(?<!\.test|\.fixture)\.(ts|html)$/.test(name) && !ONLY_TYPES.test(name))
-    .map(name => `${place}/${name}`);
+  const files = names.filter(name => /(?<!\.test|\.fixture)\.(ts|html)$/.test(name)).map(name => `${place}/${name}`);
+  return files.filter(file => !file.startsWith(SAYS_NOTHING));
 }
 
 function readText(file: string): string {

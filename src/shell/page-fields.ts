@@ -1,5 +1,6 @@
 import type { OrderPush, OrderPushStatus } from '../orders/live/order-push';
 import type { AdminApproval, OrderEvent, PosData } from '../shared/records';
+import type { CashierCheck, PeerCredential } from '../shared/requests/service/registers';
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -97,28 +98,8 @@ export interface LitePresence {
   detailsOpen: boolean;
 }
 
-/** With what the registers of an outlet know each other. */
-export interface PeerCredential {
-  store_id: number | string;
-  outlet_tag: string;
-  secret: string;
-  outlet_name: string;
-}
-
 /** The last answer of the service, or of the device that asked its main register. */
-export interface LitePresenceStatus {
-  required?: boolean;
-  ready?: boolean;
-
-  // of the service
-  /** Only false slows the checks down. */
-  enabled?: boolean;
-  /** What this register shows others as their cashier. */
-  cashier_proof?: string;
-  /** Of the cashier that this register may sell beside. */
-  verified_cashier_proof?: string;
-  connection?: string;
-
+export interface LitePresenceStatus extends Partial<CashierCheck> {
   // of the device
   reason?: string;
   /** The main register answers over the local network. */

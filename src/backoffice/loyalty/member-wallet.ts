@@ -65,11 +65,11 @@ function walletAddress(memberId: number): string {
 async function readCardTypes(): Promise<MemberCardType[] | null> {
   const { storeId } = state;
   if (state.route === 'pos') {
-    const { data } = await api<{ data: { cards?: MemberCardType[] } }>(`/api/cashier-options?store_id=${storeId}`);
+    const { data } = await api<ReplyTo<'GET /api/cashier-options'>>(`/api/cashier-options?store_id=${storeId}`);
     if (Array.isArray(data?.cards)) return data.cards;
   }
   // A register that works from its saved copy finds them here.
-  const { data } = await api<{ data?: MemberCardType[] }>(`/api/member-cards?store_id=${storeId}`);
+  const { data } = await api<Partial<ReplyTo<'GET /api/member-cards'>>>(`/api/member-cards?store_id=${storeId}`);
   return Array.isArray(data) ? data : null;
 }
 

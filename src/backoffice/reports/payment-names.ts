@@ -1,4 +1,5 @@
 import type { PaymentMethod } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -6,8 +7,7 @@ import { trName } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 
 export async function readPaymentMethods(): Promise<PaymentMethod[]> {
-  type Options = { paymentMethods?: PaymentMethod[] | { methods?: PaymentMethod[] } | null };
-  const { data } = await api<{ data: Options }>(`/api/cashier-options?store_id=${state.storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/cashier-options'>>(`/api/cashier-options?store_id=${state.storeId}`);
   const { paymentMethods } = data;
   return (Array.isArray(paymentMethods) ? paymentMethods : paymentMethods?.methods) ?? [];
 }

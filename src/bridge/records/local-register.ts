@@ -8,6 +8,7 @@ import type {
   OfflineSnapshot,
   Order,
 } from '../../shared/records';
+import type { DeviceGrant } from '../../shared/requests/service/registers';
 import type { PlacementDraft } from './saved-work';
 
 /** An outlet copy without its lists; those travel as sections. */
@@ -57,7 +58,7 @@ export interface LocalPosActions {
 
   // the other registers of the outlet
   'lan-identity': [Nothing, { publicKey?: string }];
-  'lan-authorize': [{ authorization: unknown }, Nothing];
+  'lan-authorize': [{ authorization: DeviceGrant }, Nothing];
   'lan-authorization': [Nothing, { userId?: number; storeId?: number; expires?: Epoch }];
   'lan-prepare': [{ boot: Boot }, Nothing];
   'lan-forward': [EntryName, { request?: object }];

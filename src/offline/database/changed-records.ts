@@ -1,5 +1,6 @@
 import type { Row } from '../../shared/local-changes';
 import type { LocalChange, LocalRevision, Order } from '../../shared/records';
+import type { ChangePage } from '../../shared/requests/service/local-register';
 
 /** How the register reads what changed, and where it puts it. */
 export interface Refresh {
@@ -22,12 +23,6 @@ export interface Refresh {
 
 /** How it ended; after a reset only a whole new copy helps. */
 export type Refreshed = { updated: true } | { reset: true } | { cancelled: true };
-
-interface ChangePage {
-  reset?: boolean;
-  changes?: { section: string; record_key: string | number }[];
-  next?: object | null;
-}
 
 const AT_ONCE = 40;
 const COLLECTIONS = [

@@ -1,3 +1,4 @@
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { route } from '../../shell/navigation/router';
@@ -87,13 +88,13 @@ async function check(isLive: boolean, isCurrent: () => boolean): Promise<LitePre
 }
 
 async function reportPresence(isLive: boolean): Promise<LitePresenceStatus> {
-  const report = {
+  const report: SentTo<'POST /api/pos/presence'> = {
     store_id: Number(state.storeId),
     visible: isLive,
     cashier_proofs: zazavevoCashierProofs(),
     pos_page: shownPage(),
   };
-  const { data } = await api<{ data: LitePresenceStatus }>('/api/pos/presence', {
+  const { data } = await api<ReplyTo<'POST /api/pos/presence'>>('/api/pos/presence', {
     method: 'POST',
     body: JSON.stringify(report),
     offlineReplay: true,

@@ -1,8 +1,9 @@
 import type { PermissionMap, PermissionName, PosPeerStatus } from '../../bridge/bridge-records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { PeerCredential } from '../../shared/requests/service/registers';
 import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { noteOwner } from '../../shell/late-replies';
-import type { PeerCredential } from '../../shell/page-fields';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
 import { authorizeLocalLan } from '../local-register/lan-grant';
@@ -92,11 +93,14 @@ async function outletCredential(): Promise<PeerCredential> {
   const presence = page.zazavevoPresence;
   const isCurrent = noteOwner();
   if (sameId(presence.peerCredential?.store_id, state.storeId)) return presence.peerCredential!;
-  const { data } = await api<{ data: PeerCredential }>(`/api/pos-peer-credential?store_id=${state.storeId}`, {
-    offlineReplay: true,
-    backgroundRead: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
+  const { data } = await api<ReplyTo<'GET /api/pos-peer-credential'>>(
+    `/api/pos-peer-credential?store_id=${state.storeId}`,
+    {
+      offlineReplay: true,
+      backgroundRead: true,
+      timeoutMs: GIVE_UP_AFTER_MS,
+    },
+  );
   if (isCurrent()) presence.peerCredential = data;
   return data;
 }

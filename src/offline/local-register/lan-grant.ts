@@ -36,7 +36,7 @@ export async function authorizeLocalLan(): Promise<boolean> {
 }
 
 async function requestGrant(binding: string): Promise<boolean> {
-  const grant = await grantFrom<{ expires: Epoch }>('/api/pos/local-grant', {}, GIVE_UP_AFTER_MS);
+  const grant = await grantFrom('/api/pos/local-grant', {}, GIVE_UP_AFTER_MS);
   if (grant) remember(binding, grant.expires);
   return !!grant;
 }

@@ -1,28 +1,9 @@
-import type {
-  Boot,
-  Combo,
-  Fee,
-  LocalRevision,
-  OfflineViews,
-  PosData,
-  Resource,
-  SalesRules,
-} from '../../shared/records';
+import type { Boot, Combo, Fee, OfflineViews, PosData, Resource } from '../../shared/records';
+import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { localReadPool, type Progress, readAll, readService } from './read-pool';
-
-/** What a register needs to price and bill by itself. */
-export interface LocalPolicy extends Pick<PosData, 'fees' | 'seasonalPrices' | 'operationReasons'> {
-  protocol: number;
-  rules: SalesRules;
-  promotions: OfflineViews['promotions'];
-  birthdayBenefit: unknown;
-  pointRules: NonNullable<OfflineViews['memberPrograms']>['pointRules'];
-  revision?: LocalRevision;
-  nextSequence: number;
-}
 
 /** Kinds of records, and the right to read each. */
 const COLLECTIONS: Record<string, Resource> = {

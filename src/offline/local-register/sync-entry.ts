@@ -1,6 +1,7 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
@@ -29,7 +30,8 @@ export interface Sender {
   isCurrent: () => boolean;
 }
 
-type Made = Partial<Order> & { source?: Order; separated?: Order };
+type Reply = ReplyTo<'POST /api/orders' | 'POST /api/pos/local-command'>;
+type Made = ReplyTo<'POST /api/pos/local-command'>['data'];
 
 /** Sends one entry and takes it off the device; false when the register changed meanwhile. */
 export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): Promise<boolean> {
@@ -39,7 +41,7 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   // Without a grant nobody has answered about the entry yet.
   if (nativeLanSupported() && !(await authorizeLocalLan().catch(noteSilentFailure)))
     throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
-  const { data } = await request<{ data?: Made }>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
+  const { data } = await request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
     method: 'POST',
     body: JSON.stringify(await bodyOf(entry, request)),
     headers: { 'X-POS-Background-Sync': '1' },

@@ -1,5 +1,6 @@
-import type { Order, ReplayResult, StoredMutation } from '../../shared/records';
+import type { ReplayResult, StoredMutation } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
@@ -185,7 +186,8 @@ async function findItsOrder({ isCurrent }: Run, change: StoredMutation): Promise
     device_id: change.lan?.command?.deviceId ?? change.deviceId,
     client_id: local.offline_client_id,
   });
-  const order = await readService<Order | null>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
+  type Found = ReplyTo<'GET /api/pos/local-identity'>['data'];
+  const order = await readService<Found>(`/api/pos/local-identity?${names}`, IDENTITY_MS);
   if (!order || !isCurrent()) return false;
   const mappings = globalThis.KuvoLocalPos!.acknowledgements(local, order, state.offlineMode.mappings?.order_lines);
   takeStatus((await bridge.resolveOfflineOrder(local.offline_client_id, { mappings })).status);

@@ -1,4 +1,5 @@
 import type { Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
@@ -114,9 +115,10 @@ async function inOrder(run: ReplayRun, entry: StoredMutation, request: SavedRequ
 function late(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
   const { mutationId: operation_id, deviceId: device_id, sequence, storeId: store_id, capturedAt: captured_at } = entry;
   const marks = { operation_id, device_id, sequence, store_id, captured_at };
+  const command: SentTo<'POST /api/pos/local-command'> = { ...marks, ...request, expected: null };
   return run.request<Reply>('/api/pos/local-command', {
     method: 'POST',
-    body: JSON.stringify({ ...marks, ...request, expected: null }),
+    body: JSON.stringify(command),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
   });

@@ -1,4 +1,5 @@
 import type { OfflineModeState, Order, StoredOrder } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -145,7 +146,8 @@ async function lookUp(request: typeof api, identity: BillIdentity): Promise<Orde
   const { storeId, deviceId, clientId } = identity;
   const made = `device_id=${encodeURIComponent(deviceId)}&client_id=${encodeURIComponent(clientId)}`;
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: LOOK_UP_MS };
-  const reply = await request<{ data?: Order | null }>(`/api/pos/local-identity?store_id=${storeId}&${made}`, options);
+  const address = `/api/pos/local-identity?store_id=${storeId}&${made}`;
+  const reply = await request<ReplyTo<'GET /api/pos/local-identity'>>(address, options);
   if (!reply?.data) return undefined;
   if (!isOrderOf(reply.data, identity))
     throw new Error('The server returned a different saved bill. Reopen the order before paying.');

@@ -1,7 +1,8 @@
 import type { OfflineModeStatus, RequestedWork, StoredOrder } from '../../shared/records';
+import type { CapturePermit } from '../../shared/requests/service/registers';
 import { isSavedOrderUuid } from '../device-ids';
 import { type Reading, readQueues, withRefused } from './queue-reading';
-import type { CapturePermit, ServiceLine } from './service-line';
+import type { ServiceLine } from './service-line';
 
 const MOST_CHUNK_BYTES = 98_304;
 const MOST_CHUNKS = 32;
@@ -88,21 +89,20 @@ async function hand(bytes: Uint8Array<ArrayBuffer>, handing: Handing): Promise<b
   const { id, max_chunk_bytes: size, max_chunks } = permit;
   const count = Math.ceil(bytes.length / size);
   if (count < 1 || count > max_chunks) return false;
-  const start = { store_id: owner.storeId, kind: 'offline_capture', capture_id: id };
+  const start = { store_id: owner.storeId, kind: 'offline_capture', capture_id: id } as const;
   const whole = { ...start, snapshot_sha256: await digest(bytes), chunk_count: count };
   for (let index = 0; index < count; index++) {
     if (!mayGoOn()) return false;
     const chunk = bytes.slice(index * size, (index + 1) * size);
     const sha256 = await digest(chunk);
-    const content = { action: 'chunk', chunk_index: index, content_base64: base64(chunk) };
+    const content = { action: 'chunk', chunk_index: index, content_base64: base64(chunk) } as const;
     const { data } = (await line.upload({ ...whole, ...content })) ?? {};
-    if (data?.['index'] !== index || data['sha256'] !== sha256 || data['bytes'] !== chunk.length) return false;
+    if (data?.index !== index || data.sha256 !== sha256 || data.bytes !== chunk.length) return false;
   }
   if (!mayGoOn()) return false;
   const { data } = (await line.upload({ ...whole, action: 'finish' })) ?? {};
-  const isWhole =
-    data?.['orders'] === Number(status.pendingOrders) && data['mutations'] === Number(status.pendingMutations);
-  return data?.['secured'] === true && isWhole;
+  const isWhole = data?.orders === Number(status.pendingOrders) && data.mutations === Number(status.pendingMutations);
+  return data?.secured === true && isWhole;
 }
 
 async function digest(bytes: Uint8Array<ArrayBuffer>): Promise<string> {

@@ -1,10 +1,11 @@
 import type { AppUpdateStatus } from '../../bridge/bridge-records';
 import type { RequestedWork } from '../../shared/records';
+import type { AppUpdateRequest, UpdateResult } from '../../shared/requests/service/registers';
 import { bridge as updates } from '../../subsystems';
 import { offlinePendingCount } from '../status/offline-status';
-import type { AppUpdateRequest, ServiceLine } from './service-line';
+import type { ServiceLine } from './service-line';
 
-type Stage = 'applied' | 'up_to_date' | 'waiting_for_approval' | 'applying' | 'needs_attention';
+type Stage = UpdateResult['status'];
 type Work = NonNullable<RequestedWork['appUpdate']>;
 
 const STAGES = ['queued', 'waiting_for_approval', 'applying'];

@@ -1,32 +1,14 @@
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { CapturePart, SyncResult, UpdateResult } from '../../shared/requests/service/registers';
 import { withinTime } from '../../shared/requests/time-limit';
 
 const PATH = '/api/pos/sync-request';
 const GIVE_UP_AFTER_MS = 4500;
 const MISSING_FOR_MS = 300_000;
 
-/** The service's leave to hand in a copy of the queues, and how large it may be. */
-export interface CapturePermit {
-  id: string;
-  expires_at: number;
-  max_chunk_bytes: number;
-  max_chunks: number;
-  max_entries: number;
-}
-
-export interface AppUpdateRequest {
-  request_id: string;
-  /** How far the service knows it to be. */
-  status: 'queued' | 'waiting_for_approval' | 'applying';
-  expires_at: number;
-  target_version_code?: number | null;
-}
-
-/** What the service asks of this register. */
-export interface ServiceRequests {
-  offline_capture?: CapturePermit | null;
-  data?: { request_id?: unknown } | null;
-  app_update?: AppUpdateRequest | null;
-}
+type Asked = ReplyTo<'GET /api/pos/sync-request'>;
+type Message = SentTo<'POST /api/pos/sync-request'>;
+type Receipt = ReplyTo<'POST /api/pos/sync-request'>;
 
 /**
  * The line on which the service asks one register for something. It goes past `api`: nothing of it may be answered by
@@ -34,11 +16,11 @@ export interface ServiceRequests {
  */
 export interface ServiceLine {
   /** Nothing when the service has no answer. */
-  ask(capture: boolean): Promise<ServiceRequests | undefined>;
+  ask(capture: boolean): Promise<Partial<Asked> | undefined>;
   /** Nothing when the service didn't take it. */
-  upload(message: object): Promise<{ data?: Record<string, unknown> } | undefined>;
+  upload(message: CapturePart): Promise<Receipt | undefined>;
   /** Fails unless the service has noted it. */
-  report(result: object): Promise<void>;
+  report(result: SyncResult | UpdateResult): Promise<void>;
 }
 
 /** `missing` hears how long a service that doesn't know the line is to be left alone. */
@@ -46,12 +28,12 @@ export function serviceLine(storeId: number, missing: (forMs: number) => void): 
   return {
     async ask(capture) {
       const address = `${PATH}?store_id=${storeId}&app_update=1${capture ? '&capture=1' : ''}`;
-      const { status, content } = await exchange<ServiceRequests>(address);
+      const { status, content } = await exchange<Asked>(address);
       if (status === 404) missing(MISSING_FOR_MS);
       return content;
     },
     async upload(message) {
-      const { content } = await exchange<{ data?: Record<string, unknown> }>(PATH, message);
+      const { content } = await exchange<Receipt>(PATH, message);
       return content;
     },
     async report(result) {
@@ -61,7 +43,7 @@ export function serviceLine(storeId: number, missing: (forMs: number) => void): 
   };
 }
 
-function exchange<Content>(address: string, message?: object): Promise<{ status: number; content?: Content }> {
+function exchange<Content>(address: string, message?: Message): Promise<{ status: number; content?: Content }> {
   const post = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(message) };
   const settings: RequestInit = { cache: 'no-store', credentials: 'same-origin', redirect: 'error' };
   return withinTime(GIVE_UP_AFTER_MS, async signal => {

@@ -1,4 +1,4 @@
-import type { PaymentMethods, SalesSettings } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
@@ -6,18 +6,13 @@ import { rememberPaymentMethodSettings } from './payment-settings';
 
 const GIVE_UP_AFTER_MS = 5000;
 
-interface CashierOptions {
-  paymentMethods?: PaymentMethods;
-  salesSettings?: SalesSettings;
-}
-
 /** Learns how the outlet is paid and sells now. */
 export async function refreshPaymentMethodSettings(): Promise<void> {
   const { storeId } = state;
   if (!state.boot || !storeId || state.offlineMode.active || !can('orders', 'create')) return;
   const read = ++page.paymentSettingsSyncRevision;
   const address = `/api/cashier-options?store_id=${storeId}`;
-  const { data } = await api<{ data: CashierOptions }>(address, { timeoutMs: GIVE_UP_AFTER_MS });
+  const { data } = await api<ReplyTo<'GET /api/cashier-options'>>(address, { timeoutMs: GIVE_UP_AFTER_MS });
   if (read !== page.paymentSettingsSyncRevision || state.storeId !== storeId) return;
   await rememberPaymentMethodSettings(data.paymentMethods, data.salesSettings, storeId);
 }

@@ -3,6 +3,7 @@ import { afterEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { answerRequests, refused } from '../../../tools/testing/main-page';
 import { sessionOf } from '../../../tools/testing/session';
+import type { ApprovedSteps } from '../../shared/requests/service/approvals';
 import { $ } from '../../shell/dom';
 import { lockPos } from '../../shell/lock/pos-lock';
 import { removePosLock } from '../../shell/lock/pos-lock-record';
@@ -14,6 +15,14 @@ import { enterAdminPin } from './admin-pin.fixture';
 import { posSettingsEditable, unlockPosSettings } from './settings-approval';
 
 const APPROVE = 'POST /api/pos/admin-approval';
+const UNPAID: ApprovedSteps['order_cancel'] = {
+  order_id: 5,
+  expected_update_time: 1,
+  cancellation_type: 'before_payment',
+  cancellation_reason: null,
+  operation_reason_id: null,
+  refund_reason_id: null,
+};
 
 describe("an admin's approval", () => {
   useTicket();
@@ -72,7 +81,7 @@ describe("an admin's approval", () => {
     reply({ data: { token: 'T' } });
     assert.equal((await price).token, 'T');
 
-    const cancellation = requestPosAdminApproval('order_cancel', { order_id: 5 });
+    const cancellation = requestPosAdminApproval('order_cancel', UNPAID);
     await enterAdminPin('1945');
     assert.equal($('.admin-pin-waiting')!.hidden, false);
     cancel();
@@ -97,7 +106,7 @@ describe("an admin's approval", () => {
       if (pin !== '1945') throw Object.assign(new Error('Wrong PIN.'), { code: 'INVALID_ADMIN_PIN' });
       throw failure;
     };
-    const done = requestPosAdminApproval('order_cancel', {}, submit);
+    const done = requestPosAdminApproval('order_cancel', UNPAID, submit);
     done.catch(() => {});
     await enterAdminPin('1111');
     assert.equal(error(), 'Wrong PIN.');
@@ -105,7 +114,7 @@ describe("an admin's approval", () => {
     await assert.rejects(done, failure);
     assert.deepEqual([pins, $('.admin-pin')], [['1111', '1945'], null]);
     actAs('admin_store');
-    await assert.rejects(requestPosAdminApproval('order_cancel', {}, submit), { message: 'Wrong PIN.' });
+    await assert.rejects(requestPosAdminApproval('order_cancel', UNPAID, submit), { message: 'Wrong PIN.' });
     assert.equal(pins[2], undefined);
   });
 
@@ -123,10 +132,10 @@ describe("an admin's approval", () => {
 
     const doAtService: Subsystems['offline']['doAtService'] = (deed, send) => send(deed);
     connectAllBut({ offline: { localFirstEnabled: () => true, doAtService } });
-    const { token } = await requestPosAdminApproval('order_cancel', { order_id: 5 });
+    const { token } = await requestPosAdminApproval('order_cancel', UNPAID);
     assert.match(token, /^local-admin:[\da-f-]{36}$/);
-    assert.deepEqual(state.offlineMode.approvals, { [token]: { scope: 'order_cancel', order_id: 5 } });
-    await requestPosAdminApproval('order_cancel', { cancellation_type: 'after_payment' });
+    assert.deepEqual(state.offlineMode.approvals, { [token]: { ...UNPAID, scope: 'order_cancel' } });
+    await requestPosAdminApproval('order_cancel', { ...UNPAID, cancellation_type: 'after_payment' });
     assert.equal(sent.length, 2);
     state.offlineMode.active = true;
     await assert.rejects(requestPosAdminApproval('order_reopen'), { message: 'Reconnect to authorize this action.' });

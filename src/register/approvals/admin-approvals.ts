@@ -2,6 +2,8 @@ import { deepCopy } from '../../shared/deep-copy';
 import { lineVariantIds } from '../../shared/prices/line-choices';
 import type { AdminApproval, ApprovalScope, CartLine, OrderLine, OrderPayloadLine } from '../../shared/records';
 import type { CodedError } from '../../shared/requests/coded-error';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { ApprovedSteps, MenuPrices, PricedLine } from '../../shared/requests/service/approvals';
 import { noteOwner } from '../../shell/late-replies';
 import { posDirectEdit } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -15,26 +17,24 @@ import { askAdminPin } from './admin-pin-dialog';
 const GIVE_UP_AFTER_MS = 15_000;
 const ON_DEVICE: ApprovalScope[] = ['settings', 'order_price', 'menu_price', 'order_cancel'];
 
-type Details = Record<string, unknown>;
-
 /**
  * Asks an admin to approve, with a PIN on this register, what the signed-in person may not do alone. A store admin
  * needs no PIN. `submitCancellation` does the step itself, with the PIN in its own request.
  */
-export function requestPosAdminApproval(
-  scope: ApprovalScope,
-  details?: Details,
+export function requestPosAdminApproval<Scope extends ApprovalScope>(
+  scope: Scope,
+  details?: ApprovedSteps[Scope],
   submitCancellation?: undefined,
   about?: string,
 ): Promise<AdminApproval>;
 export function requestPosAdminApproval<Result>(
-  scope: ApprovalScope,
-  details: Details,
+  scope: 'order_cancel',
+  details: ApprovedSteps['order_cancel'],
   submitCancellation: (pin?: string) => Promise<Result>,
 ): Promise<Result>;
 export async function requestPosAdminApproval(
   scope: ApprovalScope,
-  details: Details = {},
+  details: Partial<ApprovedSteps['order_cancel']> = {},
   submitCancellation?: (pin?: string) => Promise<unknown>,
   about?: string,
 ): Promise<unknown> {
@@ -55,12 +55,12 @@ export async function requestPosAdminApproval(
   return askAdminPin({ submit: approve, about, waitingNote: cancelsOrder, mayStopWaiting: cancelsOrder });
 }
 
-function mayApproveOnDevice(scope: ApprovalScope, { cancellation_type }: Details): boolean {
+function mayApproveOnDevice(scope: ApprovalScope, { cancellation_type }: { cancellation_type?: string }): boolean {
   return offline.localFirstEnabled() && ON_DEVICE.includes(scope) && cancellation_type !== 'after_payment';
 }
 
 /** The register's own database learns what was approved, and sends it along with the step. */
-function approveOnDevice(scope: ApprovalScope, details: Details): AdminApproval {
+function approveOnDevice(scope: ApprovalScope, details: object): AdminApproval {
   const { id, name } = state.boot!.user;
   const token = `local-admin:${offline.offlineUuid()}`;
   state.offlineMode.approvals ??= {};
@@ -72,13 +72,13 @@ function approveOnDevice(scope: ApprovalScope, details: Details): AdminApproval 
 /** The approval is for whoever asked: it is refused when another person or outlet is there when it arrives. */
 function approvalRequest(
   scope: ApprovalScope,
-  details: Details,
+  details: object,
 ): (pin?: string, signal?: AbortSignal) => Promise<AdminApproval> {
   const sameOwner = noteOwner();
   const userId = state.boot!.user.id;
-  const fields = { store_id: state.storeId, scope, ...details };
+  const fields = { store_id: state.storeId, scope, ...details } as SentTo<'POST /api/pos/admin-approval'>;
   return async (pin, signal) => {
-    const { data } = await api<{ data: AdminApproval }>('/api/pos/admin-approval', {
+    const { data } = await api<ReplyTo<'POST /api/pos/admin-approval'>>('/api/pos/admin-approval', {
       method: 'POST',
       body: JSON.stringify({ ...fields, ...(pin && { pin }) }),
       ...(signal ? { signal, timeoutMs: -1 } : { timeoutMs: GIVE_UP_AFTER_MS }),
@@ -117,11 +117,6 @@ export async function authorizePosLinePrice(line: CartLine, value: number): Prom
   return requestPosAdminApproval('order_price', details, undefined, `${name} · ${idr(value)}`);
 }
 
-export interface MenuPrices {
-  sell_price: number;
-  member_price?: number | null;
-}
-
 /** New menu prices with the leave to save them, as their request wants both. */
 export async function authorizePosMenuPrice(
   type: 'items' | 'combos',
@@ -138,7 +133,7 @@ export async function authorizePosMenuPrice(
   return { ...values, admin_approval_token: token, ...(order_price_token && { order_price_token }) };
 }
 
-function pricedLine(line: CartLine, unit_price_override: number): Details {
+function pricedLine(line: CartLine, unit_price_override: number): PricedLine {
   return {
     item_id: line.item_id ?? null,
     combo_id: line.combo_id ?? null,

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { OperationReason, PosData, ReasonCategory } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
@@ -29,7 +30,8 @@ export function ensureOperationReasons(): Promise<void> | undefined {
 
 async function readReasons(data: PosData): Promise<void> {
   const address = outletAddress('features/operation_reasons', { company_id: currentStore()?.company_id ?? '' });
-  const read = async () => (await api<{ data: OperationReason[] }>(address, { timeoutMs: GIVE_UP_AFTER_MS })).data;
+  type Reply = ReplyTo<'GET /api/features/operation_reasons'>;
+  const read = async () => (await api<Reply>(address, { timeoutMs: GIVE_UP_AFTER_MS })).data;
   data.operationReasons = await cachedPosRequest(cacheKeys.operationReasons(), false, read);
 }
 
@@ -132,6 +134,12 @@ export function chosenReason(form: HTMLFormElement, reasons: OperationReason[]):
 /** Tells the service which reason was used. */
 async function useCartReason(category: ReasonCategory, reason: OperationReason | null, details: object): Promise<void> {
   if (!reason) return;
-  const body = JSON.stringify({ store_id: state.storeId, category, reason_id: reason.id, details });
+  const use: SentTo<'POST /api/operation-reasons/use'> = {
+    store_id: state.storeId,
+    category,
+    reason_id: reason.id,
+    details,
+  };
+  const body = JSON.stringify(use);
   await api('/api/operation-reasons/use', { method: 'POST', body, timeoutMs: GIVE_UP_AFTER_MS });
 }

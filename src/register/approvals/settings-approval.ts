@@ -1,3 +1,4 @@
+import type { SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { posDirectEdit } from '../../shell/permissions';
@@ -45,7 +46,7 @@ export function revokePosSettingsApproval(): void {
   api('/api/pos/admin-approval', {
     method: 'DELETE',
     headers: { 'X-POS-Admin-Approval': approval.token },
-    body: JSON.stringify({ store_id: approval.store_id }),
+    body: JSON.stringify({ store_id: approval.store_id } satisfies SentTo<'DELETE /api/pos/admin-approval'>),
   }).catch(() => undefined);
 }
 

@@ -1,3 +1,4 @@
+import type { SyncResult } from '../requests/service/registers';
 import type { BookkeepingLedger } from './bookkeeping';
 import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
 import type { PosData } from './pos-data';
@@ -156,7 +157,7 @@ export interface RequestedWork {
   next: Epoch;
   inFlight: boolean;
   /** The service has not heard of this yet. */
-  ack?: object;
+  ack?: SyncResult;
   /** How much was sent for a request to synchronize. */
   sync?: { requestId: string; synced: number };
   completedCaptureId?: string;

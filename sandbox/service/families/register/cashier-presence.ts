@@ -1,7 +1,9 @@
+import type { Store } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import { cashierProof, isCashier, isProof, needsCashier, outletSecret } from '../../cashier-proofs';
+import type { Row } from '../../demo/demo-business';
 import { keepPageReport } from '../../page-reports';
-import { jsonFields } from '../../request-body';
+import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { sessionToken } from '../../session-cookie';
 
@@ -10,7 +12,7 @@ export const cashierPresence: Family = service =>
   newRoutes()
     .post('/api/pos/presence', async c => {
       const { account } = c.var;
-      const { store_id, visible, cashier_proofs, pos_page } = await jsonFields(c);
+      const { store_id, visible, cashier_proofs, pos_page } = await bodyFields(c);
       const token = sessionToken(c);
       if (token) keepPageReport(service, service.accounts.signIns.sessionId(token), pos_page);
       const store = requireStore(account, store_id)!;
@@ -18,7 +20,7 @@ export const cashierPresence: Family = service =>
       const proofs = Array.isArray(cashier_proofs) ? cashier_proofs : [];
       const verified = proofs.find(proof => isProof(service, account, store, proof));
       const vouches = visible === true && isCashier(account);
-      return c.json({
+      return {
         data: {
           required,
           ready: !required || !!verified,
@@ -26,13 +28,13 @@ export const cashierPresence: Family = service =>
           ...(vouches && { cashier_proof: cashierProof(service, account, store) }),
           ...(verified && { verified_cashier_proof: verified }),
         },
-      });
+      };
     })
     .get('/api/pos-peer-credential', c => {
       requireRight(c.var.account, 'pos', 'read');
       const store = requireStore(c.var.account, c.req.query('store_id'))!;
-      const outlet_name = service.records.get('stores', store)!.name;
-      return c.json({
+      const outlet_name = service.records.get<Store & Row>('stores', store)!.name;
+      return {
         data: { store_id: store, outlet_tag: `outlet-${store}`, secret: outletSecret(store), outlet_name },
-      });
+      };
     });

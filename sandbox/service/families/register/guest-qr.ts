@@ -26,7 +26,7 @@ export const guestQr: Family = service =>
       const recent = service.records.list<GuestCode>('guest-codes', { store, sort: '-id' });
       const isOver = ({ expires_time }: GuestCode) => !!expires_time && expires_time < service.now();
       const rows = recent.map(code => ({ ...code, status: isOver(code) ? 'expired' : code.status }));
-      return c.json({ data: { enabled: true, default_hours: 2, allowed_hours: HOURS, recent: rows } });
+      return { data: { enabled: true, default_hours: 2, allowed_hours: HOURS, recent: rows } };
     })
     .post('/api/temporary-guest-qr', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -38,7 +38,7 @@ export const guestQr: Family = service =>
       const public_id = randomBytes(9).toString('base64url');
       const url = `http://localhost:${new URL(c.req.url).port}/menu/${store.public_id}?guest=${public_id}`;
       const create_time = service.now();
-      const code = service.records.create('guest-codes', {
+      const code = service.records.create<GuestCode>('guest-codes', {
         store_id: store.id,
         public_id,
         cashier_name: c.var.account.user.name,
@@ -48,10 +48,11 @@ export const guestQr: Family = service =>
         status: 'active',
       });
       const more = { url, qr_data_url: qrPicture(url), store: { name: store.name } };
-      return c.json({ data: { ...code, ...more, compatibility: { wechat_technical_ready: false } } }, 201);
+      c.status(201);
+      return { data: { ...code, ...more, compatibility: { wechat_technical_ready: false } } };
     })
     .post('/api/temporary-guest-qr/:code/revoke', c => {
       const code = service.records.first<GuestCode>('guest-codes', { where: { public_id: c.req.param('code') } });
       if (!code || !c.var.account.stores.some(({ id }) => id === code.store_id)) throw notFound('This code');
-      return c.json({ data: service.records.change('guest-codes', code, { status: 'revoked' }) });
+      return { data: service.records.change('guest-codes', code, { status: 'revoked' }) };
     });

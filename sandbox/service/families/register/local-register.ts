@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
-import type { Store } from '../../../../src/shared/records';
+import type { OperationReason, Promotion, SeasonalPrice, Store } from '../../../../src/shared/records';
+import type { ChangePage, LocalPolicy } from '../../../../src/shared/requests/service/local-register';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { nextSequence } from '../../device-work';
@@ -7,10 +8,9 @@ import { followedRecords, typesOf } from '../../live/followed-records';
 import { revisionsOf } from '../../live/outlet-events';
 import { pointRulesOf } from '../../member-book';
 import { outletData } from '../../outlet-data';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type RequestContext } from '../../service';
 import { ServiceError } from '../../service-error';
-import type { Fields } from '../../store/records';
 
 const A_PAGE = 200;
 const GRANTED_MS = 7 * 86_400_000;
@@ -25,48 +25,50 @@ export const localRegister: Family = service => {
   };
   return (
     newRoutes()
-      .get('/api/pos/local-revision', c => c.json({ data: revisionsOf(service, outletOf(c)) }))
+      .get('/api/pos/local-revision', c => ({ data: revisionsOf(service, outletOf(c)) }))
       /** Which records changed in a span, each once. */
       .get('/api/pos/local-changes', c => {
-        const { scope, since, until, cursor } = c.req.query();
+        const { scope, since, until, cursor } = queryOf(c);
         const { id: store, company_id } = outletOf(c);
         const [from, to] = [Number(since), Number(until)];
         if ((scope !== 'catalog' && scope !== 'orders') || !Number.isSafeInteger(from) || !Number.isSafeInteger(to))
           throw new ServiceError(400, 'INVALID_SPAN', 'Say which changes: scope, since and until.');
-        if (!changes.reaches(from)) return c.json({ data: { reset: true } });
+        if (!changes.reaches(from)) return { data: { reset: true } };
         const span = changes.after(from, { company: company_id!, store, types: typesOf(scope), until: to });
         const keys = new Set(span.flatMap(({ type, record_id }) => changedRecord(type, record_id) ?? []));
         const start = Number((JSON.parse(cursor || '{}') as { start?: number }).start ?? 0);
-        const page = [...keys].slice(start, start + A_PAGE).map(key => JSON.parse(key) as object);
+        const page = [...keys].slice(start, start + A_PAGE).map(key => JSON.parse(key) as ChangedRecord);
         const next = keys.size > start + A_PAGE ? { start: start + A_PAGE } : null;
-        return c.json({ data: { changes: page, next } });
+        return { data: { changes: page, next } };
       })
       .get('/api/pos/local-policy', c => {
         const outlet = outletOf(c);
         const { rows, salesOptions } = outletData(service, c);
-        const data = {
+        const data: LocalPolicy = {
           protocol: 1,
-          fees: rows('fees'),
-          seasonalPrices: rows('seasonal-prices'),
-          operationReasons: rows('operation-reasons'),
-          rules: (salesOptions().salesSettings as Fields | undefined)?.rules,
-          promotions: rows('promotions'),
+          fees: rows<LocalPolicy['fees'][number]>('fees'),
+          seasonalPrices: rows<SeasonalPrice>('seasonal-prices'),
+          operationReasons: rows<OperationReason>('operation-reasons'),
+          rules: salesOptions().salesSettings?.rules,
+          promotions: rows<Promotion>('promotions'),
           birthdayBenefit: null,
-          pointRules: pointRulesOf(service, outlet) ?? {},
+          pointRules: pointRulesOf(service, outlet),
           revision: revisionsOf(service, outlet),
           nextSequence: nextSequence(service, c.req.query('device_id') ?? '', c.var.account.user.id),
         };
-        return c.json({ data });
+        return { data };
       })
       .post('/api/pos/local-ack', c => c.body(null, 204))
       .post('/api/pos/local-grant', async c => {
         const { store_id, device_id, public_key } = await bodyFields(c);
         const { id } = outletOf(c, store_id);
-        const grant = { user_id: c.var.account.user.id, store_id: id, device_id, public_key };
-        return c.json({ data: { ...grant, expires: now() + GRANTED_MS } });
+        const device = { store_id: id, device_id: String(device_id), public_key: String(public_key) };
+        return { data: { ...device, user_id: c.var.account.user.id, expires: now() + GRANTED_MS } };
       })
   );
 };
+
+type ChangedRecord = NonNullable<ChangePage['changes']>[number];
 
 /** What registers keep as lists; everything else belongs to the outlet's settings. */
 const LISTS = ['orders', 'items', 'categories', 'options', 'variants', 'combos', 'fees', 'members', 'reservations'];

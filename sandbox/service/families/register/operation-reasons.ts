@@ -12,5 +12,6 @@ export const operationReasons: Family = ({ records }) =>
     const reason = records.get('operation-reasons', Number(reason_id));
     if (!reason || reason.store_id !== store) throw notFound('This reason');
     const use = { store_id: store, user_id: account.user.id, reason_id, category, details };
-    return c.json({ data: records.create('operation-reason-uses', use) }, 201);
+    c.status(201);
+    return { data: records.create('operation-reason-uses', use) };
   });

@@ -3,7 +3,8 @@ import type { Table } from '../../../../src/shared/records';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
-import type { Write } from '../../rows/collections';
+import { queryOf } from '../../request-body';
+import type { KeptRow, Write } from '../../rows/collections';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
@@ -18,12 +19,12 @@ export const tableCodes: Family = ({ records }) =>
       if (!store) throw notFound('This table');
       const { public_id } = records.get('stores', store)!;
       const url = new URL(`/menu/${public_id}?table=${encodeURIComponent(table.code ?? '')}`, c.req.url).href;
-      return c.json({
+      return {
         data: { table: { name: table.name }, url, data_url: qrPicture(url), compatibility: linkChecks(url) },
-      });
+      };
     })
     .get('/api/tables/export', c => {
-      const { store_id, group = '', type = '', q: query = '' } = c.req.query();
+      const { store_id, group = '', type = '', q: query = '' } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
       const areas = new Map(records.list('table-groups').map(({ id, name }) => [id, name]));
       const rows = filtered(records.list<Table & Row>('tables', { ...(store && { store }) }), { group, type, query });
@@ -44,7 +45,7 @@ export const tableCodes: Family = ({ records }) =>
     });
 
 /** A table's code is made once: it is printed and stands on the table. */
-export function giveTableCode({ service: { records }, row }: Write): void {
+export function giveTableCode({ service: { records }, row }: Write<KeptRow<'tables'>>): void {
   if (!row || row.code) return;
   const { public_id } = records.get('stores', row.store_id!)!;
   const outlet = String(public_id).split('-').at(-1);
@@ -52,7 +53,7 @@ export function giveTableCode({ service: { records }, row }: Write): void {
 }
 
 /** Tables outlive their area. */
-export function freeTables({ service: { records }, row, before }: Write): void {
+export function freeTables({ service: { records }, row, before }: Write<KeptRow<'table-groups'>>): void {
   if (row || !before) return;
   for (const table of records.list('tables', { where: { table_group_id: before.id } }))
     records.change('tables', table, { table_group_id: null });

@@ -15,7 +15,7 @@ export const tableGroupMenus: Family = ({ records }) => {
     .get('/api/table-groups/:id{\\d+}/items', c => {
       requireRight(c.var.account, 'tables', 'read');
       const items = (groupOf(c).item_ids ?? []) as number[];
-      return c.json({ data: items.map(item_id => ({ item_id })) });
+      return { data: items.map(item_id => ({ item_id })) };
     })
     .put('/api/table-groups/:id{\\d+}/items', async c => {
       requireRight(c.var.account, 'tables', 'update');

@@ -1,4 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -6,18 +7,11 @@ import { api } from '../../../shell/request/request';
 import { services } from '../../../shell/services';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { copyStoreQrUrl } from '../copy-link';
-import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
-
-interface TableQr {
-  table: { name: string };
-  url: string;
-  data_url: string;
-  compatibility?: QrReadiness;
-}
+import { qrCompatibilityPanel } from '../qr-readiness';
 
 /** The code with which a table's guests order, to copy or to print. */
 export async function showQr(tableId: number): Promise<void> {
-  const { data } = await api<{ data: TableQr }>(`/api/tables/${tableId}/qr`);
+  const { data } = await api<ReplyTo<'GET /api/tables/{id}/qr'>>(`/api/tables/${tableId}/qr`);
   const { url, data_url, compatibility } = data;
   const { name } = data.table;
   modal({

@@ -1,4 +1,5 @@
 import { every } from '../../../shared/page/every';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
@@ -8,11 +9,6 @@ import { canPrefetchPictures, prefetchNativeImageUrls } from './picture-prefetch
 
 const CHECK_EVERY_MS = 60_000;
 const LOOK_EVERY_MS = 600_000;
-
-interface Manifest {
-  revision?: string | number;
-  images?: (string | { url?: string })[];
-}
 
 /** When the pictures were last found to be there, by user and outlet. */
 const checkedAt = new Map<string, number>();
@@ -50,7 +46,7 @@ export async function checkNativeImageManifest(force = false): Promise<void> {
 /** True when the app has all of the pictures. */
 async function followManifest(storeId: number, force: boolean): Promise<boolean> {
   const sameOwner = noteOwner();
-  const { data } = await api<{ data: Manifest }>(`/api/pos-image-manifest?store_id=${storeId}`, {
+  const { data } = await api<ReplyTo<'GET /api/pos-image-manifest'>>(`/api/pos-image-manifest?store_id=${storeId}`, {
     timeoutMs: 5000,
     offlineReplay: true,
   });

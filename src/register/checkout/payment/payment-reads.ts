@@ -1,4 +1,4 @@
-import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
+import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
@@ -37,8 +37,8 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
   return {
     store,
     read,
-    options: settled(read<SalesOptions>(`/api/cashier-options?store_id=${store}`)),
-    profile: settled(read<CashierProfile>(`/api/cashier-profile?store_id=${store}`)),
+    options: settled(read<ReplyTo<'GET /api/cashier-options'>['data']>(`/api/cashier-options?store_id=${store}`)),
+    profile: settled(read<ReplyTo<'GET /api/cashier-profile'>['data']>(`/api/cashier-profile?store_id=${store}`)),
     settingsRevision: page.paymentSettingsSyncRevision,
   };
 }
@@ -74,7 +74,7 @@ export async function openAccounts({ read, options, store }: PaymentReads, isCur
   const sellsOnCredit = settings?.paymentMethods?.methods?.some(({ enabled, type }) => enabled && type === 'credit');
   if (!sellsOnCredit || !isCurrent()) return [];
   const url = `/api/receivables?store_id=${store}&status=active`;
-  const reply = await read<{ accounts?: ReceivableAccount[] }>(url).catch(() => undefined);
+  const reply = await read<ReplyTo<'GET /api/receivables'>['data']>(url).catch(() => undefined);
   return (reply?.accounts ?? []).filter(
     ({ status, available_credit: credit }) => status === 'active' && (credit == null || Number(credit) > 0),
   );

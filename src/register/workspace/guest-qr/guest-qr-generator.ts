@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { GuestQrConfig } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -12,7 +13,7 @@ import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { guestQrLifetime } from '../../ticket/channel/floor-texts';
-import { showTemporaryGuestQr, type TemporaryGuestQr } from './guest-qr-code';
+import { showTemporaryGuestQr } from './guest-qr-code';
 
 const HOURS = [0, 1, 2, 3, 4, 5, 6];
 const SHOWN_BEFORE = 6;
@@ -47,7 +48,8 @@ export async function openTemporaryGuestQrGenerator(): Promise<void> {
 }
 
 async function readConfig(): Promise<GuestQrConfig> {
-  return (await api<{ data: GuestQrConfig }>(`/api/temporary-guest-qr/config?store_id=${state.storeId}`)).data;
+  const address = `/api/temporary-guest-qr/config?store_id=${state.storeId}`;
+  return (await api<ReplyTo<'GET /api/temporary-guest-qr/config'>>(address)).data;
 }
 
 function lifetime(hours: number, { default_hours = 0 }: GuestQrConfig): Markup {
@@ -71,8 +73,11 @@ async function issue(duration_hours: number, button: HTMLButtonElement): Promise
   button.disabled = true;
   button.textContent = 'Generating…';
   try {
-    const body = JSON.stringify({ store_id: state.storeId, duration_hours });
-    const { data } = await sendChange<{ data: TemporaryGuestQr }>('/api/temporary-guest-qr', { method: 'POST', body });
+    const asked: SentTo<'POST /api/temporary-guest-qr'> = { store_id: state.storeId, duration_hours };
+    const { data } = await sendChange<ReplyTo<'POST /api/temporary-guest-qr'>>('/api/temporary-guest-qr', {
+      method: 'POST',
+      body: JSON.stringify(asked),
+    });
     beginCacheGeneration();
     const config = state.posData?.guestQrConfig;
     const issued = { ...data, cashier_name: state.boot!.user.name, status: 'active' };

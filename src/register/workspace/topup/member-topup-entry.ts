@@ -51,7 +51,7 @@ export async function openPosMemberTopup(
 /** Some views of the register, and the office, do without it. */
 async function readProfile(storeId: number | string): Promise<CashierProfile | null> {
   if (state.cashierProfile) return state.cashierProfile;
-  const read = api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`);
+  const read = api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`);
   return read.then(
     ({ data }) => data,
     () => null,

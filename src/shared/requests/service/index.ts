@@ -1,11 +1,26 @@
+import type { AccountRequests } from './accounts';
+import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
+import type { BookRequests } from './books';
+import type { CatalogRequests } from './catalog';
+import type { ConsoleRequests } from './consoles';
+import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
 import type { GuestRequests } from './guests';
+import type { InventoryRequests } from './inventory';
+import type { LocalRegisterRequests } from './local-register';
 import type { LoyaltyRequests } from './loyalty';
+import type { MigrationRequests } from './migration';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
+import type { OutletRequests } from './outlet';
 import type { PrintingRequests } from './printing';
+import type { RecordRequests } from './records';
+import type { RegisterRequests } from './registers';
+import type { ReportRequests } from './reports';
+import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { StaffRequests } from './staff';
 
 /**
  * Everything that pages ask of the service: method and address, the names in its query, what is sent, and what comes
@@ -17,14 +32,29 @@ import type { ShiftRequests } from './shifts';
  *     });
  */
 export interface ServiceRequests
-  extends BoardRequests,
+  extends AccountRequests,
+    ApprovalRequests,
+    BoardRequests,
+    BookRequests,
+    CatalogRequests,
+    ConsoleRequests,
+    DocumentRequests,
     GuestRequestRequests,
     GuestRequests,
+    InventoryRequests,
+    LocalRegisterRequests,
     LoyaltyRequests,
+    MigrationRequests,
     OrderLibraryRequests,
     OrderRequests,
+    OutletRequests,
     PrintingRequests,
-    ShiftRequests {}
+    RecordRequests,
+    RegisterRequests,
+    ReportRequests,
+    SettingsRequests,
+    ShiftRequests,
+    StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

@@ -17,7 +17,7 @@ export const lanLink = {
   'lan-identity': async () => ({ publicKey: `sandbox-${await deviceId()}` }),
   async 'lan-authorize'({ authorization }: Asked<'lan-authorize'>) {
     // A renewal says nothing of the mode.
-    await grant.change(before => ({ ...(before?.mode && { mode: before.mode }), ...(authorization as object) }));
+    await grant.change(before => ({ ...(before?.mode && { mode: before.mode }), ...authorization }));
     return {};
   },
   async 'lan-authorization'() {

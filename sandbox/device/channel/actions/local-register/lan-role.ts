@@ -1,16 +1,10 @@
+import type { DeviceGrant } from '../../../../../src/shared/requests/service/registers';
 import { deviceRecord } from '../../../device-record';
 import { appFeatures } from '../app';
 import { readWork } from '../register-work';
 
 /** The service's word for this device, and what an admin made of it. */
-interface Grant {
-  user_id?: number;
-  store_id?: number;
-  expires?: number;
-  mode?: 'main' | 'lite';
-}
-
-export const grant = deviceRecord<Grant | null>('lan-grant', null);
+export const grant = deviceRecord<DeviceGrant | null>('lan-grant', null);
 /** The last customer's order that the main register told of. */
 export const lanNotice = deviceRecord('lan-notice', '');
 

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import { fieldIn } from '../../../../shared/screen/fields';
 import { listSaver } from '../../../../shared/screen/list-saver';
 import { api } from '../../../../shell/request/request';
@@ -20,7 +21,10 @@ export const tableGroupSteps: RecordSteps = {
       nameOf: Number,
       readNow: () => readItems(edit.id!),
       write: item_ids =>
-        api(`/api/table-groups/${edit.id}/items`, { method: 'PUT', body: JSON.stringify({ item_ids }) }),
+        api(`/api/table-groups/${edit.id}/items`, {
+          method: 'PUT',
+          body: JSON.stringify({ item_ids } satisfies SentTo<'PUT /api/table-groups/{id}/items'>),
+        }),
     });
     menuSavers.set(form, saveItems);
     const isRestricted = fieldIn(form, 'menu_restricted');
@@ -39,7 +43,7 @@ export const tableGroupSteps: RecordSteps = {
 const menuSavers = new WeakMap<HTMLFormElement, (ids: number[]) => Promise<void>>();
 
 async function readItems(id: number): Promise<number[]> {
-  const { data } = await api<{ data: { item_id: number }[] }>(`/api/table-groups/${id}/items`);
+  const { data } = await api<ReplyTo<'GET /api/table-groups/{id}/items'>>(`/api/table-groups/${id}/items`);
   return data.map(({ item_id }) => Number(item_id));
 }
 
