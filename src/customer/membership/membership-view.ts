@@ -1,6 +1,6 @@
 import { draw, html } from '../../shared/page/html';
-import type { GuestReply } from '../../shared/requests/service/guests';
-import { type MembershipData, type MembershipOptions, render } from './membership-markup';
+import type { GuestReply, Membership } from '../../shared/requests/service/guests';
+import { type MembershipOptions, render } from './membership-markup';
 import { asWritten } from './membership-texts';
 
 export interface MembershipContext extends MembershipOptions {
@@ -9,7 +9,7 @@ export interface MembershipContext extends MembershipOptions {
   request<Reply>(url: string): Promise<Reply>;
   /** Whether the member is still the one that the view was made for. */
   isCurrent?(): boolean;
-  onLoaded?(data: MembershipData): void;
+  onLoaded?(data: Membership): void;
   onManage?(): void;
   onSignOut?(): void;
   /** Nobody is signed in any more. */

@@ -20,6 +20,7 @@ import type { RegisterRequests } from './registers';
 import type { ReportRequests } from './reports';
 import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { SiteRequests } from './site';
 import type { StaffRequests } from './staff';
 
 /**
@@ -54,6 +55,7 @@ export interface ServiceRequests
     ReportRequests,
     SettingsRequests,
     ShiftRequests,
+    SiteRequests,
     StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
