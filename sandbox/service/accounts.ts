@@ -20,6 +20,7 @@ export interface UserRow extends Row, Omit<Employee, 'public_id' | 'active' | 'h
   console_password_hash?: string;
   console_password_time?: number;
   public_id?: string;
+  phone?: string;
   active?: boolean;
   /** Nobody has shown yet that the address is theirs. */
   email_unverified?: boolean;

@@ -1,5 +1,6 @@
 import type { DrawerPulse, DrawerResult, PrinterTarget } from '../bridge/bridge-records';
 import type { CashierProfile, PaymentMethod } from '../shared/records';
+import type { ReplyTo, SentTo } from '../shared/requests/service';
 import { toast } from '../shell/dialogs/notices';
 import { api } from '../shell/request/request';
 import { state } from '../shell/state';
@@ -49,8 +50,9 @@ export async function pulseCashDrawer(
   if (device) return moved(await printerBridge()!.openCashDrawer({ device, ...cashDrawerOptions(profile) }));
   const hasPlans = !!profile?.printers?.lobby?.length;
   if (optional && (!hasPlans || printerBridge() || state.offlineMode.active)) return { skipped: true };
-  const body = JSON.stringify({ store_id: state.storeId });
-  const reply = await api<{ data?: DrawerResult }>('/api/cashier-profile/cash-drawer', { method: 'POST', body });
+  const body = JSON.stringify({ store_id: state.storeId } satisfies SentTo<'POST /api/cashier-profile/cash-drawer'>);
+  type Reply = ReplyTo<'POST /api/cashier-profile/cash-drawer'> | undefined;
+  const reply = await api<Reply>('/api/cashier-profile/cash-drawer', { method: 'POST', body });
   return moved(reply?.data);
 }
 

@@ -1,27 +1,8 @@
 import type { BridgeCapabilities, PermissionMap } from '../../bridge/bridge-records';
 import type { CashierProfile } from '../../shared/records';
+import type { ServiceDiagnostics } from '../../shared/requests/service/hardware';
 import { state } from '../../shell/state';
 import type { DiscoveredDevice } from './found-device';
-
-/** What the service says about itself and the printers that it reaches. */
-export interface ServiceDiagnostics {
-  version?: string;
-  system?: unknown;
-  interfaces?: { address?: string }[];
-  /** Whether the outlet's own service answers. */
-  local_service?: unknown;
-  proxy_server?: string;
-  printers?: ServicePrinter[];
-}
-
-interface ServicePrinter {
-  printer_id?: string;
-  id?: string;
-  reachable?: boolean | null;
-  latency_ms?: number;
-  code?: string;
-  status?: string;
-}
 
 export type ScanKind = 'usb' | 'bluetooth' | 'lan' | 'display';
 

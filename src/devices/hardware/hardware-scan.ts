@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -117,13 +118,11 @@ const SCANS: Record<ScanKind, (automatic: boolean) => Promise<DiscoveredDevice[]
   },
   async lan() {
     const address = `/api/lan-printers/interfaces?store_id=${state.storeId}`;
-    const { interfaces = [] } = (await api<{ data: { interfaces?: { address: string }[] } }>(address)).data;
+    const { interfaces = [] } = (await api<ReplyTo<'GET /api/lan-printers/interfaces'>>(address)).data;
     if (!interfaces.length)
       throw hardwareFault('LAN_INTERFACE_NOT_FOUND', 'No private LAN interface is available on the POS server.');
     const replies = await Promise.all(
-      interfaces.map(({ address: interface_address }) =>
-        askService<{ printers?: DiscoveredDevice[] }>('discover', { interface_address, port: 9100 }),
-      ),
+      interfaces.map(({ address: interface_address }) => askService('discover', { interface_address, port: 9100 })),
     );
     return replies
       .flatMap(({ printers = [] }) => printers)

@@ -1,5 +1,6 @@
 import type { DrawerResult } from '../../bridge/bridge-records';
 import type { PrinterDevice } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
@@ -70,10 +71,10 @@ async function printTest(printer: PrinterDevice): Promise<unknown> {
       'DIRECT_TEST_UNAVAILABLE',
       `Direct ${printer.type} printing cannot be verified in a standard browser.`,
     );
-  const body = JSON.stringify({ store_id: state.storeId, printer });
-  return (
-    await api<{ data: unknown }>('/api/cashier-profile/printer-test', { method: 'POST', body, timeoutMs: TEST_MS })
-  ).data;
+  const test: SentTo<'POST /api/cashier-profile/printer-test'> = { store_id: state.storeId, printer };
+  const request = { method: 'POST', body: JSON.stringify(test), timeoutMs: TEST_MS };
+  return (await api<ReplyTo<'POST /api/cashier-profile/printer-test'>>('/api/cashier-profile/printer-test', request))
+    .data;
 }
 
 export async function pulseCashierHardwareDrawer(printer: PrinterDevice, button: HTMLButtonElement): Promise<void> {
@@ -92,13 +93,17 @@ export async function pulseCashierHardwareDrawer(printer: PrinterDevice, button:
 /** Always through this printer, also where the register has a drawer controller of its own. */
 async function pulse(printer: PrinterDevice): Promise<DrawerResult> {
   const device = bridgePrinterTarget(printer);
-  const body = JSON.stringify({ store_id: state.storeId, diagnostic: true, printer_id: printer.id });
+  const test: SentTo<'POST /api/cashier-profile/cash-drawer'> = {
+    store_id: state.storeId,
+    diagnostic: true,
+    printer_id: printer.id,
+  };
   const reply = device
     ? await printerBridge()!.openCashDrawer({ device, ...cashDrawerOptions(diagnosedProfile()) })
     : (
-        await api<{ data: DrawerResult }>('/api/cashier-profile/cash-drawer', {
+        await api<ReplyTo<'POST /api/cashier-profile/cash-drawer'>>('/api/cashier-profile/cash-drawer', {
           method: 'POST',
-          body,
+          body: JSON.stringify(test),
           timeoutMs: TEST_MS,
         })
       ).data;

@@ -1,9 +1,11 @@
 import type { BridgeCapabilities, PermissionMap } from '../../bridge/bridge-records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { ServiceDiagnostics } from '../../shared/requests/service/hardware';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { cashierHardwareSetDeviceStatus, latencyText } from './device-status';
-import { appBridge, cashierHardwareDiagnostics as diagnostics, type ServiceDiagnostics } from './diagnostics-state';
+import { appBridge, cashierHardwareDiagnostics as diagnostics } from './diagnostics-state';
 import { addCashierHardwareLog, logHardwareFailure, stopwatch } from './hardware-log';
 import { cashierHardwarePermissionRows, updateCashierHardwareSummary } from './runtime-summary';
 
@@ -40,7 +42,7 @@ async function readStatus(): Promise<RuntimeStatus> {
     return { server: null, capabilities, permissions };
   }
   const address = `/api/cashier-profile/diagnostics?store_id=${state.storeId}`;
-  const { data } = await api<{ data: ServiceDiagnostics }>(address);
+  const { data } = await api<ReplyTo<'GET /api/cashier-profile/diagnostics'>>(address);
   return { server: data, capabilities: null, permissions: null };
 }
 

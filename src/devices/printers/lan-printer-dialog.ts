@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterDevice } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { fieldIn } from '../../shared/screen/fields';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -149,8 +150,8 @@ function nameAt(host: string): string {
 
 /** The service prints from its own network, for a page without the app. */
 export async function printServiceTestPage(printer: PrinterDevice): Promise<void> {
-  const body = JSON.stringify({ store_id: state.storeId, printer });
-  await api('/api/cashier-profile/printer-test', { method: 'POST', body });
+  const test: SentTo<'POST /api/cashier-profile/printer-test'> = { store_id: state.storeId, printer };
+  await api('/api/cashier-profile/printer-test', { method: 'POST', body: JSON.stringify(test) });
 }
 
 function aboutFields(device: PrinterDevice): Markup {

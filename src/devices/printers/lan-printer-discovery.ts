@@ -1,5 +1,6 @@
 import type { DeviceCheck, FoundDevice } from '../../bridge/bridge-records';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { $, $$ } from '../../shell/dom';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -90,7 +91,7 @@ export function bindLanPrinterDiscovery(
     }
     try {
       const url = `/api/lan-printers/interfaces?store_id=${state.storeId}`;
-      const { interfaces } = (await api<{ data: { interfaces: Network[] } }>(url)).data;
+      const { interfaces } = (await api<ReplyTo<'GET /api/lan-printers/interfaces'>>(url)).data;
       offer(interfaces.length ? interfaces : [{ address: '', label: 'No private LAN detected' }]);
       const found = `${interfaces.length} private POS server ${interfaces.length === 1 ? 'network was' : 'networks were'} detected. Choose Find LAN printers to scan safely.`;
       if (interfaces.length) tell(found);
@@ -117,7 +118,7 @@ export function bindLanPrinterDiscovery(
     try {
       const reply = usesApp()
         ? ((await printerBridge()!.checkDevice({ transport: 'tcp', ...target })) as CheckReply)
-        : await askService<CheckReply>('check', target);
+        : await askService('check', target);
       const place = `${reply.host ?? target.host}:${reply.port ?? target.port}`;
       if (reply.reachable) tell(`Connected to ${place} in ${latencyOf(reply)} ms.`, 'success');
       else tell(`Could not connect to ${place}. ${tr(reply.message || 'Check the printer and network.')}`, 'error');
@@ -199,21 +200,26 @@ async function scanFromTablet(): Promise<Scan> {
 }
 
 async function scanFromService(interface_address: string): Promise<Scan> {
-  const reply = await askService<{ printers: FoundPrinter[]; interface: { subnet: string } }>('discover', {
+  const reply = await askService('discover', {
     interface_address,
     port: RAW_PORT,
   });
   return { printers: reply.printers, where: reply.interface.subnet };
 }
 
+type Question = 'check' | 'discover';
+
 /** Asks the service to look from its own network. */
 /** The service looks through a whole network. */
 const ANSWER_MS = 30_000;
 
-export async function askService<Reply>(question: 'check' | 'discover', about: object): Promise<Reply> {
+export async function askService<Asked extends Question>(
+  question: Asked,
+  about: Omit<SentTo<`POST /api/lan-printers/${Asked}`>, 'store_id'>,
+): Promise<ReplyTo<`POST /api/lan-printers/${Asked}`>['data']> {
+  type Reply = ReplyTo<`POST /api/lan-printers/${Asked}`>;
   const body = JSON.stringify({ store_id: state.storeId, ...about });
-  return (await api<{ data: Reply }>(`/api/lan-printers/${question}`, { method: 'POST', body, timeoutMs: ANSWER_MS }))
-    .data;
+  return (await api<Reply>(`/api/lan-printers/${question}`, { method: 'POST', body, timeoutMs: ANSWER_MS })).data;
 }
 
 function foundPrinter(printer: FoundPrinter): Markup {

@@ -1,4 +1,3 @@
-import type { DeviceCheck } from '../../bridge/bridge-records';
 import type { PrinterDevice } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
@@ -72,7 +71,7 @@ export async function checkCashierPrinter(id: string, button: HTMLButtonElement)
   show(tr('Checking connection…'), 'accent');
   try {
     const about = { host: printer.host, port: Number(printer.port) || 9100 };
-    const reply = await askService<DeviceCheck & { latency_ms?: number; code?: string }>('check', about);
+    const reply = await askService('check', about);
     if (reply.reachable) {
       show(`${tr('Reachable')} · ${reply.latency_ms} ms`, 'good');
       toast('Printer connection is reachable.');

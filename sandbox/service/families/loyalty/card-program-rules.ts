@@ -89,7 +89,7 @@ export const cardPlans: Family = service =>
         checkPlan(service, row);
       }
     });
-    return c.json({ data: plansOf(service, type.id) });
+    return { data: plansOf(service, type.id) };
   });
 
 function plansOf({ records }: Service, cardType: number): PlanRow[] {

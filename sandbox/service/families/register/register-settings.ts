@@ -17,7 +17,7 @@ export const registerSettings: Family = ({ records, printers }) =>
       const asked = printer_id ? devices.filter(({ id }) => id === printer_id) : lobby;
       const reached = asked.some(({ type }) => type === 'lan');
       const unreached = { pulsed: false, reason: 'No cashier printer can be reached.' };
-      return c.json({ data: reached ? drawerAnswer(printers.conditions) : unreached });
+      return { data: reached ? drawerAnswer(printers.conditions) : unreached };
     });
 
 /** The cashier's template decides whether registers print a checker copy. */

@@ -127,7 +127,7 @@ export function shownUser(row: Row): Employee {
 
 async function userFields({ records }: Service, body: Fields, id?: number): Promise<Partial<UserRow>> {
   const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...sent } = body;
-  const fields = sent as Partial<UserRow>;
+  const fields = { ...sent, ...('phone' in sent && { phone: sent.phone ?? '' }) } as Partial<UserRow>;
   if (isOperator(fields)) throw new ServiceError(422, 'INVALID_ROLE', 'Nobody of a company has this role.');
   if (pos_pin && !/^\d{4}$/.test(String(pos_pin))) throw new ServiceError(422, 'PIN', 'Enter 4 digits.');
   if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();

@@ -1,4 +1,5 @@
 import type { PrinterTarget } from '../../../bridge/bridge-records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
@@ -91,9 +92,9 @@ const TESTS: Record<
   async lan({ host, port }) {
     const bridge = appBridge();
     if (bridge) return bridge.checkDevice({ transport: 'tcp', host, port: port! });
-    const body = JSON.stringify({ store_id: state.storeId, host, port });
-    return (await api<{ data: TestResult }>('/api/hardware/tcp-check', { method: 'POST', body, timeoutMs: TEST_MS }))
-      .data;
+    const place: SentTo<'POST /api/hardware/tcp-check'> = { store_id: state.storeId, host, port };
+    const request = { method: 'POST', body: JSON.stringify(place), timeoutMs: TEST_MS };
+    return (await api<ReplyTo<'POST /api/hardware/tcp-check'>>('/api/hardware/tcp-check', request)).data;
   },
   async bluetooth({ address }) {
     const bridge = appBridge();

@@ -1,6 +1,8 @@
 import { Delete } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import type { ServiceDiagnostics } from '../../../shared/requests/service/hardware';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -10,11 +12,6 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { registerCatalog } from '../../../subsystems';
 import type { SettingsTab, SettingsView } from '../settings-tab';
-
-interface Diagnostics {
-  interfaces?: { address: string }[];
-  sync_password_configured?: boolean;
-}
 
 /** Where other registers find the service, and the password with which they synchronize. */
 export const registerNetworkTab: SettingsTab = {
@@ -34,7 +31,7 @@ export const registerNetworkTab: SettingsTab = {
 async function loadCashierNetwork(card: HTMLElement, view: Pick<SettingsView, 'editable'>): Promise<void> {
   try {
     const address = `/api/cashier-profile/diagnostics?store_id=${state.storeId}`;
-    const { data } = await api<{ data: Diagnostics }>(address);
+    const { data } = await api<ReplyTo<'GET /api/cashier-profile/diagnostics'>>(address);
     if (!card.isConnected) return;
     draw(card, networkMarkup(data, view.editable));
     bindPassword(card);
@@ -43,7 +40,7 @@ async function loadCashierNetwork(card: HTMLElement, view: Pick<SettingsView, 'e
   }
 }
 
-function networkMarkup({ interfaces = [], sync_password_configured }: Diagnostics, editable: boolean): Markup {
+function networkMarkup({ interfaces = [], sync_password_configured }: ServiceDiagnostics, editable: boolean): Markup {
   const addresses = interfaces.map(({ address }) => html`<strong data-no-translate>${address}</strong>`);
   const update = html`<button type="button" class="button" data-sync-password>${tr('Update sync password')}</button>`;
   return html`<div>
@@ -109,14 +106,20 @@ function isPassword(field: HTMLInputElement): boolean {
 }
 
 async function updatePassword(field: HTMLInputElement): Promise<void> {
-  const body = JSON.stringify({ store_id: Number(state.storeId), password: field.value });
-  await api('/api/cashier-profile/sync-password', { method: 'PUT', body });
+  const change: SentTo<'PUT /api/cashier-profile/sync-password'> = {
+    store_id: Number(state.storeId),
+    password: field.value,
+  };
+  await api('/api/cashier-profile/sync-password', { method: 'PUT', body: JSON.stringify(change) });
   field.value = '';
 }
 
 async function synchronize(field: HTMLInputElement): Promise<void> {
-  const body = JSON.stringify({ store_id: Number(state.storeId), password: field.value });
-  await api('/api/cashier-profile/synchronize', { method: 'POST', body });
+  const proof: SentTo<'POST /api/cashier-profile/synchronize'> = {
+    store_id: Number(state.storeId),
+    password: field.value,
+  };
+  await api('/api/cashier-profile/synchronize', { method: 'POST', body: JSON.stringify(proof) });
   beginCacheGeneration();
   state.posData = (await registerCatalog.posData(true)) ?? state.posData;
   field.value = '';

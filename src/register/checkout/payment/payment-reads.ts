@@ -85,7 +85,9 @@ export async function readWallets(
   members: readonly PayingMember[],
 ): Promise<Map<number, MemberWallet | null>> {
   const wallets = members.map(async ({ id }) => {
-    const wallet = await read<MemberWallet>(`/api/members/${id}/wallet?store_id=${store}`).catch(() => null);
+    const wallet = await read<ReplyTo<'GET /api/members/{id}/wallet'>['data']>(
+      `/api/members/${id}/wallet?store_id=${store}`,
+    ).catch(() => null);
     return [id, wallet] as const;
   });
   return new Map(await Promise.all(wallets));

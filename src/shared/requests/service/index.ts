@@ -6,8 +6,11 @@ import type { CatalogRequests } from './catalog';
 import type { ConsoleRequests } from './consoles';
 import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
+import type { GuestRequests } from './guests';
+import type { HardwareRequests } from './hardware';
 import type { InventoryRequests } from './inventory';
 import type { LocalRegisterRequests } from './local-register';
+import type { LoyaltyRequests } from './loyalty';
 import type { MigrationRequests } from './migration';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
@@ -18,6 +21,7 @@ import type { RegisterRequests } from './registers';
 import type { ReportRequests } from './reports';
 import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { SiteRequests } from './site';
 import type { StaffRequests } from './staff';
 
 /**
@@ -38,8 +42,11 @@ export interface ServiceRequests
     ConsoleRequests,
     DocumentRequests,
     GuestRequestRequests,
+    GuestRequests,
+    HardwareRequests,
     InventoryRequests,
     LocalRegisterRequests,
+    LoyaltyRequests,
     MigrationRequests,
     OrderLibraryRequests,
     OrderRequests,
@@ -50,6 +57,7 @@ export interface ServiceRequests
     ReportRequests,
     SettingsRequests,
     ShiftRequests,
+    SiteRequests,
     StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
