@@ -5,7 +5,7 @@ import { strFromU8, unzipSync } from 'fflate';
 import type { Page } from 'playwright-core';
 import readQr from 'qr/decode.js';
 import type { DesignInput } from '../src/consoles/qr-artwork/qr-design';
-import type { Target } from '../src/consoles/qr-studio/studio-reply';
+import type { Target } from '../src/shared/requests/service/consoles/qr-studio';
 import { eventually, holdRequests, useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';

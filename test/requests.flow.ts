@@ -76,10 +76,10 @@ describe('requests over a bad connection', () => {
       await requests.api('/api/resources/tables', { method: 'POST', body: JSON.stringify(table) });
       requests.state.cache = {};
     });
-    const newer = await page.evaluate(() => requests.resource<Table>('tables'));
+    const newer = await page.evaluate(() => requests.resource('tables'));
     await letGo();
     assert.equal(await older, newer.length - 1);
     assert.ok(hasNew(newer));
-    assert.ok(hasNew(await page.evaluate(() => requests.resource<Table>('tables'))));
+    assert.ok(hasNew(await page.evaluate(() => requests.resource('tables'))));
   });
 });

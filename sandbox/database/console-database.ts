@@ -96,7 +96,7 @@ export class ConsoleDatabase {
       pages,
       total,
       sort: sorted ?? null,
-      direction: direction === 'desc' ? 'desc' : 'asc',
+      direction: direction === 'desc' ? ('desc' as const) : ('asc' as const),
       columns: columns.map(name => ({ name })),
       rows,
       truncated,

@@ -1,4 +1,4 @@
-import type { Permissions, Store } from '../../src/shared/records';
+import type { Employee, Permissions, Store } from '../../src/shared/records';
 import { requireOpenCompany } from './company-access';
 import type { Row } from './demo/demo-business';
 import { EVERY_PERMISSION, USUAL } from './permissions';
@@ -7,15 +7,11 @@ import { ServiceError } from './service-error';
 import type { OpenSignIn, SignIn, SignIns } from './sign-ins';
 import type { Records } from './store/records';
 
-export interface UserRow extends Row {
-  name: string;
+export interface UserRow extends Row, Omit<Employee, 'public_id' | 'active' | 'has_pos_pin'> {
   email: string;
-  role: string;
   company_id: number;
   password_hash: string;
   pos_pin_hash: string | null;
-  store_ids?: number[];
-  role_profile_id?: number | null;
   /** The password came from somebody else; nothing works until the person has chosen one. */
   password_change_required?: boolean;
   /** How many passwords others have issued. */
@@ -135,8 +131,12 @@ export function isActive({ active }: Row): boolean {
   return active !== false && active !== 0;
 }
 
-export function isOperator(user: UserRow): boolean {
-  return user.role === 'admin_it_provider' || user.role === 'admin_operation_provider';
+export function isOperator({ role }: Partial<Pick<UserRow, 'role'>>): boolean {
+  return role === 'admin_it_provider' || role === 'admin_operation_provider';
+}
+
+export function publicIdOf({ id, public_id }: Pick<UserRow, 'id' | 'public_id'>): string {
+  return public_id ?? `user-${id}`;
 }
 
 function isLoginOf(user: UserRow, login: string): boolean {

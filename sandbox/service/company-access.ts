@@ -6,6 +6,10 @@ import type { Records } from './store/records';
 /** A client company, with what the platform's staff decide about it. */
 export interface ClientCompany extends Company, Row {
   id: number;
+  public_id?: string;
+  create_time: number;
+  /** For showing around: nobody deletes it. */
+  protected_demo?: boolean;
   /** Anything else is active. */
   status?: string;
   suspension_reason?: string | null;

@@ -10,7 +10,7 @@ import { deviceCommands } from './device-commands';
 import { deviceWorkOf, inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { cut } from './faults';
-import { collectionRoutes } from './rows/collections';
+import { type Collection, collectionRoutes } from './rows/collections';
 import { documentRoutes } from './rows/documents';
 import { reportRoutes } from './rows/reports';
 import { newRoutes, type Routes, type Service } from './service';
@@ -67,7 +67,9 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
 /** What a subsystem needs no code for. */
 function rowRoutes(service: Service, { collections = {}, documents = {}, reports = [] }: Subsystem): Routes[] {
   return [
-    ...Object.entries(collections).map(([type, collection]) => collectionRoutes(service, type, collection)),
+    ...Object.entries(collections).map(([type, collection]) =>
+      collectionRoutes(service, type, collection as Collection),
+    ),
     ...Object.entries(documents).map(([type, settings]) => documentRoutes(service, type, settings)),
     ...reports.map(report => reportRoutes(service, report)),
   ];

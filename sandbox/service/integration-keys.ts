@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Row } from './demo/demo-business';
+import type { KeptRow } from './rows/collections';
 import { tokenDigest } from './secrets';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
@@ -27,6 +28,9 @@ export function requireKey({ records, now }: Service, c: Context, scope: string)
   return records.change(KEYS, key, { last_used_time: now() }) as IntegrationKey;
 }
 
-export function withoutSecrets(_service: Service, keys: Row[]): Row[] {
+export function withoutSecrets(
+  _service: Service,
+  keys: (KeptRow<'integration-keys'> & Partial<Pick<IntegrationKey, 'token_digest'>>)[],
+): KeptRow<'integration-keys'>[] {
   return keys.map(({ token_digest: _kept, ...key }) => key);
 }

@@ -1,11 +1,27 @@
 import { money, sum } from '../../src/shared/money/money';
-import type { Member, MemberCardAccount, PointRules } from '../../src/shared/records';
+import type {
+  Member,
+  MemberCardAccount,
+  PointRules,
+  PointTransaction,
+  WalletTransaction,
+} from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
 
 export type MemberRow = Member & Row;
+export type WalletRow = WalletTransaction & Booking & { member_card_account_id: number };
+export type PointRow = PointTransaction & Booking;
+export type PointRulesRow = Row & { rules: PointRules };
+
+interface Booking extends Row {
+  create_time: number;
+  member_id: number;
+  /** When it was done: on a register without a network, that was before it arrived. */
+  occurred_at?: number;
+}
 
 export const memberNumber = (id: number): string => `M${String(id).padStart(5, '0')}`;
 
@@ -21,7 +37,7 @@ export interface Cause extends Fields {
 interface Booked {
   member: MemberRow;
   account: MemberCardAccount;
-  transaction: Row;
+  transaction: WalletRow;
 }
 
 /** Moves money on a card. The balance and the row that explains it are written together. */
@@ -33,7 +49,7 @@ export function bookMoney({ records }: Service, cardId: number, amount: number, 
     const account = { ...before, balance: money(before.balance + amount) };
     if (account.balance < 0) throw refusal('MEMBER_CARD', 'This card cannot pay so much.');
     const cards = holder.member_cards!.map(card => (card.id === cardId ? account : card));
-    const transaction = records.create('wallet-transactions', {
+    const transaction = records.create<WalletRow>('wallet-transactions', {
       company_id: holder.company_id,
       member_id: holder.id,
       member_card_account_id: cardId,
@@ -57,7 +73,7 @@ export function bookPoints(service: Service, memberId: number, points: number, c
     const points_balance = money((member.points_balance ?? 0) + points);
     const { company_id } = member;
     const balances = { points: money(points), balance_after: points_balance };
-    records.create('point-transactions', { company_id, member_id: memberId, ...balances, ...cause });
+    records.create<PointRow>('point-transactions', { company_id, member_id: memberId, ...balances, ...cause });
     records.change('members', member, { points_balance, available_points: points_balance });
   });
 }
@@ -72,15 +88,15 @@ export function cardFields(cards: MemberCardAccount[]): Partial<Member> {
 export function availablePoints(service: Service, member: MemberRow, store: number | null | undefined): number {
   const all = member.points_balance ?? 0;
   if (!store || pointRulesOf(service, member)?.accumulation_scope !== 'store') return all;
-  const rows = service.records.list('point-transactions', { store, where: { member_id: member.id } });
-  return Math.max(0, Math.min(all, money(sum(rows.map(({ points }) => Number(points))))));
+  const rows = service.records.list<PointRow>('point-transactions', { store, where: { member_id: member.id } });
+  return Math.max(0, Math.min(all, money(sum(rows.map(({ points }) => points)))));
 }
 
 export function pointRulesOf(
   { records }: Service,
   { company_id }: { company_id?: number | null },
 ): PointRules | undefined {
-  return records.get<Row & { rules: PointRules }>('member-points-settings', company_id ?? 0)?.rules;
+  return records.get<PointRulesRow>('member-points-settings', company_id ?? 0)?.rules;
 }
 
 /**

@@ -8,6 +8,7 @@ import { demoBusiness } from './demo/demo-business';
 import { coupons, vouchers } from './families/loyalty/offer-codes';
 import { openService } from './open-service';
 import { type CouponRow, couponsLeft, returnCodes, useCodes, vouchersFor } from './redeemed-codes';
+import type { KeptRow } from './rows/collections';
 import type { Service } from './service';
 
 const [CROISSANT, COFFEE, HAMPER] = [1, 2, 3];
@@ -183,14 +184,14 @@ describe('codes on a bill', () => {
     assert.deepEqual(counts(), [1, 1]);
 
     const change = (more: Partial<Coupon>) => {
-      const taken = service.records.get('coupons', id)!;
+      const taken = service.records.get<KeptRow<'coupons'>>('coupons', id)!;
       coupons.written!({ service, account: {} as Account, before: taken, row: { ...taken, ...more } });
     };
     assert.throws(() => change({ value: 20 }), /taken this coupon/);
     for (const value of [-5, 150]) assert.throws(() => change({ value }), /at most 100%/);
     change({ description: 'Baru', active: false });
 
-    const unnamed = service.records.create('vouchers', { company_id: 1, name: 'V' });
+    const unnamed = service.records.create<KeptRow<'vouchers'>>('vouchers', { company_id: 1, name: 'V' });
     vouchers.written!({ service, account: {} as Account, row: unnamed });
     const guessable = new RegExp(`^V0*${unnamed.id}$`);
     assert.doesNotMatch(String(service.records.get('vouchers', unnamed.id)!.code), guessable);

@@ -85,7 +85,8 @@ export function newRoutes(): Routes {
       const answer = route.pop() as MiddlewareHandler<RequestContext>;
       return add(...route, async (c: Context<RequestContext>, next: Next) => {
         const reply: unknown = await answer(c, next);
-        return !reply || reply instanceof Response ? reply : c.json(reply);
+        // Whoever leaves it to the next route returns the call itself.
+        return !reply || reply === c || reply instanceof Response ? reply : c.json(reply);
       });
     };
     Object.assign(routes, { [method]: added });

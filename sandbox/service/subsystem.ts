@@ -1,5 +1,6 @@
-import type { Collection } from './rows/collections';
-import type { SettingsDocument } from './rows/documents';
+import type { RecordType } from '../../src/shared/requests/service/records';
+import type { CollectionOf } from './rows/collections';
+import type { KnownDocument } from './rows/documents';
 import type { Report } from './rows/reports';
 import type { Family, Service } from './service';
 
@@ -9,10 +10,10 @@ import type { Family, Service } from './service';
  *
  *     export const loyalty: Subsystem = {
  *       families: [memberWallets],
- *       // GET, POST /api/coupons and GET, PATCH, DELETE /api/coupons/ID, for rows with any fields
+ *       // GET, POST /api/coupons and PATCH, DELETE /api/coupons/ID, for the fields of `RecordTypes` (src/shared/requests)
  *       collections: { coupons: { path: '/api/coupons', right: 'vouchers', fields: { value: 'number' } } },
- *       // GET and PUT of one record an outlet
- *       documents: { 'points-rules': { path: '/api/points-rules', right: 'members', initial: { enabled: false } } },
+ *       // GET and PUT of one record an outlet, which stands in `SettingsRecords` there
+ *       documents: { 'payment-methods': { path: '/api/payment-methods', right: 'settings' } },
  *       // GET, and GET …/export as a workbook
  *       reports: [
  *         {
@@ -31,9 +32,9 @@ export interface Subsystem {
   /** Answer people who are signed in. */
   families?: Family[];
   /** By the type of their rows. */
-  collections?: Record<string, Collection>;
+  collections?: { [Type in RecordType]?: CollectionOf<Type> };
   /** By the type of their rows, whose ids are those of outlets, companies or people. */
-  documents?: Record<string, SettingsDocument>;
+  documents?: Record<string, KnownDocument>;
   reports?: Report[];
   /** Fields that rows are found by, for types that grow with every day. */
   indexes?: Record<string, string[]>;

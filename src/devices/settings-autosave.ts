@@ -2,6 +2,7 @@ import { isSameValue } from '../shared/carry-change';
 import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile, OutletPrinters } from '../shared/records';
 import { isRefusal } from '../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../shared/requests/service';
 import { toast } from '../shell/dialogs/notices';
 import { $ } from '../shell/dom';
 import type { ApiError } from '../shell/request/api-error';
@@ -114,9 +115,9 @@ async function store(
     forgetChanges(missing);
     return;
   }
-  const body = JSON.stringify({ store_id: storeId, ...parts });
+  const body = JSON.stringify({ store_id: storeId, ...parts } satisfies SentTo<'PUT /api/cashier-profile'>);
   const options = { method: 'PUT', body, before, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await sendChange<{ data: CashierProfile }>('/api/cashier-profile', options);
+  const { data } = await sendChange<ReplyTo<'PUT /api/cashier-profile'>>('/api/cashier-profile', options);
   forgetChanges(missing);
   if (!isRepeat && !data.offline_pending) {
     noteStored({ before, after: deepCopy(partsOf(data)) }, storeId, saveAgain);
@@ -127,7 +128,7 @@ async function store(
 
 async function readProfile(storeId: number | null): Promise<CashierProfile> {
   const options = { timeoutMs: GIVE_UP_AFTER_MS };
-  return (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
+  return (await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
 }
 
 let looks: ReturnType<typeof setTimeout>[] = [];

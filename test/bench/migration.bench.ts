@@ -1,4 +1,4 @@
-import type { MigrationRun } from '../../src/migration/center/records';
+import type { MigrationRun } from '../../src/shared/requests/service/migration/runs';
 import { type Measure, milliseconds, percentile } from './measurement';
 
 const RUNS = 50;

@@ -1,4 +1,6 @@
-import { type StockLine, totalsOf } from '../families/inventory/stock-documents';
+import type { GoodsLine } from '../../../src/backoffice/inventory/goods/goods-records';
+import type { IngredientLine } from '../../../src/backoffice/inventory/ingredients/ingredient-document-editor';
+import { totalsOf } from '../families/inventory/stock-documents';
 import { type StockMove, stockRow } from '../stock-book';
 import { firstId } from './catalog';
 import type { Row } from './demo-business';
@@ -76,7 +78,7 @@ export const stockDocuments: MoreRows = ({ now, outlets }) => {
     const time = now - days * DAY;
     const supplier = suppliers.find(({ id }) => id === supplier_id);
     const id = index + 1;
-    const lines = given.map(([name, quantity]): StockLine => {
+    const lines = given.map(([name, quantity]): GoodsLine | IngredientLine => {
       const ingredient = ingredients.find(row => row.name === name);
       const item = items.find(row => row.name === name);
       const [stocked, unit_cost] = ingredient

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { DeliveryContact, Item, Order, OrderPayloadLine, Table } from '../../../src/shared/records';
+import type { GuestPayment } from '../../../src/shared/requests/service/guests';
 import type { Account, UserRow } from '../accounts';
 import type { Row } from '../demo/demo-business';
 import { EVERY_PERMISSION } from '../permissions';
@@ -31,8 +32,7 @@ export interface GuestRequest extends Row {
   voucher_code?: string;
   coupon_code?: string;
   delivery?: Partial<DeliveryContact> & { delivery_fee: number; distance_km: number };
-  /** What a member pays with, and the most that it may be. */
-  payment?: { method: 'member_card' | 'points'; max_total: number; member_card_account_id: number | null };
+  payment?: GuestPayment;
 
   order_id?: number;
   /** What the kitchen gets: the table may have had a bill already. */

@@ -1,6 +1,13 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
+import type {
+  BesideList,
+  OwnAddress,
+  RecordType,
+  RecordTypes,
+  SentRecord,
+} from '../../../src/shared/requests/service/records';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Account } from '../accounts';
 import type { Row } from '../demo/demo-business';
@@ -14,45 +21,67 @@ import { requireVersion } from './versions';
 import { type WorkbookColumns, workbookOf } from './workbook';
 
 /** A kind of record that people list, make, change and delete: at /api/resources/TYPE, and at an address of its own. */
-export interface Collection {
-  path?: string;
+export interface Collection<Kept extends Row = Row, Path = string, Beside = object> {
+  path?: Path;
   /** The right that its rows fall under. */
   right: Resource;
   /** Whoever is signed in may read it, as registers do. */
   readable?: true;
   /** What fields are kept as where forms send texts. All others are kept as they come. */
-  fields?: Record<string, 'number' | 'flag'>;
+  fields?: { [Field in NameOf<Kept>]?: 'number' | 'flag' };
   /** What a new row can't do without. */
-  required?: string[];
+  required?: NameOf<Kept>[];
   /** What a new row has unless its maker says otherwise. */
-  initial?: Fields;
+  initial?: Partial<Kept>;
   /** The field that names the row it belongs to; lists can be asked for one such row. */
-  parent?: string;
+  parent?: NameOf<Kept>;
   /** Customers' addresses name the row by a public id. */
   publicId?: true;
   /** Registers keep the list and ask about it again by its entity tag. */
   revalidated?: true;
   /** Follows every write, as part of it: a refusal thrown here undoes it. */
-  written?: (write: Write) => void;
+  written?(write: Write<Kept>): void;
   /** What a list's reply holds beside its rows. */
-  beside?: (service: Service, account: Account) => Fields;
+  beside?: (service: Service, account: Account) => Beside;
   /** What readers see of rows besides what is kept, such as names and counts; `store` is the outlet that they ask for. */
-  shown?: (service: Service, rows: Row[], store?: number) => Row[];
+  shown?: (service: Service, rows: Kept[], store?: number) => Kept[];
   /** Offers the rows that hold the text `q` as a workbook, below its addresses at "/export". */
   workbook?: WorkbookColumns;
   /** What its worksheet is called, where the import looks for it by name. */
   worksheet?: string;
   /** The rows that its query leaves besides `q`. */
-  exported?: (service: Service, rows: Row[], query: Record<string, string>) => Row[];
+  exported?: (service: Service, rows: Kept[], query: Record<string, string>) => Fields[];
 }
 
-export interface Write {
+type NameOf<Kept> = keyof Kept & string;
+
+/** Named by the record that the pages know: a field that is called otherwise here doesn't compile. */
+export type CollectionOf<Type extends RecordType> = Collection<KeptRow<Type>, OwnAddress<Type>, BesideList<Type>>;
+
+/** A record as it is kept, with what all of them have. */
+export type KeptRow<Type extends RecordType> = Plain<
+  RecordTypes[Type] & Omit<SentRecord<Type>, keyof RecordTypes[Type] | 'expected_update_time'> & OwnFields
+>;
+
+type OwnFields = {
+  id: number;
+  store_id?: number | null;
+  company_id?: number | null;
+  create_time?: number;
+  update_time?: number;
+  delete_time?: number | null;
+};
+
+/** One type of several parts. TypeScript takes interfaces for no rows, as others may add fields to them. */
+type Plain<Fields> = { [Field in keyof Fields]: Fields[Field] };
+
+export interface Write<Kept extends Row = Row> {
   service: Service;
   account: Account;
   /** Missing for a deleted row. */
-  row?: Row;
+  row?: Kept;
   /** Missing for a new one. */
-  before?: Row;
+  before?: Kept;
 }
 
 type Call = Context<RequestContext>;

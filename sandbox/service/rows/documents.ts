@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
+import type { SettingsRecords } from '../../../src/shared/requests/service/documents';
 import { companyFor, requireRight, requireStore } from '../access';
 import type { Row } from '../demo/demo-business';
 import { bodyFields } from '../request-body';
@@ -8,18 +9,23 @@ import type { Fields } from '../store/records';
 import { requireVersion } from './versions';
 
 /** One record of settings for each outlet, company or person. */
-export interface SettingsDocument {
+export interface SettingsDocument<Kept extends object = Fields, Path = string> {
   /** Its address; the outlet stands in the query, in the body, or in the address as ":store_id". */
-  path: string;
+  path: Path;
   /** Whose it is, if not an outlet's. */
   of?: 'company' | 'user';
   /** What changing it needs. Whoever works there may read it. */
   right?: Resource;
   /** What holds until somebody changes it. */
-  initial?: Fields;
+  initial?: Partial<Kept>;
   /** Follows every change, as part of it: a refusal thrown here undoes it. */
-  written?: (service: Service, row: Row) => void;
+  written?(service: Service, row: Kept & Row): void;
 }
+
+/** Named by the record that the pages know, which its address tells. */
+export type KnownDocument = {
+  [Path in keyof SettingsRecords]: SettingsDocument<SettingsRecords[Path], Path>;
+}[keyof SettingsRecords];
 
 export function documentRoutes(service: Service, type: string, settings: SettingsDocument): Routes {
   const { records } = service;

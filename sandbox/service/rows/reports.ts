@@ -2,6 +2,8 @@ import type { Context } from 'hono';
 import type { Resource } from '../../../src/shared/records';
 import type { DocumentSection, ReportDocument } from '../../../src/shared/reports/report-document';
 import type { ReportColumn, ReportRow, ReportTable } from '../../../src/shared/reports/report-reply';
+import type { QueryOf, ReplyTo } from '../../../src/shared/requests/service';
+import type { FigureReports } from '../../../src/shared/requests/service/reports';
 import { closesAfterMidnight } from '../../../src/shared/time/business-date';
 import { formatTime, wallClock } from '../../../src/shared/time/wall-clock';
 import { hasRight, requireRight, requireStore } from '../access';
@@ -14,6 +16,9 @@ import { documentName, type ReportName, reportDocument } from './report-document
 import { type ReportRange, reportRange } from './report-range';
 import { reportWords } from './report-texts';
 import { workbookOf } from './workbook';
+
+/** One of them stands for all tables: they are asked for, and answer, alike. */
+type TableRequest = 'GET /api/reports/summaries/{kind}';
 
 /**
  * Queries name their values: `@store`, `@company`, `@from` and `@to` (milliseconds; `@to` is the last one), `@now`,
@@ -28,7 +33,7 @@ interface ReportBase {
   /** What reading it needs; "reports" if it doesn't say. */
   right?: Resource | readonly Resource[];
   /** Fields of the request that the queries use. */
-  filters?: string[];
+  filters?: QueryOf<TableRequest | `GET ${keyof FigureReports}`>[];
   /** The field that says the time, where it isn't a range. */
   period?: 'year' | 'month' | 'to';
 }
@@ -47,7 +52,7 @@ export interface TableReport extends ReportBase {
   sort?: string;
   notes?: string[];
   /** More of the reply, such as the choices of its filters. `ask` runs a query with the report's own values. */
-  beside?: (ask: Ask, rows: Fields[]) => Fields;
+  beside?: (ask: Ask, rows: ReportRow[]) => Partial<ReportTable>;
 }
 
 /** Several figures in one reply, each by a query: a list of rows, or with `one` a single row. */
@@ -61,7 +66,7 @@ export interface FigureReport extends ReportBase {
   sheets?: (figures: Figures, ask: Ask) => ReportSheet[];
 }
 
-export type Ask = (sql: string) => Fields[];
+export type Ask = <Found = Fields>(sql: string) => Found[];
 export type ReportSheet = Extract<DocumentSection, { type: 'table' }>;
 export type Figures = Record<string, Fields[] & Fields>;
 
@@ -81,9 +86,9 @@ export function reportRoutes(service: Service, report: Report): Routes {
   const named = documentName(report.path);
   if (named) routes.route('/', documentRoutes(service, report, named));
   return routes
-    .get(report.path, c => {
+    .get(report.path, (c): ReplyTo<TableRequest> => {
       const asked = askedOf(service, c, report);
-      return c.json({ data: tablePage(service, allowedPart(report, c.var.account), asked, pageSize(asked.query)) });
+      return { data: tablePage(service, allowedPart(report, c.var.account), asked, pageSize(asked.query)) };
     })
     .get(`${report.path}/export`, c => {
       const asked = askedOf(service, c, report);
@@ -92,7 +97,7 @@ export function reportRoutes(service: Service, report: Report): Routes {
         allowedPart(report, c.var.account),
         asked,
         Number.MAX_SAFE_INTEGER,
-      ) as unknown as ReportTable;
+      );
       const name = `kuvo-pos-${report.path.split('/').at(-1)}`;
       const rows = sheetRows({ columns, ...whole }, reportWords(asked.query.lang)('Total'));
       return sheetFile(name, [{ title: 'Sheet1', columns, rows }], asked.store.timezone, asked.query.lang);
@@ -118,10 +123,10 @@ function documentRoutes(service: Service, report: TableReport, { address, title 
     const { account } = c.var;
     const whole = tablePage(service, allowedPart(report, account), asked, Number.MAX_SAFE_INTEGER);
     const frame = { store, range, operator: account.user.name, generated_at: service.now() };
-    return reportDocument(title, whole as unknown as ReportTable, query, frame);
+    return reportDocument(title, whole, query, frame);
   };
   return newRoutes()
-    .get(address, c => c.json({ data: made(c) }))
+    .get(address, (c): ReplyTo<'GET /api/reports/documents/{family}/{kind}'> => ({ data: made(c) }))
     .get(`${address}/pdf`, c => pdfFile(`kuvo-pos-${address.split('/').at(-1)}`, made(c), c.req.query('lang')));
 }
 
@@ -134,7 +139,7 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
       typeof figure === 'string' ? service.records.query(figure, values) : service.records.query(figure.one, values)[0],
     ]);
     const found = Object.fromEntries(figures) as Figures;
-    const ask: Ask = sql => service.records.query(sql, values);
+    const ask: Ask = <Found>(sql: string) => service.records.query<Found>(sql, values);
     const whole = (report.reply?.(found, values) ?? found) as Figures;
     // Whoever may read the books sees what was earned.
     const isOpen = report.right === 'finance' || hasRight(c.var.account, 'cogs');
@@ -143,7 +148,7 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
   return newRoutes()
     .get(report.path, c => {
       const { figures, store, range } = read(c);
-      return c.json({ data: { store, range, ...figures } });
+      return { data: { store, range, ...figures } };
     })
     .get(`${report.path}/export`, c => {
       if (!report.file) return c.notFound();
@@ -182,7 +187,7 @@ function allowedPart(report: TableReport, account: Account): TableReport {
     totals: totals.filter(isOpen),
     beside(ask, rows) {
       const more = beside?.(ask, rows);
-      return { ...more, rows: ((more?.rows as Fields[] | undefined) ?? rows).map(row => openFields(row, isOpen)) };
+      return { ...more, rows: (more?.rows ?? rows).map(row => openFields(row, isOpen)) };
     },
   };
 }
@@ -278,7 +283,12 @@ function pageSize(query: Record<string, string>): number {
 }
 
 /** The reply that the office's report tables read. */
-function tablePage({ records }: Service, report: TableReport, { query, values }: Asked, page_size: number): Fields {
+function tablePage(
+  { records }: Service,
+  report: TableReport,
+  { query, values }: Asked,
+  page_size: number,
+): ReportTable {
   const { sql, columns, totals = [], notes = [], beside } = report;
   const sums = totals.map(name => `sum("${name}") AS "${name}"`);
   const [whole] = records.query(`SELECT ${['count(*) AS total_rows', ...sums].join(', ')} FROM (${sql})`, values);
@@ -288,7 +298,7 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
   const page = Math.min(pages, Math.max(1, Math.trunc(Number(query.page)) || 1));
   const { by, direction } = sortOf(report, query);
   const order = by && `ORDER BY ${by} ${direction}`;
-  const rows = records.query(`SELECT * FROM (${sql}) ${order} LIMIT @_size OFFSET @_first`, {
+  const rows = records.query<ReportRow>(`SELECT * FROM (${sql}) ${order} LIMIT @_size OFFSET @_first`, {
     ...values,
     _size: page_size,
     _first: (page - 1) * page_size,
@@ -307,12 +317,15 @@ function tablePage({ records }: Service, report: TableReport, { query, values }:
     direction,
     warnings: [],
     notes,
-    ...beside?.(query => records.query(query, values), rows),
+    ...beside?.(<Found>(query: string) => records.query<Found>(query, values), rows),
   };
 }
 
 /** Only the report's own columns can be sorted by. */
-function sortOf({ columns, sort = '' }: Pick<TableReport, 'columns' | 'sort'>, query: Record<string, string>) {
+function sortOf(
+  { columns, sort = '' }: Pick<TableReport, 'columns' | 'sort'>,
+  query: Record<string, string>,
+): { by: string; direction: 'asc' | 'desc' } {
   const asked = query.sort && Object.hasOwn(columns, query.sort) ? query.sort : '';
   const usual = sort.startsWith('-') ? 'desc' : 'asc';
   const name = asked || sort.replace(/^-/, '');

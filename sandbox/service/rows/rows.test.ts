@@ -8,23 +8,24 @@ import { newRoutes, type Routes } from '../service';
 import { ServiceError } from '../service-error';
 import type { Subsystem } from '../subsystem';
 import { Unanswered } from '../unanswered';
+import type { Collection } from './collections';
 
-/** A subsystem that is nothing but rows. */
-const library: Subsystem = {
-  collections: {
-    books: {
-      path: '/api/books',
-      right: 'items',
-      fields: { price: 'number', lent: 'flag' },
-      required: ['title'],
-      initial: { lent: false },
-      workbook: { title: 'Title', price: 'Price' },
-      written: ({ service, row, before }) => {
-        if (row?.title === 'Forbidden') throw new ServiceError(422, 'FORBIDDEN_BOOK', 'Not this one.');
-        if (!before) service.records.create('arrivals', { book_id: row!.id, store_id: row!.store_id });
-      },
-    },
+const books: Collection = {
+  path: '/api/books',
+  right: 'items',
+  fields: { price: 'number', lent: 'flag' },
+  required: ['title'],
+  initial: { lent: false },
+  workbook: { title: 'Title', price: 'Price' },
+  written: ({ service, row, before }) => {
+    if (row?.title === 'Forbidden') throw new ServiceError(422, 'FORBIDDEN_BOOK', 'Not this one.');
+    if (!before) service.records.create('arrivals', { book_id: row!.id, store_id: row!.store_id });
   },
+};
+
+/** A subsystem that is nothing but rows. Pages know no books. */
+const library = {
+  collections: { books },
   documents: { 'opening-rules': { path: '/api/opening-rules', right: 'settings', initial: { rules: { late: true } } } },
   reports: [
     {
@@ -42,7 +43,7 @@ const library: Subsystem = {
       figures: { summary: { one: 'SELECT count(*) AS books FROM books' }, arrivals: 'SELECT id FROM arrivals' },
     },
   ],
-};
+} as object as Subsystem;
 
 describe('a subsystem made of rows', () => {
   const unanswered = new Unanswered();

@@ -54,11 +54,11 @@ async function readSources(id: number | null): Promise<Sources> {
   const [record, relations, pictures, labels, toppingCategories, categories, items] = await Promise.all([
     id === null ? { min_order: 1 } : readItem(id),
     readItemRelations(id, readSalesTypes()),
-    id === null ? [] : dataOf<ProductPicture[]>(`/api/items/${id}/images`),
-    dataOf<ItemLabel[]>(`/api/item-labels?store_id=${state.storeId}`),
-    resource<ToppingCategory>('topping-categories'),
-    resource<Category>('categories'),
-    id === null ? resource<Item>('items') : [],
+    id === null ? [] : dataOf<'GET /api/{type}/{id}/images'>(`/api/items/${id}/images`),
+    dataOf<'GET /api/item-labels'>(`/api/item-labels?store_id=${state.storeId}`),
+    resource('topping-categories'),
+    resource('categories'),
+    id === null ? resource('items') : [],
   ]);
   return { record, relations, pictures, labels, toppingCategories, categories, known: items };
 }
@@ -66,8 +66,8 @@ async function readSources(id: number | null): Promise<Sources> {
 /** The variants of the whole outlet. */
 async function readVariantDefinitions(): Promise<VariantDefinition[]> {
   const [variants, shared] = await Promise.all([
-    resource<VariantDefinition>('variants'),
-    can('variants') ? resource<VariantDefinition>('variants', false, 'shared=1') : [],
+    resource('variants'),
+    can('variants') ? resource('variants', false, 'shared=1') : [],
   ]);
   return [...variants, ...shared.filter(row => row.id < 0)];
 }
@@ -75,7 +75,7 @@ async function readVariantDefinitions(): Promise<VariantDefinition[]> {
 async function readItem(id: number): Promise<Item> {
   const isIt = (item: Item) => Number(item.id) === id;
   const listed = (state.cache[`items:${state.storeId}:`] as Item[] | undefined)?.find(isIt);
-  const item = listed ?? (await resource<Item>('items', false, `ids=${id}`)).find(isIt);
+  const item = listed ?? (await resource('items', false, `ids=${id}`)).find(isIt);
   if (!item) throw new Error(tr('Record not found.'));
   return item;
 }
@@ -195,7 +195,7 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
     groupMarkup: catalogVariantGroup,
     canCreateFee: can('fees', 'create'),
     canCreateCategory: can('categories', 'create'),
-    reloadCategories: () => resource<Category>('categories', true),
+    reloadCategories: () => resource('categories', true),
     onCategoriesChange(rows) {
       state.cache[`categories:${storeId}:`] = rows;
     },

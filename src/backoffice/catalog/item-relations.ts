@@ -1,14 +1,16 @@
 import type { SaleSchedule, SalesRules, SalesType, Table } from '../../shared/records';
+import type { ReplyTo, ServiceRequest } from '../../shared/requests/service';
+import type { RecordTypes } from '../../shared/requests/service/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
-import type { Fee, Option, RecipeIngredient, RecipeLine, Topping, ToppingLink, Unit, Variant } from './catalog-records';
+import type { Fee, Ingredient, Option, RecipeLine, Topping, ToppingLink, Unit, Variant } from './catalog-records';
 
 /** What belongs to an item, and the outlet's lists that it chooses from. */
 export interface ItemRelations {
   /** None for people who may not see ingredients: the recipe stays as it is. */
-  ingredients: RecipeIngredient[] | null;
+  ingredients: Ingredient[] | null;
   units: Unit[];
   toppings: Topping[];
   fees: Fee[];
@@ -20,30 +22,31 @@ export interface ItemRelations {
   variants: Variant[];
   recipe: RecipeLine[];
   toppingLinks: ToppingLink[];
-  linkedFees: Fee[];
+  linkedFees: RecordTypes['fees'][];
   windows: SaleSchedule[];
 }
 
 export async function readItemRelations(id: number | null, salesTypes: Promise<SalesType[]>): Promise<ItemRelations> {
   const seesIngredients = can('ingredients');
-  const own = <Row>(part: string) => (id === null ? none<Row>() : dataOf<Row[]>(`/api/items/${id}/${part}`));
+  const own = <Part extends 'recipe' | 'toppings' | 'fees' | 'schedules'>(part: Part) =>
+    id === null ? none<never>() : dataOf<`GET /api/items/{id}/${Part}`>(`/api/items/${id}/${part}`);
   const [[ingredients, units, toppings, fees, tables, rules, types], relations] = await Promise.all([
     Promise.all([
-      seesIngredients ? resource<RecipeIngredient>('ingredients', false, 'picker=1') : null,
-      seesIngredients ? resource<Unit>('units') : [],
-      resource<Topping>('toppings'),
-      resource<Fee>('fees'),
-      can('tables') ? resource<Table>('tables') : [],
+      seesIngredients ? resource('ingredients', false, 'picker=1') : null,
+      seesIngredients ? resource('units') : [],
+      resource('toppings'),
+      resource('fees'),
+      can('tables') ? resource('tables') : [],
       readSalesRules(),
       salesTypes,
     ]),
     Promise.all([
       readOptions(id),
       readVariants(id),
-      seesIngredients ? own<RecipeLine>('recipe') : [],
-      own<ToppingLink>('toppings'),
-      own<Fee>('fees'),
-      own<SaleSchedule>('schedules'),
+      seesIngredients ? own('recipe') : [],
+      own('toppings'),
+      own('fees'),
+      own('schedules'),
     ]),
   ]);
   const [options, variants, recipe, toppingLinks, linkedFees, windows] = relations;
@@ -66,26 +69,29 @@ export async function readItemRelations(id: number | null, salesTypes: Promise<S
 
 /** Past what the page remembers: the next save rests on them. */
 export function readOptions(itemId: number | null): Promise<Option[]> {
-  return itemId === null ? none() : resource<Option>('options', true, `parent_id=${itemId}`);
+  return itemId === null ? none() : resource('options', true, `parent_id=${itemId}`);
 }
 
 export function readVariants(itemId: number | null): Promise<Variant[]> {
-  return itemId === null ? none() : resource<Variant>('variants', true, `parent_id=${itemId}`);
+  return itemId === null ? none() : resource('variants', true, `parent_id=${itemId}`);
 }
 
 /** What the outlet charges at all. */
 export async function readSalesRules(): Promise<SalesRules> {
   if (!can('features')) return {};
-  const { rules } = await dataOf<{ rules?: SalesRules }>(`/api/sales-settings?store_id=${state.storeId}`);
+  const { rules } = await dataOf<'GET /api/sales-settings'>(`/api/sales-settings?store_id=${state.storeId}`);
   return rules ?? {};
 }
 
 export function readSalesTypes(): Promise<SalesType[]> {
-  return can('orders') ? dataOf(`/api/sales-types?store_id=${state.storeId}`) : none();
+  return can('orders') ? dataOf<'GET /api/sales-types'>(`/api/sales-types?store_id=${state.storeId}`) : none();
 }
 
-export async function dataOf<Data>(path: string): Promise<Data> {
-  const { data } = await api<{ data: Data }>(path);
+export type DataOf<Request extends ServiceRequest> = ReplyTo<Request> extends { data: infer Data } ? Data : never;
+
+/** What a request answers: `dataOf<'GET /api/item-labels'>(path)`. */
+export async function dataOf<Request extends ServiceRequest>(path: string): Promise<DataOf<Request>> {
+  const { data } = await api<{ data: DataOf<Request> }>(path);
   return data;
 }
 

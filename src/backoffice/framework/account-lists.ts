@@ -1,10 +1,11 @@
 import type { Company, User } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 
 /** The people of the current outlet's company. */
-export function userList(force = false): Promise<User[]> {
+export function userList(force = false): Promise<ReplyTo<'GET /api/users'>['data']> {
   return list('users', `/api/users?company_id=${currentStore()?.company_id ?? ''}`, force);
 }
 

@@ -1,5 +1,7 @@
 import type { Flag, Item } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { Services } from '../../shared/screen/services';
+import type { StockItemRow } from '../../shared/stock/stock-items';
 import { notePage, noteScreen } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { api } from '../../shell/request/request';
@@ -56,8 +58,9 @@ function stockPage(): StockPage {
 }
 
 /** What the outlet's items themselves have in stock, apart from recipes. */
-export function directStockItems<Row = unknown>(force = false): Promise<Row[]> {
-  const load = async () => (await api<{ data: Row[] }>(`/api/item-stock/items?store_id=${state.storeId}`)).data;
+export function directStockItems(force = false): Promise<StockItemRow[]> {
+  const load = async () =>
+    (await api<ReplyTo<'GET /api/item-stock/items'>>(`/api/item-stock/items?store_id=${state.storeId}`)).data;
   return cachedPosRequest(`item-stock:${state.storeId}`, force, load, Number.POSITIVE_INFINITY);
 }
 

@@ -1,5 +1,5 @@
 import { html, raw } from '../../shared/page/html';
-import type { Ingredient } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { route } from '../../shell/navigation/router';
@@ -19,7 +19,7 @@ const MOVEMENTS: readonly [value: string, label: string][] = [
 
 /** Records what came in, went out or was wasted of an ingredient. */
 export async function openInventoryMovement(ingredientId: number | string): Promise<void> {
-  const ingredient = (await resource<Ingredient>('ingredients')).find(({ id }) => id === Number(ingredientId));
+  const ingredient = (await resource('ingredients')).find(({ id }) => id === Number(ingredientId));
   if (!ingredient) return;
   formDialog(services, {
     title: `${tr('Move')} ${ingredient.name}`,
@@ -45,7 +45,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
           quantity: amountIn(fieldIn(form, 'quantity')),
           unit_cost: amountIn(fieldIn(form, 'unit_cost')),
           notes: fieldIn(form, 'notes').value,
-        },
+        } satisfies SentTo<'POST /api/inventory/movements'>,
         done: tr('Inventory movement recorded.'),
       }),
     saved: () => void route(true),

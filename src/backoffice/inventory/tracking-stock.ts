@@ -33,8 +33,8 @@ interface StockEntry {
 export async function renderTrackingStock(force = false): Promise<void> {
   const isHere = notePage();
   const [items, known] = await Promise.all([
-    framework.directStockItems<StockItemRow>(force),
-    can('categories', 'read') ? resource<Category>('categories', force) : [],
+    framework.directStockItems(force),
+    can('categories', 'read') ? resource('categories', force) : [],
   ]);
   if (!isHere()) return;
   const categories = withMissing(known, items, tr('Uncategorised'));

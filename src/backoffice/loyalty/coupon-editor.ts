@@ -1,5 +1,5 @@
 import { html, raw } from '../../shared/page/html';
-import type { Category, Coupon, Item } from '../../shared/records';
+import type { Coupon } from '../../shared/records';
 import { tellUnsaved, unsavedMark } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';
 import { currentStore } from '../../shell/current-outlet';
@@ -90,7 +90,7 @@ function copyOf({ id: _other, ...coupon }: Coupon): WorkingCoupon {
 
 async function readGoods({ scope }: WorkingCoupon): Promise<Goods> {
   if (scope !== 'item') return { items: [], categories: [] };
-  const [items, categories] = await Promise.all([resource<Item>('items', true), resource<Category>('categories')]);
+  const [items, categories] = await Promise.all([resource('items', true), resource('categories')]);
   return { items, categories };
 }
 

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { MemberCardLevel, MemberCardType, TopupPlan } from '../../shared/records';
+import type { MemberCardLevel } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { type TableOptions, tableMarkup } from '../../shared/screen/data-table';
 import { amountIn, decimalField, fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -16,11 +17,7 @@ import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
 
-interface Levels {
-  data: MemberCardLevel[];
-  cards: MemberCardType[];
-  plans: TopupPlan[];
-}
+type Levels = ReplyTo<'GET /api/member-card-levels'>;
 
 const STEPS = [
   ['1 · Member has the card', 'Cards stay optional for members.'],
@@ -145,7 +142,7 @@ async function openMemberCardLevelEditor(id: number | null = null): Promise<void
         url: '/api/member-card-levels',
         list: async () => (await readLevels()).data,
         together: [['card_type_id', 'qualifying_topup_plan_id']],
-        read(form: HTMLFormElement) {
+        read(form: HTMLFormElement): SentTo<'POST /api/member-card-levels'> {
           const value = (name: string) => Number(fieldIn(form, name).value);
           return {
             name: fieldIn(form, 'name').value.trim(),

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PointRules } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
@@ -27,7 +28,8 @@ export async function renderMemberPointSettings(): Promise<void> {
   const isHere = notePage();
   const { storeId } = state;
   const address = `/api/member-points-settings?store_id=${storeId}`;
-  const readRules = async () => (await api<{ data: PointRules }>(address, { cache: 'no-store' })).data;
+  const readRules = async () =>
+    (await api<ReplyTo<'GET /api/member-points-settings'>>(address, { cache: 'no-store' })).data;
   const stored = await readRules();
   if (!isHere()) return;
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
@@ -50,7 +52,7 @@ export async function renderMemberPointSettings(): Promise<void> {
     write: rules =>
       save('/api/member-points-settings', {
         method: 'PUT',
-        fields: { store_id: storeId, rules },
+        fields: { store_id: storeId, rules } satisfies SentTo<'PUT /api/member-points-settings'>,
         done: tr('Point rules saved.'),
       }),
     redraw: renderMemberPointSettings,
@@ -61,7 +63,7 @@ export async function renderMemberPointSettings(): Promise<void> {
   });
 }
 
-function rulesForm(rules: PointRules): Markup {
+function rulesForm(rules: Partial<PointRules>): Markup {
   const field = (name: Amount, label: string, unit?: string) =>
     html`<span class="field money">${raw(!!unit && html`<span class="unit">${unit}</span>`)}<input type="text" inputmode="decimal" autocomplete="off" name="${name}" data-number="money" data-stored="${rules[name]}" value="${moneyText(rules[name])}" aria-label="${tr(label)}"></span>`;
   const toggle = (name: 'earning_enabled' | 'redemption_enabled', label: string, hint: string, switchLabel: string) =>
@@ -95,10 +97,10 @@ function rulesForm(rules: PointRules): Markup {
   </form>`;
 }
 
-function rulesIn(form: HTMLFormElement) {
+function rulesIn(form: HTMLFormElement): PointRules {
   const amount = (name: Amount) => Number(amountIn(fieldIn(form, name)) || 0);
   return {
-    accumulation_scope: fieldIn(form, 'accumulation_scope').value || null,
+    accumulation_scope: (fieldIn(form, 'accumulation_scope').value || null) as PointRules['accumulation_scope'],
     earning_enabled: fieldIn(form, 'earning_enabled').checked,
     earn_spend_amount: amount('earn_spend_amount'),
     earn_points: amount('earn_points'),

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardAccount, PointTransaction, WalletTransaction } from '../../shared/records';
+import type { HistoryPage } from '../../shared/requests/service/loyalty';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
 import { modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -27,7 +28,7 @@ export async function openMemberWalletHistory(
 ): Promise<void> {
   const kind = card ? 'wallet' : 'points';
   const ofCard = card ? `&member_card_account_id=${card.id}` : '';
-  const { data, next_cursor } = await api<{ data: HistoryRow[]; next_cursor?: string | null }>(
+  const { data, next_cursor } = await api<HistoryPage<HistoryRow>>(
     `/api/members/${memberId}/${kind}-transactions?store_id=${state.storeId}${ofCard}&before=${encodeURIComponent(cursor)}`,
   );
   const rows = data.map((row, index) => ({ ...row, index }));

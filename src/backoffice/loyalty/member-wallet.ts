@@ -1,6 +1,7 @@
 import { html, raw } from '../../shared/page/html';
 import type { MemberCardAccount, MemberCardType, MemberWallet } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
+import type { CardChange } from '../../shared/requests/service/loyalty';
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
@@ -22,7 +23,7 @@ import { openMemberWalletHistory } from './member-wallet-history';
 export async function openMemberWallet(memberId: number): Promise<void> {
   const stillHere = noteDialog();
   const [{ data: wallet }, types] = await Promise.all([
-    api<{ data: MemberWallet }>(walletAddress(memberId)),
+    api<ReplyTo<'GET /api/members/{id}/wallet'>>(walletAddress(memberId)),
     readCardTypes(),
   ]);
   if (!stillHere()) return;
@@ -68,7 +69,7 @@ async function readCardTypes(): Promise<MemberCardType[] | null> {
     if (Array.isArray(data?.cards)) return data.cards;
   }
   // A register that works from its saved copy finds them here.
-  const { data } = await api<{ data?: MemberCardType[] }>(`/api/member-cards?store_id=${storeId}`);
+  const { data } = await api<Partial<ReplyTo<'GET /api/member-cards'>>>(`/api/member-cards?store_id=${storeId}`);
   return Array.isArray(data) ? data : null;
 }
 
@@ -144,7 +145,8 @@ function askAbove(question: { title: string; text: string; yes: string }): Promi
   return ask({ host: $('#modal-root')!, tr, danger: true, ...question });
 }
 
-interface WalletChange extends Pick<Change, 'method' | 'fields' | 'done'> {
+interface WalletChange extends Pick<Change, 'method' | 'done'> {
+  fields: CardChange | Record<string, never>;
   /** Whether the wallet shows that it arrived. A change that is there already would be refused when it is sent again. */
   isDone: (wallet: MemberWallet) => boolean;
 }

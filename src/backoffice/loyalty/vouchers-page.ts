@@ -1,7 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
-import type { Voucher } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { amountIn, fieldIn, moneyText } from '../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
@@ -23,7 +23,7 @@ import { bindOfferSearch, perform } from './offer-pages';
 /** The outlet's vouchers. */
 export async function renderVouchers(force = false): Promise<void> {
   const isHere = notePage();
-  const [module, vouchers] = await Promise.all([couponModule(), resource<Voucher>('vouchers', force)]);
+  const [module, vouchers] = await Promise.all([couponModule(), resource('vouchers', force)]);
   if (!isHere()) return;
   const w = module.copy(language());
   const label = w('Promotion Name');
@@ -70,7 +70,7 @@ const LARGEST_PERCENTAGE = 99;
 
 /** Asks for a voucher's name and amount. */
 export async function openVoucherEditor(id: number | null = null): Promise<void> {
-  const rows = await resource<Voucher>('vouchers');
+  const rows = await resource('vouchers');
   const voucher = rows.find(row => row.id === id);
   if (id !== null && !voucher) {
     toast('Voucher not found.', 'error');
@@ -96,8 +96,8 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
         stored: voucher,
         known: rows,
         url: `/api/resources/vouchers?company_id=${currentStore()?.company_id ?? ''}`,
-        list: () => resource<Voucher>('vouchers', true),
-        read: form => ({
+        list: () => resource('vouchers', true),
+        read: (form): SentTo<'POST /api/resources/vouchers'> => ({
           ...(id === null && newVoucher()),
           name: fieldIn(form, 'name').value.trim(),
           value: Number(amountIn(fieldIn(form, 'value'))),
@@ -111,7 +111,7 @@ export async function openVoucherEditor(id: number | null = null): Promise<void>
   });
 }
 
-function newVoucher(): object {
+function newVoucher(): SentTo<'POST /api/resources/vouchers'> {
   const company_id = currentStore()?.company_id;
   return { company_id, store_id: state.storeId, scope: 'order', discount_type: 'fixed', enabled: true };
 }

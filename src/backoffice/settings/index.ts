@@ -9,7 +9,7 @@ export { renderOpenApiSettings } from './open-api-keys';
 export { openOperationReasonEditor, renderOperationReasons } from './operation-reasons';
 export { renderPaymentMethods } from './payment-methods';
 export { renderClassicPrinterSettings } from './printer-settings';
-export { type QrReadiness, qrCompatibilityPanel } from './qr-readiness';
+export { qrCompatibilityPanel } from './qr-readiness';
 export { renderReceiptDesigner } from './receipt/receipt-designer';
 export { renderStoreQrCode } from './receipt/store-qr';
 export { showQr } from './receipt/table-qr';

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { Company } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { selectField, textField } from '../../shared/screen/fields';
 import { bindFormSheet } from '../../shared/screen/form-sheet';
@@ -42,7 +43,7 @@ const LEGAL_TYPES = ['PT', 'CV', 'TK', 'UD', 'Koperasi', 'Other'];
 export async function renderMerchant(): Promise<void> {
   const isHere = notePage();
   const address = companyAddress();
-  const { data: company } = await api<{ data: Company }>(address);
+  const { data: company } = await api<ReplyTo<'GET /api/company'>>(address);
   if (!isHere()) return;
   const host = $('#main-content')!;
   draw(host, html`${raw(framework.classicHead('merchant'))}${raw(sheet(company))}`);
@@ -66,7 +67,7 @@ export function companySaver(
   return documentSaver(form, {
     stored: { ...stored },
     read: form => ({ ...Object.fromEntries(new FormData(form)), company_id }),
-    readNow: async () => (await api<{ data: Company }>(address, { cache: 'no-store' })).data,
+    readNow: async () => (await api<ReplyTo<'GET /api/company'>>(address, { cache: 'no-store' })).data,
     write: async fields => void (await saved(await save<Company>(address, { method: 'PATCH', fields, done }))),
     ...(redraw && { redraw }),
   });

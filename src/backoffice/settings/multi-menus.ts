@@ -1,6 +1,7 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { menuConfig } from '../../shared/prices/multi-menu';
-import type { Category, Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
+import type { Combo, Item, MultiMenuItem, Option, SalesType, Variant } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { rowById } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { currentTimeZone } from '../../shell/current-outlet';
@@ -30,11 +31,11 @@ export async function renderMultiMenus(): Promise<void> {
   const isHere = notePage();
   const [types, items, combos, categories, options, variants] = await Promise.all([
     readTypes(),
-    resource<Item>('items', true),
-    resource<Combo>('combos', true),
-    resource<Category>('categories', true),
-    resource<Option>('options', true),
-    resource<Variant>('variants', true),
+    resource('items', true),
+    resource('combos', true),
+    resource('categories', true),
+    resource('options', true),
+    resource('variants', true),
   ]);
   const menus = globalThis.NalvoMultiMenuEditor;
   if (!menus || !isHere()) return;
@@ -98,7 +99,7 @@ function menuSaver(
   stored: SalesType | undefined,
   known: readonly SalesType[],
 ): () => Promise<void> {
-  const save = formSaver<SalesType, MenuBody & { store_id: number | null }>(form, {
+  const save = formSaver<SalesType, SentTo<'POST /api/sales-types'>>(form, {
     stored,
     known,
     url: '/api/sales-types',
@@ -124,7 +125,7 @@ function menuSaver(
 const productName = ({ kind, id }: Pick<MultiMenuItem, 'kind' | 'id'>) => `${kind}:${Number(id)}`;
 
 async function readTypes(): Promise<SalesType[]> {
-  const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${state.storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${state.storeId}`);
   return data;
 }
 

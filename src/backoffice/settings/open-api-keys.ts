@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { Company, Epoch, Flag } from '../../shared/records';
+import type { Company, IntegrationKey } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { textField } from '../../shared/screen/fields';
 import { currentStore } from '../../shell/current-outlet';
 import { $ } from '../../shell/dom';
@@ -9,23 +10,11 @@ import { number } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework } from '../../subsystems';
 
-interface IntegrationKey {
-  public_id: string;
-  name: string;
-  token_prefix: string;
-  scopes: string[];
-  active: Flag;
-  create_time: Epoch;
-  created_by_name?: string;
-  last_used_time?: Epoch | null;
-  expires_time?: Epoch | null;
-}
-
 /** How other systems will reach the company's data. It can be looked at, but nothing works yet. */
 export async function renderOpenApiSettings(company: Company): Promise<void> {
   const host = $('#settings-panel')!;
   const id = currentStore()?.company_id ?? '';
-  const reply = await api<{ data: IntegrationKey[]; scopes?: string[] }>(`/api/integrations/api-keys?company_id=${id}`);
+  const reply = await api<ReplyTo<'GET /api/integrations/api-keys'>>(`/api/integrations/api-keys?company_id=${id}`);
   const scopes = reply.scopes ?? Object.keys(framework.openApiScopeCopy);
   if (!host.isConnected) return;
   draw(

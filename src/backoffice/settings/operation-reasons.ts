@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { OperationReason } from '../../shared/records';
+import type { OperationReason, ReasonCategory } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { fieldIn, switchField, textArea, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
@@ -97,13 +98,13 @@ export async function openOperationReasonEditor(category: string, id?: number): 
         url: `/api/features/${KIND}`,
         list: () => reasonsOf(true),
         groups: ['data'],
-        read: (form: HTMLFormElement) => ({
+        read: (form: HTMLFormElement): SentTo<'POST /api/features/operation_reasons'> => ({
           name: fieldIn(form, 'name').value.trim(),
           active: fieldIn(form, 'active').checked,
           status: 'active',
           store_id: state.storeId,
           company_id: currentStore()?.company_id ?? null,
-          data: { applies_to: category, description: fieldIn(form, 'description').value.trim() },
+          data: { applies_to: category as ReasonCategory, description: fieldIn(form, 'description').value.trim() },
         }),
         done: tr('Operating reason saved and available in the cashier.'),
       }),

@@ -1,6 +1,7 @@
 import { deepCopy } from '../../shared/deep-copy';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PaymentMethod, PaymentMethods } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { bindFormSheet, sheetIsSaved } from '../../shared/screen/form-sheet';
 import { givenName } from '../../shared/texts/given-names';
@@ -58,9 +59,9 @@ function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save
     read,
     readNow: () => readMethods(true, storeId),
     async write({ methods }) {
-      const saved = await save<PaymentMethods>('/api/payment-methods', {
+      const saved = await save<ReplyTo<'PUT /api/payment-methods'>['data']>('/api/payment-methods', {
         method: 'PUT',
-        fields: { store_id: storeId, methods },
+        fields: { store_id: storeId, methods } satisfies SentTo<'PUT /api/payment-methods'>,
         done: tr('Payment methods saved. Checkout is updated.'),
       });
       if (state.posData) state.posData.paymentMethods = saved;
@@ -72,7 +73,7 @@ function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save
 
 async function readMethods(force: boolean, storeId = state.storeId): Promise<PaymentMethods> {
   const query = new URLSearchParams({ store_id: String(storeId), _: force ? String(Date.now()) : '' });
-  return (await api<{ data: PaymentMethods }>(`/api/payment-methods?${query}`)).data;
+  return (await api<ReplyTo<'GET /api/payment-methods'>>(`/api/payment-methods?${query}`)).data;
 }
 
 function sheet(methods: readonly PaymentMethod[], mayChange: boolean): Markup {

@@ -1,12 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { QrReadiness } from '../../shared/requests/service/settings';
 import { tr } from '../../shell/texts/language';
-
-/** What the service found out about an outlet's customer links. */
-export interface QrReadiness {
-  wechat_technical_ready?: boolean;
-  checks?: { ok: boolean; label: string; action?: string }[];
-  note?: string;
-}
 
 const READY = {
   mark: '✓',

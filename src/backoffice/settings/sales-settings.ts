@@ -1,6 +1,7 @@
 import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { SalesRules, SalesSettings } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { choiceField, fieldIn, switchField, textField } from '../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../shared/screen/form-sheet';
@@ -62,7 +63,7 @@ export async function renderSalesSettings(force = false): Promise<void> {
   const { storeId } = state;
   const readSettings = async (isNew: boolean) => {
     const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
-    return (await api<{ data: SalesSettings }>(`/api/sales-settings?${query}`)).data;
+    return (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data;
   };
   const data = await readSettings(force);
   if (!isHere()) return;
@@ -80,9 +81,9 @@ export async function renderSalesSettings(force = false): Promise<void> {
     readNow: async () => (await readSettings(true)).rules,
     together: [['closing_day', 'daily_closing_time']],
     async write(rules) {
-      const saved = await save<SalesSettings>('/api/sales-settings', {
+      const saved = await save<ReplyTo<'PUT /api/sales-settings'>['data']>('/api/sales-settings', {
         method: 'PUT',
-        fields: { store_id: storeId, rules },
+        fields: { store_id: storeId, rules } satisfies SentTo<'PUT /api/sales-settings'>,
         done: tr('Sales settings saved.'),
       });
       const outlet = currentStore();

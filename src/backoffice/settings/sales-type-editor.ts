@@ -1,7 +1,8 @@
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
-import type { Calculation, Fee, RoundingRule, SalesCategory } from '../../shared/records';
+import type { Calculation, Fee, RoundingRule, SalesCategory, SalesType } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import {
   amountIn,
   choiceField,
@@ -21,7 +22,7 @@ import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { language, tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
-import { feeValue, type ListedSalesType, readSalesTypes, salesTypeData } from './sales-types';
+import { feeValue, readSalesTypes, salesTypeData } from './sales-types';
 
 type FeeMode = 'none' | Calculation;
 
@@ -29,14 +30,14 @@ const CATEGORIES: readonly SalesCategory[] = ['dine_in', 'pickup', 'take_away', 
 const LARGEST: Record<Calculation, number> = { percentage: 100, fixed: 1_000_000_000_000 };
 const EXAMPLE = 100_000;
 
-const NEW: Partial<ListedSalesType> = { name: '', platform: '', category: 'dine_in', fee_ids: [], active: true };
+const NEW: Partial<SalesType> = { name: '', platform: '', category: 'dine_in', fee_ids: [], active: true };
 
 /** Changes a sales type and what it charges; without an id, makes one. Of a multi-menu it changes only the charges. */
 export async function openSalesTypeEditor(id?: number): Promise<void> {
   const { types, fees } = await salesTypeData();
   const type = id === undefined ? NEW : types.find(row => Number(row.id) === id);
   if (!type) throw new Error(tr('Sales type not found.'));
-  const ofMenu = id !== undefined && isMenu(type as ListedSalesType);
+  const ofMenu = id !== undefined && isMenu(type as SalesType);
   const attached = attachedFees(type, ofMenu);
   const mayChangeFee = can('fees', type.platform_fee ? 'update' : 'create');
   let rounding: { rule: () => RoundingRule };
@@ -65,16 +66,17 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
       fieldIn(form, 'name').value.trim() ? wrongFee(form) : { field: 'name', message: tr('Fill in this field.') },
     saver: form =>
       formSaver(form, {
-        stored: id === undefined ? undefined : (type as ListedSalesType),
+        stored: id === undefined ? undefined : (type as SalesType),
         known: types,
         url: '/api/sales-types',
         list: readSalesTypes,
         wordsOf: row => ({ ...row, fee_ids: otherFeesOf(row, ofMenu) }),
-        read: form => ({
+        read: (form): SentTo<'POST /api/sales-types'> => ({
           store_id: state.storeId,
           name: fieldIn(form, 'name').value.trim(),
           platform: type.platform ?? '',
-          category: (form.elements.namedItem('category') as RadioNodeList).value || type.category,
+          category: ((form.elements.namedItem('category') as RadioNodeList).value ||
+            type.category) as SalesType['category'],
           fee_ids: chosenFees(form, fees, type, attached),
           rounding_enabled: fieldIn(form, 'rounding_enabled').checked,
           rounding_rule: rounding.rule(),
@@ -88,23 +90,23 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
   $('[name="name"]', form)!.focus();
 }
 
-function attachedFees({ fee_ids, data_json }: Partial<ListedSalesType>, ofMenu: boolean): number[] {
+function attachedFees({ fee_ids, data_json }: Partial<SalesType>, ofMenu: boolean): number[] {
   const { fee_ids: ofData } = ofMenu && data_json ? (JSON.parse(data_json) as { fee_ids?: number[] }) : {};
   return (ofData ?? fee_ids ?? []).map(Number);
 }
 
 /** Without the one that the platform's own fields make. */
-function otherFeesOf(type: ListedSalesType, ofMenu: boolean): number[] {
+function otherFeesOf(type: SalesType, ofMenu: boolean): number[] {
   return attachedFees(type, ofMenu).filter(id => id !== Number(type.data?.platform_fee_id));
 }
 
-function ownFields({ name, category, channel }: Partial<ListedSalesType>, ofMenu: boolean): Markup {
+function ownFields({ name, category, channel }: Partial<SalesType>, ofMenu: boolean): Markup {
   const categories = CATEGORIES.map(value => ({ value, label: tr(framework.salesTypeCategoryLabel(value)) }));
   return html`${raw(choiceField({ name: 'category', label: tr('Type'), value: category ?? channel ?? '', disabled: ofMenu }, categories))}
     ${raw(textField({ name: 'name', label: tr('Name'), value: name ?? '', required: true, isName: true, placeholder: tr('Example: GrabFood'), more: html`maxlength="160"` }))}`;
 }
 
-function platformFee({ platform_fee }: Partial<ListedSalesType>, mayChange: boolean): Markup {
+function platformFee({ platform_fee }: Partial<SalesType>, mayChange: boolean): Markup {
   const modes = [
     { value: 'none', label: tr('No platform fee') },
     { value: 'percentage', label: tr('Percentage (%)') },
@@ -139,7 +141,7 @@ function otherFees(fees: readonly Fee[], attached: readonly number[]): Markup {
 function chosenFees(
   form: HTMLFormElement,
   offered: readonly Fee[],
-  { data }: Partial<ListedSalesType>,
+  { data }: Partial<SalesType>,
   attached: readonly number[],
 ): number[] {
   const boxes = [...form.querySelectorAll<HTMLInputElement>('[name="fee_ids"]:checked')];
@@ -158,7 +160,7 @@ function valueIn(form: HTMLFormElement): number | undefined {
   return isValid && Math.abs(value * 100 - Math.round(value * 100)) < 1e-6 ? value : undefined;
 }
 
-function feeIn(form: HTMLFormElement): ListedSalesType['platform_fee'] {
+function feeIn(form: HTMLFormElement): SalesType['platform_fee'] {
   const mode = modeIn(form);
   return mode === 'none' ? null : { calculation: mode, value: valueIn(form)! };
 }

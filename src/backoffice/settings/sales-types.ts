@@ -2,6 +2,7 @@ import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Fee, SalesType } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
 import { toast } from '../../shell/dialogs/notices';
@@ -17,21 +18,14 @@ import { number } from '../../shell/texts/money-text';
 import { framework } from '../../subsystems';
 import { openSalesTypeEditor } from './sales-type-editor';
 
-/** As the office reads it. */
-export interface ListedSalesType extends SalesType {
-  fees?: Pick<Fee, 'name' | 'calculation' | 'value' | 'enabled'>[];
-  /** A multi-menu's own fees stand in here. */
-  data_json?: string;
-}
-
 /** Never from a cache. */
-export async function readSalesTypes(): Promise<ListedSalesType[]> {
-  return (await api<{ data: ListedSalesType[] }>(`/api/sales-types?store_id=${state.storeId}`)).data;
+export async function readSalesTypes(): Promise<SalesType[]> {
+  return (await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${state.storeId}`)).data;
 }
 
 /** The outlet's sales types, and the fees that can be attached to them. */
-export async function salesTypeData(): Promise<{ types: ListedSalesType[]; fees: Fee[] }> {
-  const [data, fees] = await Promise.all([readSalesTypes(), resource<Fee>('fees', true)]);
+export async function salesTypeData(): Promise<{ types: SalesType[]; fees: Fee[] }> {
+  const [data, fees] = await Promise.all([readSalesTypes(), resource('fees', true)]);
   const types = data.filter(({ delete_time }) => !delete_time);
   const ofPlatforms = new Set(types.map(({ data }) => Number(data?.platform_fee_id)));
   return {
@@ -59,7 +53,7 @@ export async function renderSalesTypes(): Promise<void> {
       <section data-records></section>`,
   );
   $('[data-add-sales-type]', host)?.addEventListener('click', () => void open());
-  listScreen<ListedSalesType>({
+  listScreen<SalesType>({
     tr,
     host: $('[data-records]', host)!,
     inCard: true,
@@ -102,7 +96,7 @@ export async function renderSalesTypes(): Promise<void> {
   });
 }
 
-function feeChips({ fees = [] }: ListedSalesType): Markup {
+function feeChips({ fees = [] }: SalesType): Markup {
   if (!fees.length) return html`<span class="quiet">${tr('No extra fee')}</span>`;
   const chips = fees.map(
     fee =>
@@ -111,7 +105,7 @@ function feeChips({ fees = [] }: ListedSalesType): Markup {
   return html`<span class="chips">${raw(chips)}</span>`;
 }
 
-function roundingText({ rounding_enabled, rounding_rule }: ListedSalesType): Markup {
+function roundingText({ rounding_enabled, rounding_rule }: SalesType): Markup {
   if (!rounding_enabled) return html`<span class="quiet">${tr('Off')}</span>`;
   return html`${tr(globalThis.NalvoSalesTypeRounding!.label(rounding_rule))} · ${stepText(rounding_rule?.unit ?? 1)}`;
 }

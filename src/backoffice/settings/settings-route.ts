@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { Company, Fee, Table, TableGroup } from '../../shared/records';
+import type { Company, Fee } from '../../shared/records';
 import { complaintAbout, isWrong } from '../../shared/screen/field-complaint';
 import {
   amountField,
@@ -34,9 +34,9 @@ export async function renderSettings(force = false): Promise<void> {
   const [stored, { data: company }, fees, tables, tableGroups] = await Promise.all([
     framework.classicSettings(force),
     api<{ data: Company }>(companyAddress()),
-    resource<Fee>('fees', force),
-    resource<Table>('tables', force),
-    resource<TableGroup>('table-groups', force),
+    resource('fees', force),
+    resource('tables', force),
+    resource('table-groups', force),
   ]);
   if (!isHere()) return;
   const host = $('#main-content')!;

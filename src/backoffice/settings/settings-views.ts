@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { Company, Epoch, Table, TableGroup } from '../../shared/records';
+import type { Company, Table, TableGroup } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { tableMarkup } from '../../shared/screen/data-table';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
@@ -15,14 +16,6 @@ export interface SettingsData {
   company: Company;
   tables: Table[];
   tableGroups: (TableGroup & { item_count?: number })[];
-}
-
-interface AuditEntry {
-  create_time: Epoch;
-  user_name?: string | null;
-  action: string;
-  entity_type: string;
-  entity_id?: number | string | null;
 }
 
 const VIEWS: Record<string, (panel: HTMLElement, data: SettingsData) => unknown> = {
@@ -77,7 +70,7 @@ function tableCard(type: string, title: string, about: string, add: string, rows
 }
 
 async function drawAudit(panel: HTMLElement, { company }: SettingsData): Promise<void> {
-  const { data } = await api<{ data: AuditEntry[] }>(`/api/audit?company_id=${company.id}`);
+  const { data } = await api<ReplyTo<'GET /api/audit'>>(`/api/audit?company_id=${company.id}`);
   const table = tableMarkup(data, {
     tr,
     id: ({ create_time }) => create_time,

@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import type { PublicLibrary } from './idle-slides';
 
 const KEPT = 'kuvo.customer-library.v1.';
@@ -8,7 +9,8 @@ export async function readLibrary(storeKey: string): Promise<PublicLibrary | und
   try {
     const address = `/api/public/store/${encodeURIComponent(storeKey)}/public-library`;
     const reply = await fetch(address, { cache: 'no-store' });
-    return reply.ok ? (await reply.json()).data : undefined;
+    type Reply = ReplyTo<'GET /api/public/store/{publicId}/public-library'>;
+    return reply.ok ? ((await reply.json()) as Reply).data : undefined;
   } catch {
     return undefined;
   }

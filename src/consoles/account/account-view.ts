@@ -1,14 +1,9 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
 import { jakartaTime } from '../../shared/time/jakarta-time';
-import { accountRequest, type Outcome } from './account-request';
+import { accountRequest } from './account-request';
 import { backToSignIn } from './recovery';
-
-interface ConsoleAccount {
-  recovery_email: string;
-  password_changed_time?: number | null;
-}
 
 interface AccountController {
   refresh(): Promise<void>;
@@ -51,7 +46,7 @@ function build(host: HTMLElement): AccountController {
   return {
     refresh: async () => {
       try {
-        const account = await accountRequest<ConsoleAccount>();
+        const account = await accountRequest<DataOf<'GET /api/zorim/account'>>();
         host.querySelector('[data-account-recovery]')!.textContent = `Recovery email: ${account.recovery_email}`;
         host.querySelector('[data-account-updated]')!.textContent = lastChange(account.password_changed_time);
       } catch (error) {
@@ -82,7 +77,10 @@ async function changePassword(form: HTMLFormElement, tell: (message: string) => 
   button.disabled = true;
   tell('Changing your console password…');
   try {
-    const { message } = await accountRequest<Outcome>('/password', Object.fromEntries(new FormData(form)));
+    const { message } = await accountRequest<DataOf<'POST /api/zorim/account/password'>>(
+      '/password',
+      Object.fromEntries(new FormData(form)),
+    );
     if (mine !== session) return;
     form.reset();
     endSession(message);

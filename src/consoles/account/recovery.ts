@@ -1,6 +1,7 @@
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-import { accountRequest, type Outcome } from './account-request';
+import type { SentTo } from '../../shared/requests/service';
+import { accountRequest } from './account-request';
 
 const LINK = '#reset-password=';
 const MAY_BE_CHANGED =
@@ -69,7 +70,7 @@ async function sendLink(): Promise<void> {
   button.disabled = true;
   tell('Sending recovery email…');
   try {
-    tell((await accountRequest<Outcome>('/forgot-password', {})).message);
+    tell((await accountRequest<DataOf<'POST /api/zorim/account/forgot-password'>>('/forgot-password', {})).message);
   } catch (error) {
     tell((error as Error).message);
   } finally {
@@ -79,11 +80,14 @@ async function sendLink(): Promise<void> {
 
 async function resetPassword(form: HTMLFormElement): Promise<void> {
   const button = form.querySelector('button')!;
-  const passwords = Object.fromEntries(new FormData(form));
+  const passwords = Object.fromEntries(new FormData(form)) as Record<'new_password' | 'confirm_password', string>;
   button.disabled = true;
   tell('Saving your new password…');
   try {
-    const { message } = await accountRequest<Outcome>('/reset-password', { token: recovery.token, ...passwords });
+    const { message } = await accountRequest<DataOf<'POST /api/zorim/account/reset-password'>>('/reset-password', {
+      token: recovery.token,
+      ...passwords,
+    } satisfies SentTo<'POST /api/zorim/account/reset-password'>);
     backToSignIn(message);
   } catch (error) {
     const { code, message } = error as RequestError;

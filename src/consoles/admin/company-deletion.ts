@@ -1,38 +1,13 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-
-interface TenantCompany {
-  id: number;
-  name: string;
-  /** It is for showing around, and nobody deletes it. */
-  protected_demo?: boolean;
-  outlets: { id: number; name: string; delete_time?: number | null }[];
-}
-
-interface TenantDeletionPreview {
-  company: { name: string };
-  /** Missing when the whole company goes. */
-  outlet?: { name: string };
-  rows: number;
-  counts: { table_name: string; rows: number }[];
-  retained: string[];
-  notes?: string[];
-  blockers: { code: string; table?: string; message: string }[];
-  detached: { table_name: string; rows: number }[];
-  confirmation_phrase: string;
-  eligible: boolean;
-  preview_token: string;
-}
-
-interface TenantDeletionJob {
-  public_id: string;
-  status: string;
-  result?: { rows_deleted: number; backup_name: string };
-  file_cleanup?: { pending: number; blocked: number };
-  error?: { code?: string; message?: string };
-}
+import type { SentTo } from '../../shared/requests/service';
+import type {
+  TenantCompany,
+  TenantDeletionJob,
+  TenantDeletionPreview,
+} from '../../shared/requests/service/consoles/tenants';
 
 const CHECK = 1500;
 /** The deletion that this tab has started last: it tells its end even after a reload. */
@@ -116,7 +91,7 @@ function showOutlets(): void {
 async function load(): Promise<void> {
   const kept = select('tenant-company').value;
   try {
-    state.companies = await request<TenantCompany[]>('/');
+    state.companies = await request<DataOf<'GET /api/zorim/tenants/'>>('/');
     const options = state.companies.map(({ id, name, outlets, protected_demo }) =>
       option(id, `${name} · ${outlets.length} outlets${protected_demo ? ' · protected demo' : ''}`),
     );
@@ -138,7 +113,8 @@ async function preview(type: 'company' | 'outlet'): Promise<void> {
   controls();
   tell('Counting dependent records and checking shared data…');
   try {
-    const found = await request<TenantDeletionPreview>('/preview', { type, id });
+    const body: SentTo<'POST /api/zorim/tenants/preview'> = { type, id };
+    const found = await request<DataOf<'POST /api/zorim/tenants/preview'>>('/preview', body);
     if (choice !== state.choice) return;
     state.preview = found;
     draw(element('tenant-preview'), previewMarkup(found));
@@ -180,7 +156,7 @@ const MAY_RUN =
 async function deleteTenant(): Promise<void> {
   controls();
   if (button('tenant-delete').disabled) return;
-  const body = {
+  const body: SentTo<'POST /api/zorim/tenants/delete'> = {
     preview_token: state.preview!.preview_token,
     confirmation: input('tenant-confirmation').value,
     password: input('tenant-password').value,
@@ -189,7 +165,7 @@ async function deleteTenant(): Promise<void> {
   setDeleting(true);
   tell('The deletion has been sent…');
   try {
-    const { public_id } = await request<TenantDeletionJob>('/delete', body);
+    const { public_id } = await request<DataOf<'POST /api/zorim/tenants/delete'>>('/delete', body);
     savedJob.keep(public_id);
     follow(public_id);
   } catch (error) {
@@ -200,7 +176,7 @@ async function deleteTenant(): Promise<void> {
 
 async function follow(id: string): Promise<void> {
   try {
-    const job = await request<TenantDeletionJob>(`/jobs/${encodeURIComponent(id)}`);
+    const job = await request<DataOf<'GET /api/zorim/tenants/jobs/{id}'>>(`/jobs/${encodeURIComponent(id)}`);
     if (job.status === 'completed') {
       setDeleting(false);
       invalidate();

@@ -1,6 +1,8 @@
 import { carryChange } from '../../shared/carry-change';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
 import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
@@ -13,6 +15,7 @@ import {
 } from './payment-gateway-reply';
 
 export const DOKU_URL = '/api/zorim/payment-providers/doku';
+type Put = `PUT ${typeof DOKU_URL}`;
 
 const STATUSES = ['unconfigured', 'pending', 'active', 'suspended', 'failed'];
 
@@ -21,7 +24,7 @@ const held = () => state.doku as DokuConfiguration | null;
 /** Without an environment, those of the one in use. */
 export async function readDoku(environment?: string): Promise<DokuConfiguration> {
   const query = environment ? `?environment=${encodeURIComponent(environment)}` : '';
-  return normalizeDokuResponse(await api(DOKU_URL + query));
+  return normalizeDokuResponse(await api<DataOf<'GET /api/zorim/payment-providers/doku'>>(DOKU_URL + query));
 }
 
 /** What was typed into a row and not saved yet; it outlives every drawing of its list. */
@@ -255,7 +258,9 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
 }
 
 function saveDokuCompany(form: HTMLFormElement, reload: () => void): void {
-  const bodyOf = ({ qrisEnabled }: Pick<DokuCompanySettings, 'qrisEnabled'>) => {
+  const bodyOf = ({
+    qrisEnabled,
+  }: Pick<DokuCompanySettings, 'qrisEnabled'>): Omit<SentTo<`${Put}/companies/{id}`>, 'environment'> => {
     return { enabled: qrisEnabled, qris_enabled: qrisEnabled };
   };
   const row = rowIn(form) as Pick<DokuCompanySettings, 'qrisEnabled'>;
@@ -278,7 +283,7 @@ function mappingFault({ qrisEnabled, subaccountId, splitRuleId }: Mapping): Faul
   return splitRuleId ? undefined : { field: 'splitRuleId', message: missing('split rule') };
 }
 
-function mappingBody(row: Mapping): object {
+function mappingBody(row: Mapping): Omit<SentTo<`${Put}/stores/{id}`>, 'environment'> {
   return {
     enabled: row.qrisEnabled || row.withdrawalsEnabled,
     external_merchant_id: row.merchantId,

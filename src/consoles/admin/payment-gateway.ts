@@ -2,6 +2,8 @@ import { carryChange } from '../../shared/carry-change';
 import { copyValue } from '../../shared/page/copy-value';
 import { draw, html, raw } from '../../shared/page/html';
 import type { RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { GatewayCapabilities, GatewayCredential } from '../../shared/requests/service/consoles/payment-provider';
 import { readDecimal } from '../../shared/screen/fields';
 import { $, $$ } from '../shell/markup';
 import { api } from '../shell/request';
@@ -20,19 +22,20 @@ import {
 import type { DokuConfiguration } from './payment-gateway-reply';
 
 /** Credentials go in and never come out: what the service calls each, and its field. */
-const CREDENTIALS = {
+const CREDENTIALS: Record<GatewayCredential, string> = {
   client_id: 'client-id',
   secret_key: 'client-secret',
   snap_client_secret: 'snap-client-secret',
   snap_private_key: 'snap-private-key',
 };
 
-const CAPABILITIES: [field: string, held: keyof DokuConfiguration['capabilities'], sent: string][] = [
-  ['business-account', 'businessAccount', 'business_account'],
-  ['qris-checkout', 'qrisCheckout', 'qris_checkout'],
-  ['subaccount-service', 'subAccountService', 'sub_account_service'],
-  ['webhook', 'webhookRegistered', 'webhook_registered'],
-];
+const CAPABILITIES: [field: string, held: keyof DokuConfiguration['capabilities'], sent: keyof GatewayCapabilities][] =
+  [
+    ['business-account', 'businessAccount', 'business_account'],
+    ['qris-checkout', 'qrisCheckout', 'qris_checkout'],
+    ['subaccount-service', 'subAccountService', 'sub_account_service'],
+    ['webhook', 'webhookRegistered', 'webhook_registered'],
+  ];
 
 const field = (name: string) => $<HTMLInputElement>(`#doku-${name}`)!;
 const held = () => state.doku as DokuConfiguration | null;
@@ -220,13 +223,20 @@ export function leaveDoku(): void {
   filled = null;
 }
 
+type Change = SentTo<'PUT /api/zorim/payment-providers/doku'>;
+type Settings = Omit<Change, 'environment' | 'credentials'>;
+
 /** What the form changes, in the service's words. */
-function settingsOf({ enabled, checkoutEnabled, platformMarkupBps, capabilities }: DokuConfiguration) {
+function settingsOf({ enabled, checkoutEnabled, platformMarkupBps, capabilities }: DokuConfiguration): Settings {
   return {
     enabled,
     checkout_enabled: checkoutEnabled,
     platform_fee_bps: platformMarkupBps,
-    config: { capabilities: Object.fromEntries(CAPABILITIES.map(([, key, sent]) => [sent, capabilities[key]])) },
+    config: {
+      capabilities: Object.fromEntries(
+        CAPABILITIES.map(([, key, sent]) => [sent, capabilities[key]]),
+      ) as GatewayCapabilities,
+    },
   };
 }
 
@@ -237,7 +247,7 @@ const typedCredentials = () =>
 
 const typedPercent = () => readDecimal(field('platform-fee').value, 'fraction') ?? 0;
 
-function typedSettings(): ReturnType<typeof settingsOf> {
+function typedSettings(): Settings {
   const capabilities = CAPABILITIES.map(([name, , sent]) => [sent, field(`capability-${name}`).checked]);
   return {
     enabled: field('enabled').checked,
@@ -276,7 +286,10 @@ async function saveDokuGlobal(event: Event): Promise<void> {
     // Nobody undoes what somebody else has changed since the form was filled.
     const settings = carryChange(before, after, settingsOf(await readDoku(environment)));
     const credentials = typed.length && { credentials: Object.fromEntries(typed) };
-    await api(DOKU_URL, { method: 'PUT', body: JSON.stringify({ environment, ...settings, ...credentials }) });
+    await api(DOKU_URL, {
+      method: 'PUT',
+      body: JSON.stringify({ environment, ...settings, ...credentials } satisfies Change),
+    });
     toast('DOKU provider configuration saved.');
     filled = null;
     reloadDoku(environment);

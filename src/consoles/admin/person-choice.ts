@@ -1,12 +1,14 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-import { type CompanyRow, passwordRequest, type UserRow } from './passwords-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { PasswordCompany, PasswordUser } from '../../shared/requests/service/consoles/passwords';
 
 /** The person for whom something can be issued. */
 export interface Choice {
-  user: UserRow | undefined;
-  company: CompanyRow | undefined;
+  user: PasswordUser | undefined;
+  company: PasswordCompany | undefined;
   /** Something is being read or issued. */
   busy: boolean;
 }
@@ -19,12 +21,15 @@ export interface Issued {
   clear(): void;
 }
 
+type Issue<Kind extends 'temporary-password' | 'support-login'> = `POST /api/zorim/passwords/users/{id}/${Kind}`;
+
 const PLATFORM = 'platform';
+const passwordRequest = moduleRequest('/api/zorim/passwords', 'Password operation failed.');
 
 const state = {
   issued: [] as readonly Issued[],
-  companies: [] as CompanyRow[],
-  users: [] as UserRow[],
+  companies: [] as PasswordCompany[],
+  users: [] as PasswordUser[],
   busy: false,
   /** Its reply holds a password that can't be read again: until then nothing else is asked for. */
   isIssuing: false,
@@ -49,7 +54,7 @@ export function choice(): Choice {
   };
 }
 
-const scope = () => ({
+const scope = (): SentTo<Issue<'temporary-password' | 'support-login'>> => ({
   company_id: select('password-company').value,
   store_id: select('password-outlet').value || null,
 });
@@ -99,7 +104,7 @@ async function loadUsers(): Promise<void> {
   }
   try {
     const query = new URLSearchParams({ company_id, ...(store_id && { store_id }) });
-    const users = await passwordRequest<UserRow[]>(`/users?${query}`);
+    const users = await passwordRequest<DataOf<'GET /api/zorim/passwords/users'>>(`/users?${query}`);
     if (mine !== state.revision) return;
     state.users = users;
     renderUsers('');
@@ -134,7 +139,7 @@ async function load(): Promise<void> {
   state.busy = true;
   show();
   try {
-    const companies = await passwordRequest<CompanyRow[]>('/companies');
+    const companies = await passwordRequest<DataOf<'GET /api/zorim/passwords/companies'>>('/companies');
     if (mine !== state.revision) return;
     state.companies = companies;
     const options = companies.map(({ id, name, status }) =>
@@ -156,11 +161,11 @@ async function load(): Promise<void> {
 }
 
 /** One at a time; a reply that comes after the selection changed is dropped, with its secret. */
-export async function issue<Reply>(
-  kind: 'temporary-password' | 'support-login',
+export async function issue<Kind extends 'temporary-password' | 'support-login'>(
+  kind: Kind,
   line: string,
   texts: { begin: string; unheard: string },
-  take: (reply: Reply, user: UserRow) => string,
+  take: (reply: DataOf<Issue<Kind>>, user: PasswordUser) => string,
 ): Promise<void> {
   const user = choice().user!;
   const mine = ++state.revision;
@@ -170,7 +175,7 @@ export async function issue<Reply>(
   show();
   write(line, texts.begin);
   try {
-    const reply = await passwordRequest<Reply>(`/users/${user.id}/${kind}`, scope());
+    const reply = await passwordRequest<DataOf<Issue<Kind>>>(`/users/${user.id}/${kind}`, scope());
     if (mine === state.revision) write(line, take(reply, user));
   } catch (error) {
     const more = isRefusal(error) ? '' : ` ${texts.unheard}`;

@@ -1,6 +1,6 @@
 import { copyValue } from '../../shared/page/copy-value';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { UserRow } from './passwords-request';
+import type { PasswordUser } from '../../shared/requests/service/consoles/passwords';
 import { element, input, write } from './person-choice';
 
 /** Copies what was issued, or marks it for whoever has to do so by hand. `line` says which. */
@@ -17,8 +17,8 @@ export async function copySecret(id: string, line: string, done: string, byHand:
 /** Who somebody is, how they sign in, and what else there is to know before something is issued for them. */
 export function describePerson(
   id: string,
-  user: UserRow | undefined,
-  more: (user: UserRow) => (string | false | undefined)[],
+  user: PasswordUser | undefined,
+  more: (user: PasswordUser) => (string | false | undefined)[],
   none: string,
 ): void {
   const line = (text: string | false | undefined): Markup | false => !!text && html`<p>${text}</p>`;

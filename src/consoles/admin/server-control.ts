@@ -1,7 +1,9 @@
 import { draw, html } from '../../shared/page/html';
 import type { RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { ServerRuntimeStatus } from '../../shared/requests/service/consoles/server';
 import { newUuid } from '../../shared/uuid';
-import { type RestartRequest, type ServerRuntimeStatus, serverRequest } from './server-request';
+import { serverRequest } from './server-request';
 
 interface ServerController {
   refresh(): void;
@@ -60,7 +62,7 @@ function build(host: HTMLElement): ServerController {
     part('[data-runtime]').textContent = runtimeLine(status);
     setBusy(busy);
   };
-  const ask = (body?: RestartRequest) => {
+  const ask = (body?: SentTo<'POST /api/zorim/server/restart'>) => {
     request = new AbortController();
     return serverRequest(request, body);
   };
@@ -100,7 +102,7 @@ function build(host: HTMLElement): ServerController {
     if (!mayRestart() || !understood.checked || !password.value) return;
     const previous = current!.instance_id;
     const mine = begin();
-    const body: RestartRequest = {
+    const body: SentTo<'POST /api/zorim/server/restart'> = {
       instance_id: previous,
       request_id: newUuid(),
       confirmation: 'RESTART',

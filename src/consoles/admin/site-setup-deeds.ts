@@ -1,5 +1,10 @@
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { EmailChange, SettingsChange, SiteSettings } from '../../shared/requests/service/consoles/site-setup';
 import type { SetupForms } from './site-setup-forms';
-import { type Checked, type SiteSettings, setupRequest } from './site-setup-request';
+import { setupRequest } from './site-setup-request';
+
+type Setup = '/api/zorim/site-setup';
 
 /** One press under way. What goes out carries the operator's password. */
 export class Deed {
@@ -11,13 +16,13 @@ export class Deed {
     readonly saved: SiteSettings,
   ) {}
 
-  async change(fields: object): Promise<SiteSettings> {
-    this.answered = await this.send<SiteSettings>('', 'PUT', fields);
+  async change(fields: Partial<SettingsChange>): Promise<SiteSettings> {
+    this.answered = await this.send<DataOf<`PUT ${Setup}`>>('', 'PUT', fields);
     return this.answered;
   }
 
-  async check(path: string, fields = {}): Promise<string> {
-    const { settings, message } = await this.send<Checked>(path, 'POST', fields);
+  async check(path: '/check-domain' | '/test-email', fields: { recipient?: string } = {}): Promise<string> {
+    const { settings, message } = await this.send<DataOf<`POST ${Setup}${typeof path}`>>(path, 'POST', fields);
     this.answered = settings;
     return message;
   }
@@ -25,7 +30,11 @@ export class Deed {
   private send<Data>(path: string, method: string, fields: object): Promise<Data> {
     const admin_password = this.forms.input('admin_password').value;
     if (!admin_password) throw new Error("Enter Zorim's current password under Confirm changes.");
-    return setupRequest<Data>(path, { version: this.saved.version, ...fields, admin_password }, { method });
+    return setupRequest<Data>(
+      path,
+      { version: this.saved.version, ...fields, admin_password } satisfies SentTo<`POST ${Setup}/check-domain`>,
+      { method },
+    );
   }
 }
 
@@ -61,10 +70,10 @@ export async function saveEmail(deed: Deed): Promise<string> {
     : 'Email settings saved with sending off. Send a test, then enable outgoing email.';
 }
 
-function typedEmail(forms: SetupForms): object {
+function typedEmail(forms: SetupForms): EmailChange {
   const value = (name: string) => forms.input(name).value;
-  const transport_type = value('transport_type');
-  const smtp_security = value('smtp_security');
+  const transport_type = value('transport_type') as EmailChange['transport_type'];
+  const smtp_security = value('smtp_security') as 'tls' | 'starttls';
   return {
     transport_type,
     sender_email: value('sender_email'),

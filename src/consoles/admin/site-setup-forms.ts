@@ -1,5 +1,5 @@
 import { draw, html, raw } from '../../shared/page/html';
-import type { SiteSettings } from './site-setup-request';
+import type { SiteSettings } from '../../shared/requests/service/consoles/site-setup';
 import { DEPLOYMENT, recipientRow, VIEW } from './site-setup-screen';
 import { cardsOf, credentialState, domainHelp, emailHelp, recipientStatus } from './site-setup-state';
 

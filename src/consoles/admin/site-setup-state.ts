@@ -1,4 +1,4 @@
-import type { SiteSettings } from './site-setup-request';
+import type { SiteSettings } from '../../shared/requests/service/consoles/site-setup';
 import { DEPLOYMENT } from './site-setup-screen';
 
 // What the page says of the settings that hold

@@ -1,9 +1,10 @@
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SiteSettings } from '../../shared/requests/service/consoles/site-setup';
 import { lockControls } from '../../shared/screen/layer';
 import { checkDomain, Deed, saveDomain, saveEmail, saveRecipients, sendTest, switchDomain } from './site-setup-deeds';
 import { type Form, SetupForms } from './site-setup-forms';
-import { type SiteSettings, setupRequest } from './site-setup-request';
+import { setupRequest } from './site-setup-request';
 
 interface SetupController {
   refresh(): void;
@@ -44,7 +45,7 @@ class SiteSetup implements SetupController {
     const unlock = lockControls(this.host);
     let next: SiteSettings | undefined;
     try {
-      next = await setupRequest<SiteSettings>();
+      next = await setupRequest<DataOf<'GET /api/zorim/site-setup'>>();
     } catch (error) {
       this.forms.tell((error as Error).message, true);
     } finally {
@@ -97,7 +98,8 @@ class SiteSetup implements SetupController {
     const isOvertaken = (error as RequestError).code === 'VERSION_CONFLICT';
     this.forms.tell(error.message, true);
     // It may be in force all the same, or somebody else's is: the next attempt has to begin with what holds.
-    if (isUnheard(error) || isOvertaken) deed.answered = await setupRequest<SiteSettings>().catch(() => undefined);
+    if (isUnheard(error) || isOvertaken)
+      deed.answered = await setupRequest<DataOf<'GET /api/zorim/site-setup'>>().catch(() => undefined);
     if (isOvertaken && deed.answered) this.forms.tell(OVERTAKEN, true);
   }
 }

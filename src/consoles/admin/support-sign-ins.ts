@@ -1,4 +1,3 @@
-import type { SupportLogin } from './passwords-request';
 import { button, type Choice, choice, element, type Issued, input, issue, write } from './person-choice';
 import { copySecret, describePerson } from './secret-field';
 
@@ -47,7 +46,7 @@ function mayUseSupportLogin({ user, company }: Choice): boolean {
 function generate(): void {
   const chosen = choice();
   if (chosen.busy || !mayUseSupportLogin(chosen)) return;
-  issue<SupportLogin>(
+  issue(
     'support-login',
     'support-login-message',
     { begin: 'Generating a one-time support login…', unheard: 'Generate another one.' },

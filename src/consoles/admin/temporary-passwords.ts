@@ -1,4 +1,4 @@
-import type { IssuedPassword, UserRow } from './passwords-request';
+import type { PasswordUser } from '../../shared/requests/service/consoles/passwords';
 import { button, choice, element, type Issued, input, issue, write } from './person-choice';
 import { copySecret, describePerson } from './secret-field';
 
@@ -30,7 +30,7 @@ export const temporaryPasswords: Issued = {
   },
 };
 
-function aboutAccount(user: UserRow): (string | false | undefined)[] {
+function aboutAccount(user: PasswordUser): (string | false | undefined)[] {
   const opens = user.enable_on_password_issue
     ? 'Resetting this password enables the migrated account for the open restaurant. History continues importing.'
     : 'Resetting this password keeps the account inactive.';
@@ -47,7 +47,7 @@ function aboutAccount(user: UserRow): (string | false | undefined)[] {
 function generate(): void {
   const { user, busy } = choice();
   if (busy || !user?.can_issue_password) return;
-  issue<IssuedPassword>(
+  issue(
     'temporary-password',
     'password-message',
     {

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { ViewerRow } from '../../shared/requests/service/consoles/database-viewer';
 import { pageText as t } from '../../shared/screen/company-request';
-import type { ViewerRow } from './viewer-request';
 
 const REDACTED = '[REDACTED]';
 

@@ -2,13 +2,15 @@ import { every } from '../../shared/page/every';
 import { draw, html, raw } from '../../shared/page/html';
 import { noticePlace } from '../../shared/page/notice-place';
 import { redraw } from '../../shared/page/redraw';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { ViewerRow, ViewerSchema } from '../../shared/requests/service/consoles/database-viewer';
 import { pageText as t } from '../../shared/screen/company-request';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { wordsIn } from '../../shared/texts/own-words';
 import { cellText, emptyMarkup, gridMarkup } from './data-grid';
 import { drawRelationsSoon, renderErd } from './schema-diagram';
-import { type QueryReply, type RowsReply, type ViewerRow, type ViewerSchema, viewerRequest } from './viewer-request';
+import { viewerRequest } from './viewer-request';
 
 const PAGE_SIZE = 50;
 const QUIET = 300;
@@ -56,7 +58,7 @@ async function loadSchema(isAsked = false): Promise<void> {
   refresh.disabled = true;
   refresh.textContent = t('Refreshing…');
   try {
-    const schema = await viewerRequest<ViewerSchema>('schema');
+    const schema = await viewerRequest<DataOf<'GET /api/debug/schema'>>('schema');
     view.schema = schema;
     dot.classList.add('online');
     element('runtime-status').textContent = `${schema.journal_mode.toUpperCase()} · ${schema.database}`;
@@ -163,7 +165,9 @@ async function loadRows(): Promise<void> {
     ...(sort && { sort }),
   });
   try {
-    const reply = await viewerRequest<RowsReply>(`tables/${encodeURIComponent(table)}/rows?${query}`);
+    const reply = await viewerRequest<DataOf<'GET /api/debug/tables/{table}/rows'>>(
+      `tables/${encodeURIComponent(table)}/rows?${query}`,
+    );
     if (read !== latestRead) return;
     const { rows, pages, total } = reply;
     const columns = reply.columns.map(({ name }) => name);
@@ -209,7 +213,9 @@ async function runQuery(): Promise<void> {
   run.textContent = t('Running…');
   draw(grid, loading('Executing read-only query…'));
   try {
-    const reply = await viewerRequest<QueryReply>('query', { sql: field('sql-editor').value });
+    const reply = await viewerRequest<DataOf<'POST /api/debug/query'>>('query', {
+      sql: field('sql-editor').value,
+    } satisfies SentTo<'POST /api/debug/query'>);
     element('query-meta').textContent = [
       `${number(reply.row_count)} ${t('rows')}`,
       `${reply.duration_ms} ms`,

@@ -1,7 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ViewerSchema, ViewerTable } from '../../shared/requests/service/consoles/database-viewer';
 import { pageText as t } from '../../shared/screen/company-request';
 import { emptyMarkup } from './data-grid';
-import type { ViewerSchema, ViewerTable } from './viewer-request';
 
 const MOST_COLUMNS = 12;
 const LINE = 'rgba(11,101,156,.30)';

@@ -1,11 +1,11 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { DatabaseSchema, DatabaseTablePage, SchemaTable } from '../../shared/requests/service/consoles/database';
 import { number, time } from '../shell/format';
 import { $, $$, renderDataTable } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
-import type { DatabaseAuditEntry, DatabaseSchema, DatabaseTablePage, SchemaTable } from './database-reply';
 
 const BASE = '/api/zorim/database';
 const PAGE_SIZE = 50;
@@ -19,7 +19,7 @@ export async function loadDatabase(showToast = false): Promise<void> {
   const isKnown = !!state.schema;
   if (isKnown) loadTable();
   try {
-    state.schema ??= await api<DatabaseSchema>(`${BASE}/schema`);
+    state.schema ??= await api<DataOf<'GET /api/zorim/database/schema'>>(`${BASE}/schema`);
     renderDatabaseSummary();
     if (state.table && !selectedTable()) forgetTable();
     else if (!isKnown) loadTable();
@@ -105,7 +105,9 @@ async function loadTable(): Promise<void> {
     ...(state.tableSort && { sort: state.tableSort }),
   });
   try {
-    const page = await api<DatabaseTablePage>(`${BASE}/tables/${encodeURIComponent(state.table)}?${query}`);
+    const page = await api<DataOf<'GET /api/zorim/database/tables/{table}'>>(
+      `${BASE}/tables/${encodeURIComponent(state.table)}?${query}`,
+    );
     // Another table was chosen, or the same one asked for again.
     if (read !== latestRead) return;
     const { sort, direction } = page;
@@ -153,7 +155,7 @@ function structure(table: SchemaTable): Markup {
 export async function loadAudit(): Promise<void> {
   const place = $('#database-audit')!;
   try {
-    const entries = await api<DatabaseAuditEntry[]>(`${BASE}/audit`);
+    const entries = await api<DataOf<'GET /api/zorim/database/audit'>>(`${BASE}/audit`);
     const rows = entries.map(entry => ({
       time: time(entry.create_time),
       action: entry.action,

@@ -1,8 +1,10 @@
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { DatabaseExportJob } from '../../shared/requests/service/consoles/database';
 import { bytes, number } from '../shell/format';
 import { $ } from '../shell/markup';
 import { api } from '../shell/request';
 import { toastFailure } from '../shell/toast';
-import type { DatabaseExportJob } from './database-reply';
 
 const URL = '/api/zorim/database/exports';
 const CHECK = 1500;
@@ -42,10 +44,10 @@ async function exportDatabase(format: 'sqlite' | 'sql'): Promise<void> {
   setButtons(true);
   tell('Menyiapkan ekspor database lengkap…');
   follow(followed, () =>
-    api<DatabaseExportJob>(URL, {
+    api<DataOf<'POST /api/zorim/database/exports'>>(URL, {
       method: 'POST',
       headers: { 'X-Nalvo-SQL-Console': '1' },
-      body: JSON.stringify({ format }),
+      body: JSON.stringify({ format } satisfies SentTo<'POST /api/zorim/database/exports'>),
     }),
   );
 }
@@ -55,7 +57,10 @@ async function follow(job: number, read: () => Promise<DatabaseExportJob>): Prom
     const reply = await read();
     if (job !== followed) return;
     if (exportStatus(reply)) return;
-    timer = setTimeout(() => follow(job, () => api<DatabaseExportJob>(`${URL}/${reply.id}`)), CHECK);
+    timer = setTimeout(
+      () => follow(job, () => api<DataOf<'GET /api/zorim/database/exports/{id}'>>(`${URL}/${reply.id}`)),
+      CHECK,
+    );
   } catch (error) {
     if (job !== followed) return;
     tell((error as Error).message);

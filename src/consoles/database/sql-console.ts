@@ -1,5 +1,12 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type {
+  SqlCommitResult,
+  SqlImpact,
+  SqlPreview,
+  SqlQueryResult,
+} from '../../shared/requests/service/consoles/database';
 import { downloadCsv } from '../../shared/screen/csv';
 import { growingList } from '../../shared/screen/growing-list';
 import { decimal, number, time } from '../shell/format';
@@ -8,7 +15,6 @@ import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast, toastFailure } from '../shell/toast';
 import { loadAudit, loadDatabase, selectedTable } from './database-browser';
-import type { SqlCommitResult, SqlImpact, SqlPreview, SqlQueryResult } from './database-reply';
 import { sqlKeyword, sqlParameters, sqlTemplate, WRITES } from './sql-text';
 
 /** What is in sight; the others follow as somebody scrolls. */
@@ -38,8 +44,10 @@ let latestRun = 0;
 /** What an overtaken run comes to is nobody's concern any more. */
 let runs = 0;
 
-const send = <Data>(path: string, body: object): Promise<Data> =>
-  api<Data>(`${BASE}/${path}`, {
+type Sent<Path extends 'query' | 'preview' | 'commit' | 'status'> = `POST /api/zorim/database/${Path}`;
+
+const send = <Path extends 'query' | 'preview' | 'commit' | 'status'>(path: Path, body: SentTo<Sent<Path>>) =>
+  api<DataOf<Sent<Path>>>(`${BASE}/${path}`, {
     method: 'POST',
     headers: { 'X-Nalvo-SQL-Console': '1' },
     body: JSON.stringify(body),
@@ -105,7 +113,7 @@ async function runSql(explain = false): Promise<void> {
   try {
     const parameters = sqlParameters(field('sql-parameters').value);
     if (isWrite && !explain) {
-      const rehearsed = await send<SqlPreview>('preview', { sql: text, parameters });
+      const rehearsed = await send('preview', { sql: text, parameters });
       loadAudit();
       if (isOvertaken()) return;
       if (run !== latestRun) {
@@ -117,7 +125,7 @@ async function runSql(explain = false): Promise<void> {
       return;
     }
     const sql = explain ? `EXPLAIN QUERY PLAN ${text}` : text;
-    const reply = await send<SqlQueryResult>('query', { sql, parameters });
+    const reply = await send('query', { sql, parameters });
     if (isOvertaken()) return;
     forgetPreview();
     if (reply.rows) showRows(reply);
@@ -204,7 +212,7 @@ async function commitSql(): Promise<void> {
   }
   const buttons = [field('commit-sql'), field('run-sql')];
   for (const button of buttons) button.disabled = true;
-  const body = {
+  const body: SentTo<'POST /api/zorim/database/commit'> = {
     preview_token: held.preview_token,
     confirmation: field('write-confirmation').value,
     password: field('sql-commit-password').value,
@@ -235,15 +243,15 @@ async function commitSql(): Promise<void> {
 }
 
 /** When the answer is lost, the service is asked whether the change was made. */
-async function committed(body: { preview_token: string }): Promise<SqlCommitResult> {
+async function committed(body: SentTo<'POST /api/zorim/database/commit'>): Promise<SqlCommitResult> {
   try {
-    return await send<SqlCommitResult>('commit', body);
+    return await send('commit', body);
   } catch (error) {
     const { status } = error as RequestError;
     if (status && !GATEWAY_FAILURES.includes(status)) throw error;
   }
   const { preview_token } = body;
-  const settled = await send<SqlCommitResult>('status', { preview_token }).catch(() => undefined);
+  const settled = await send('status', { preview_token }).catch(() => undefined);
   if (settled?.committed) return settled;
   throw new Error(UNSETTLED);
 }

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { ErrorGroup, ErrorsReply } from '../../shared/requests/service/consoles/outlet-errors';
 import { jakartaTime } from '../../shared/time/jakarta-time';
-import type { ErrorGroup, ErrorsReply } from './errors-reply';
 
 export const CHOOSE_COMPANY = 'Choose a company to view its outlet errors.';
 

@@ -1,8 +1,9 @@
 import { draw, html } from '../../shared/page/html';
-import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest, type RequestError } from '../../shared/requests/module-request';
+import type { CompanyChoice } from '../../shared/requests/service/consoles/companies';
+import type { ErrorsReply } from '../../shared/requests/service/consoles/outlet-errors';
 import { withinTime } from '../../shared/requests/time-limit';
 import { CHOOSE_COMPANY, limitNote, listMarkup, optionsMarkup, outcome, VIEW } from './errors-markup';
-import type { CompanyRow, ErrorsReply } from './errors-reply';
 
 interface ErrorsController {
   refresh(): void;
@@ -34,7 +35,7 @@ function build(host: HTMLElement): ErrorsController {
   const tell = (message: string) => {
     part('[data-status]').textContent = message;
   };
-  let companies: CompanyRow[] = [];
+  let companies: CompanyChoice[] = [];
   let shown: ErrorsReply | undefined;
   let companyRead: AbortController | undefined;
   let resultsRead: AbortController | undefined;
@@ -52,7 +53,7 @@ function build(host: HTMLElement): ErrorsController {
     const mine = new AbortController();
     companyRead = mine;
     try {
-      const rows = await read<CompanyRow[]>('/companies', mine);
+      const rows = await read<DataOf<'GET /api/zorim/outlet-errors/companies'>>('/companies', mine);
       if (companyRead !== mine) return;
       companies = rows;
       draw(company, optionsMarkup('Choose a company', rows));
@@ -80,7 +81,7 @@ function build(host: HTMLElement): ErrorsController {
     try {
       const query = new URLSearchParams({ company_id: company.value, range: range.value });
       if (outlet.value) query.set('store_id', outlet.value);
-      const reply = await read<ErrorsReply>(`?${query}`, mine);
+      const reply = await read<DataOf<'GET /api/zorim/outlet-errors'>>(`?${query}`, mine);
       if (resultsRead !== mine) return;
       show(reply);
       tell(outcome(reply));

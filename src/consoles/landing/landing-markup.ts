@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { LandingReply, Views } from '../../shared/requests/service/consoles/landing';
 import { jakartaTime } from '../../shared/time/jakarta-time';
-import type { LandingReply, Views } from './landing-reply';
 
 const TALLEST = 130;
 const LEAST = 3;

@@ -1,8 +1,8 @@
 import { draw } from '../../shared/page/html';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
+import type { LandingReply } from '../../shared/requests/service/consoles/landing';
 import { jakartaTime } from '../../shared/time/jakarta-time';
 import { BREAKDOWNS, breakdownMarkup, cardsMarkup, chartMarkup, count, panelMarkup } from './landing-markup';
-import type { LandingReply } from './landing-reply';
 
 interface LandingController {
   refresh(): Promise<void>;
@@ -63,7 +63,9 @@ function build(host: HTMLElement, { compact = false, onOpen }: LandingOptions): 
 }
 
 function figuresOf(range: string, includeLocal: string): Promise<LandingReply> {
-  return request(`?${new URLSearchParams({ range, include_local: includeLocal })}`);
+  return request<DataOf<'GET /api/zorim/landing-analytics'>>(
+    `?${new URLSearchParams({ range, include_local: includeLocal })}`,
+  );
 }
 
 function outcome({ summary, until }: LandingReply): string {

@@ -1,4 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { AnalyticsReply } from '../../shared/requests/service/consoles/traffic';
 import { day, decimal, number, shortTime, time } from '../shell/format';
 import { $, drawChanged, renderDataTable } from '../shell/markup';
 import { api } from '../shell/request';
@@ -9,53 +11,13 @@ import { figures } from './figures';
 const MOST_LABELS = 8;
 const DAY_MS = 86_400_000;
 
-interface Bucket {
-  bucket_time: number;
-  requests: number;
-  failures: number;
-  landing_views: number;
-}
-
-interface Region {
-  city_name?: string | null;
-  region_name?: string | null;
-  region_code?: string | null;
-  requests: number;
-}
-
-export interface AnalyticsReply {
-  overview: {
-    requests: number;
-    landing_views: number;
-    unique_ips: number;
-    failures: number;
-    api_requests: number;
-    unique_users: number;
-    average_ms: number;
-    slowest_ms: number;
-  };
-  timeline: Bucket[];
-  regions: Region[];
-  devices: { device: string; requests: number }[];
-  statuses: { status_group: string; requests: number }[];
-  landing_pages: { path: string; views: number }[];
-  endpoints: {
-    method: string;
-    path: string;
-    requests: number;
-    failures: number;
-    average_ms: number;
-    slowest_ms: number;
-  }[];
-}
-
 let latestRead = 0;
 
 export async function loadAnalytics(): Promise<void> {
   const read = ++latestRead;
   try {
     const range = encodeURIComponent($<HTMLSelectElement>('#analytics-range')!.value);
-    const reply = await api<AnalyticsReply>(`/api/zorim/analytics?range=${range}`);
+    const reply = await api<DataOf<'GET /api/zorim/analytics'>>(`/api/zorim/analytics?range=${range}`);
     // Another range has been chosen meanwhile.
     if (read !== latestRead) return;
     state.analytics = reply;
@@ -97,7 +59,7 @@ export function overviewFigures(overview: AnalyticsReply['overview']): Markup {
 }
 
 /** All three bars of a column share one scale. */
-export function timeline(buckets: Bucket[]): Markup {
+export function timeline(buckets: AnalyticsReply['timeline']): Markup {
   if (!buckets.length) return html`<div class="empty">No traffic in this range.</div>`;
   const most = Math.max(1, ...buckets.map(({ requests }) => requests));
   const step = Math.max(1, Math.ceil(buckets.length / MOST_LABELS));

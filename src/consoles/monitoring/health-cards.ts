@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { HealthReply } from '../../shared/requests/service/consoles/health';
 import { bytes, decimal, duration, number, percent, shortTime, time } from '../shell/format';
 import { detail, drawChanged } from '../shell/markup';
-import type { HealthReply } from './health-reply';
 import { eventLoopVerdict, healthScore } from './health-score';
 
 export function drawHealthCards(health: HealthReply): void {

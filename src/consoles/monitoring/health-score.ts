@@ -1,5 +1,5 @@
+import type { HealthReply } from '../../shared/requests/service/consoles/health';
 import { percent } from '../shell/format';
-import type { HealthReply } from './health-reply';
 
 const WATCH = 100;
 const SLOW = 250;

@@ -1,4 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { LiveReply } from '../../shared/requests/service/consoles/traffic';
 import { number, shortTime, time } from '../shell/format';
 import { drawChanged, renderDataTable, statusClass } from '../shell/markup';
 import { api } from '../shell/request';
@@ -7,44 +9,6 @@ import { toastFailure } from '../shell/toast';
 import { figures } from './figures';
 
 const EVERY = 3000;
-
-export interface LiveReply {
-  active: { method: string; path: string; elapsed_ms: number; ip_address?: string; user_name?: string | null }[];
-  ips: {
-    ip_address: string;
-    region_code?: string | null;
-    region_name?: string | null;
-    request_count: number;
-    endpoint_count: number;
-    failures: number;
-    last_seen_time: number;
-  }[];
-  users: {
-    user_name: string;
-    company_id?: number | null;
-    request_count: number;
-    failures: number;
-    latest_path: string;
-    last_seen_time: number;
-  }[];
-  sessions: {
-    user_name: string;
-    email: string;
-    role: string;
-    company_id?: number | null;
-    session_count: number;
-    first_session_time?: number | null;
-    latest_expiry?: number | null;
-  }[];
-  recent: {
-    start_time: number;
-    status_code: number;
-    method: string;
-    path: string;
-    user_name?: string | null;
-    ip_address?: string;
-  }[];
-}
 
 let reads = 0;
 let shownRead = 0;
@@ -58,7 +22,7 @@ export function openLive(): void {
 async function loadLive(): Promise<void> {
   const read = ++reads;
   try {
-    const reply = await api<LiveReply>('/api/zorim/live');
+    const reply = await api<DataOf<'GET /api/zorim/live'>>('/api/zorim/live');
     if (read < shownRead) return;
     shownRead = read;
     state.live = reply;

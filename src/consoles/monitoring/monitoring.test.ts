@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { HealthReply } from '../../shared/requests/service/consoles/health';
 import { barChart, overviewFigures, timeline } from './analytics';
-import type { HealthReply } from './health-reply';
 import { eventLoopVerdict, healthScore } from './health-score';
 import { logDetail } from './request-log-sheet';
 import { logParameters, logTable } from './request-logs';

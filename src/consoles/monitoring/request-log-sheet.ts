@@ -1,36 +1,11 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { LogDetail } from '../../shared/requests/service/consoles/request-logs';
 import { decimal, time } from '../shell/format';
 import { $, detail } from '../shell/markup';
 import { api } from '../shell/request';
 import { state } from '../shell/state';
 import { toast } from '../shell/toast';
-
-export interface LogDetail {
-  request_id: string;
-  start_time: number;
-  status_code: number;
-  duration_ms: number;
-  method: string;
-  path: string;
-  ip_address?: string;
-  city_name?: string;
-  region_name?: string;
-  region_code?: string;
-  user_name?: string;
-  user_id?: number;
-  company_id?: number;
-  error_function?: string;
-  error_file?: string;
-  error_line?: number;
-  error_column?: number;
-  error_code?: string;
-  query?: unknown;
-  error_message?: string;
-  error_stack?: string;
-  source_context?: { file: string; line: number; lines: { number: number; text: string }[] };
-  user_agent?: string;
-  referer?: string;
-}
 
 let latestRead = 0;
 
@@ -38,7 +13,7 @@ let latestRead = 0;
 export async function openLog(id: number): Promise<void> {
   const read = ++latestRead;
   try {
-    const log = await api<LogDetail>(`/api/zorim/logs/${id}`);
+    const log = await api<DataOf<'GET /api/zorim/logs/{id}'>>(`/api/zorim/logs/${id}`);
     // Another one was asked for, or the session or the view has been left.
     if (read !== latestRead || state.view !== 'logs' || $('#console-shell')!.hidden) return;
     $('#log-title')!.textContent = `${log.method} ${log.path}`;

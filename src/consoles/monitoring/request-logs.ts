@@ -1,4 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { LogRow, LogsReply } from '../../shared/requests/service/consoles/request-logs';
 import { decimal, number, time } from '../shell/format';
 import { $, statusClass } from '../shell/markup';
 import { api } from '../shell/request';
@@ -7,29 +9,6 @@ import { toast, toastFailure } from '../shell/toast';
 import { closeLog, openLog } from './request-log-sheet';
 
 const PAGE_SIZE = 50;
-
-interface LogRow {
-  id: number;
-  start_time: number;
-  status_code: number;
-  method: string;
-  path: string;
-  duration_ms: number;
-  ip_address?: string;
-  user_name?: string;
-  error_message?: string;
-  error_function?: string;
-  error_file?: string;
-  error_line?: number;
-  error_code?: string;
-}
-
-interface LogsReply {
-  total: number;
-  page: number;
-  pages: number;
-  rows: LogRow[];
-}
 
 let latestRead = 0;
 
@@ -50,7 +29,7 @@ export async function loadLogs(showToast = false): Promise<void> {
   draw(table, html`<div class="empty">Loading request logs…</div>`);
   try {
     const query = logParameters(new FormData($<HTMLFormElement>('#log-filters')!), state.logPage);
-    const reply = await api<LogsReply>(`/api/zorim/logs?${query}`);
+    const reply = await api<DataOf<'GET /api/zorim/logs'>>(`/api/zorim/logs?${query}`);
     // Other filters have been applied meanwhile.
     if (read !== latestRead) return;
     state.logs = reply;

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
 import { listScreen } from '../../shared/screen/list-screen';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -6,7 +7,6 @@ import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework, reports } from '../../subsystems';
-import type { ProviderCompany } from '../provider/console-state';
 
 const WEEK_MS = 7 * 86_400_000;
 

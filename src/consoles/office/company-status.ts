@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { fieldIn, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -41,7 +42,10 @@ export async function openCompanyStatus(id: number): Promise<void> {
       save: form =>
         save(`/api/provider/companies/${company.id}/status`, {
           method: 'PATCH',
-          fields: { status: opens ? 'active' : 'suspended', reason: opens ? '' : fieldIn(form, 'reason').value },
+          fields: {
+            status: opens ? 'active' : 'suspended',
+            reason: opens ? '' : fieldIn(form, 'reason').value,
+          } satisfies SentTo<'PATCH /api/provider/companies/{id}/status'>,
           done: opens ? tr('Company reactivated.') : tr('Company access suspended.'),
         }),
       saved: () => void route(true),

@@ -1,4 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { MenuUsage } from '../../shared/requests/service/consoles/provider';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
@@ -6,14 +8,6 @@ import { tr } from '../../shell/texts/language';
 import { number } from '../../shell/texts/money-text';
 import { titleCase } from '../../shell/texts/name-text';
 import { framework } from '../../subsystems';
-
-interface MenuUsage {
-  menu_key: string;
-  event_count: number;
-  unique_users: number;
-  company_count: number;
-  surface: string;
-}
 
 /** Keys that say little. */
 const NAMES: Record<string, string | undefined> = { classic: 'Other menu pages', pnl: 'Profit and loss' };
@@ -24,7 +18,7 @@ const HOTTEST = 80;
 /** How often people of all companies use each menu: the busiest are the darkest. */
 export async function renderUsageAnalytics(): Promise<void> {
   const isHere = notePage();
-  const { data } = await api<{ data: { menus: MenuUsage[] } }>('/api/provider/usage-heatmap?days=30');
+  const { data } = await api<ReplyTo<'GET /api/provider/usage-heatmap'>>('/api/provider/usage-heatmap?days=30');
   if (!isHere()) return;
   const counts = data.menus.map(({ event_count }) => event_count);
   const most = Math.max(1, ...counts);

@@ -1,12 +1,5 @@
 import { html, type Markup, raw } from '../../shared/page/html';
-
-export interface CompanyRow {
-  id: number;
-  brand_name: string;
-  legal_name: string;
-  status: string;
-  timezone?: string;
-}
+import type { OutletCompany } from '../../shared/requests/service/consoles/outlets';
 
 interface Field {
   label: string;
@@ -21,7 +14,7 @@ function field({ label, name, more, required }: Field): Markup {
     <span class="field"><input name="${name}" ${raw(more)}${required && ' required'}></span></label>`;
 }
 
-export function companyOptions(companies: CompanyRow[]): Markup {
+export function companyOptions(companies: OutletCompany[]): Markup {
   const rows = companies.map(({ id, brand_name, legal_name, status }) => {
     const state = status === 'active' ? '' : ' · suspended';
     return html`<option value="${id}">${brand_name || legal_name}${state}</option>`;

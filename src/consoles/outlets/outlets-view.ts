@@ -1,10 +1,12 @@
 import { draw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
+import type { OutletCompany } from '../../shared/requests/service/consoles/outlets';
 import { lockControls } from '../../shared/screen/layer';
 import { newUuid } from '../../shared/uuid';
-import { type CompanyRow, companyOptions, VIEW } from './outlets-markup';
+import { companyOptions, VIEW } from './outlets-markup';
 
 interface OutletsController {
   /** Until the view is left: late replies change nothing after that. */
@@ -15,12 +17,6 @@ interface OutletsController {
 }
 
 type Host = HTMLElement & { _outlets?: OutletsController };
-
-interface Created {
-  outlet: { name: string; company_id?: number };
-  /** An earlier request had made it already. */
-  reused: boolean;
-}
 
 const request = moduleRequest(
   '/api/zorim/outlets',
@@ -33,12 +29,9 @@ const RETAINED = ' Your form is retained; retrying it will not duplicate a compl
 const NOT_SENT =
   'What you changed since then has not been sent. Press “Create outlet” again if you need the outlet in the form as well.';
 
-interface Fields {
-  company_id: number;
-  name: string;
-}
+type Fields = Omit<SentTo<'POST /api/zorim/outlets'>, 'currency' | 'request_id'>;
 
-const isOf = ({ company_id }: Created['outlet'], sent: Fields) => !company_id || company_id === sent.company_id;
+const isOf = ({ company_id }: { company_id?: number }, sent: Fields) => !company_id || company_id === sent.company_id;
 
 /** Adds an outlet to a company. What is typed stays while the view is open, also when it is opened again. */
 export function mount(host: Host): void {
@@ -53,7 +46,7 @@ function build(host: HTMLElement): OutletsController {
   const result = part('.new-outlet-result');
   const create = part<HTMLButtonElement>('[type="submit"]');
   const company = part<HTMLSelectElement>('[name="company_id"]');
-  let companies: CompanyRow[] = [];
+  let companies: OutletCompany[] = [];
   let hasFailed = false;
   let isBusy = false;
   let isDone = false;
@@ -92,7 +85,7 @@ function build(host: HTMLElement): OutletsController {
     hasFailed = false;
     tell('Loading companies…');
     try {
-      const catalog = await request<{ companies: CompanyRow[] }>('/catalog');
+      const catalog = await request<DataOf<'GET /api/zorim/outlets/catalog'>>('/catalog');
       if (!controller.active) return;
       ({ companies } = catalog);
       draw(company, companyOptions(companies));
@@ -107,14 +100,14 @@ function build(host: HTMLElement): OutletsController {
   const send = async () => {
     if (isBusy || isDone) return;
     const fields = { ...Object.fromEntries(new FormData(form)), company_id: Number(company.value) } as Fields;
-    const body = { ...fields, currency: 'IDR', request_id: requestId };
+    const body: SentTo<'POST /api/zorim/outlets'> = { ...fields, currency: 'IDR', request_id: requestId };
     sent.push(fields);
     isBusy = true;
     const unlock = lockControls(form);
     create.textContent = 'Creating outlet…';
     tell('The outlet is being created.');
     try {
-      const { outlet, reused } = await request<Created>('', body);
+      const { outlet, reused } = await request<DataOf<'POST /api/zorim/outlets'>>('', body);
       const isIts = (one: Fields) => one.name.trim() === outlet.name && isOf(outlet, one);
       const made = (reused && sent.find(isIts)) || fields;
       const name = `${outlet.name} · ${companyName(made.company_id)}`;

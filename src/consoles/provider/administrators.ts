@@ -1,11 +1,16 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { ProviderUser } from '../../shared/requests/service/consoles/provider';
 import { recordSaver, sendBy } from '../../shared/screen/record-saver';
-import { isIT, type ProviderUser, state } from './console-state';
+import { isIT, state } from './console-state';
 import { openModal } from './provider-dialog';
 import { $, formFields, statusPill } from './provider-helpers';
 import { api } from './provider-request';
 
 const ADDRESS = '/api/provider-users';
+
+/** A new one has an email, a known one may be switched off. */
+type Administrator = SentTo<'PATCH /api/provider-users/{id}'> & Partial<SentTo<'POST /api/provider-users'>>;
 
 const ROLES: [value: string, label: string][] = [
   ['admin_operation_provider', 'Admin Operation Provider'],
@@ -72,25 +77,22 @@ export function showProviderUserForm(id?: string): void {
       </footer>
     </form>`,
   );
-  saveAdministrator = recordSaver<ProviderUser, { name?: string | undefined; email?: string | undefined }>(
-    $<HTMLFormElement>('#providerUserForm'),
-    {
-      stored: user,
-      known: state.users,
-      read: form => administratorIn(form, !!user),
-      url: ADDRESS,
-      send: sendBy(api),
-      list: async () => (await api<{ data: ProviderUser[] }>(ADDRESS)).data,
-      isSame: (row, sent) => row.email.toLowerCase() === sent.email?.toLowerCase(),
-    },
-  );
+  saveAdministrator = recordSaver<ProviderUser, Administrator>($<HTMLFormElement>('#providerUserForm'), {
+    stored: user,
+    known: state.users,
+    read: form => administratorIn(form, !!user),
+    url: ADDRESS,
+    send: sendBy(api),
+    list: async () => (await api<ReplyTo<'GET /api/provider-users'>>(ADDRESS)).data,
+    isSame: (row, sent) => row.email.toLowerCase() === sent.email?.toLowerCase(),
+  });
 }
 
 /** Saves what is in the open form. */
 export let saveAdministrator: () => Promise<unknown>;
 
-function administratorIn(form: HTMLFormElement, isKnown: boolean) {
-  const { name, phone, role, email, password, active } = formFields(form);
+function administratorIn(form: HTMLFormElement, isKnown: boolean): Administrator {
+  const { name, phone, role, email, password, active } = formFields(form) as Record<keyof Administrator, string>;
   return {
     name,
     phone: phone || null,

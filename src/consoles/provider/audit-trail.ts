@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import { type ProviderAuditEntry, state } from './console-state';
+import type { ProviderAuditEntry } from '../../shared/requests/service/consoles/provider';
+import { state } from './console-state';
 import { $, date, titleCase } from './provider-helpers';
 
 export function renderAudit(): void {

@@ -1,6 +1,6 @@
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';
+import type { SalesCleanupPreview, SalesCleanupReceipt } from '../../shared/requests/service/consoles/provider';
 import { date, integer, statusPill, titleCase } from './provider-helpers';
 
 export function previewMarkup(preview: SalesCleanupPreview): Markup {

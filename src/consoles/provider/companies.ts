@@ -1,5 +1,6 @@
 import type { Store } from '../../shared/records';
-import { type ProviderCompany, state } from './console-state';
+import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
+import { state } from './console-state';
 import { titleCase } from './provider-helpers';
 
 /** What a client company is called, what it does and how it stands. */

@@ -1,6 +1,8 @@
 import { html, raw } from '../../shared/page/html';
+import type { SentTo } from '../../shared/requests/service';
+import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
 import { businessFormat, companyName, companyState, companyStores, STATE_LABELS } from './companies';
-import { type ProviderCompany, state } from './console-state';
+import { state } from './console-state';
 import { openModal } from './provider-dialog';
 import { formFields } from './provider-helpers';
 import { api } from './provider-request';
@@ -59,6 +61,6 @@ export function showStatus(id: string): void {
 
 export function saveStatus(form: HTMLFormElement): Promise<unknown> {
   const { company_id, status, reason = '' } = formFields(form);
-  const body = JSON.stringify({ status, reason });
+  const body = JSON.stringify({ status, reason } as SentTo<'PATCH /api/provider/companies/{id}/status'>);
   return api(`/api/provider/companies/${company_id}/status`, { method: 'PATCH', body });
 }

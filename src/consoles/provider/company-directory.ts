@@ -1,9 +1,10 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
 import { csvOfTexts, downloadFile } from '../../shared/screen/csv';
 import { type Column, type DataTable, dataTable } from '../../shared/screen/data-table';
 import { rowSearch } from '../../shared/screen/row-search';
 import { businessFormat, companyName, companyState, companyStores, STATE_LABELS } from './companies';
-import { type ProviderCompany, state } from './console-state';
+import { state } from './console-state';
 import { toast } from './provider-dialog';
 import { $, counted, dateOnly, statusPill } from './provider-helpers';
 

@@ -1,41 +1,9 @@
 import type { Boot, Store } from '../../shared/records';
-
-/** One client company of the service. */
-export interface ProviderCompany {
-  id: number;
-  brand_name: string;
-  legal_name: string;
-  public_id: string;
-  business_type?: string;
-  /** Anything else than "suspended" and "shutdown" is active. */
-  status?: string;
-  create_time: number;
-  user_count?: number;
-  store_count?: number;
-  email?: string;
-  suspension_reason?: string;
-}
-
-/** Somebody of the platform's own staff. */
-export interface ProviderUser {
-  id: number;
-  name: string;
-  email: string;
-  phone?: string | null;
-  role: string;
-  active: boolean;
-  employee_number?: string | null;
-}
-
-export interface ProviderAuditEntry {
-  create_time: number;
-  user_name?: string;
-  user_role?: string;
-  action: string;
-  entity_type: string;
-  entity_id?: number | null;
-  company_name?: string;
-}
+import type {
+  ProviderAuditEntry,
+  ProviderCompany,
+  ProviderUser,
+} from '../../shared/requests/service/consoles/provider';
 
 /** What the views share; it lives as long as the page. */
 export const state = {

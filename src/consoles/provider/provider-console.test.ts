@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { after, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import type { ProviderCompany } from '../../shared/requests/service/consoles/provider';
 import { filteredCompanies } from './company-directory';
-import { type ProviderCompany, state } from './console-state';
+import { state } from './console-state';
 import { init, loadData, refresh } from './provider-console';
 
 const page = readFileSync('src/consoles/provider/provider-operations.html', 'utf8');

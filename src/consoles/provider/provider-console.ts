@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { initials } from '../../shared/texts/initials';
 import { renderAdministrators } from './administrators';
 import { renderAudit } from './audit-trail';
@@ -7,8 +8,6 @@ import { isIT, state } from './console-state';
 import { toastFailure } from './provider-dialog';
 import { $, $$, integer } from './provider-helpers';
 import { api } from './provider-request';
-
-type Data<Row> = { data?: Row[] };
 
 const ROLES: Record<string, [line: string, pill: string] | undefined> = {
   admin_it_provider: ['Admin IT · System owner', 'Admin IT'],
@@ -58,9 +57,9 @@ export async function loadData(): Promise<void> {
   refresh.disabled = true;
   try {
     const [companies, users, audits] = await Promise.all([
-      api<Data<(typeof state.companies)[number]>>('/api/provider/companies'),
-      api<Data<(typeof state.users)[number]>>('/api/provider-users'),
-      api<Data<(typeof state.audits)[number]>>('/api/provider/audit'),
+      api<ReplyTo<'GET /api/provider/companies'>>('/api/provider/companies'),
+      api<ReplyTo<'GET /api/provider-users'>>('/api/provider-users'),
+      api<ReplyTo<'GET /api/provider/audit'>>('/api/provider/audit'),
     ]);
     if (load !== latestLoad) return;
     state.companies = companies.data ?? [];

@@ -1,10 +1,11 @@
 import { draw, html } from '../../shared/page/html';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { SalesCleanupPreview } from '../../shared/requests/service/consoles/provider';
 import { renderAudit } from './audit-trail';
 import { previewMarkup, receiptMarkup } from './cleanup-markup';
-import type { SalesCleanupPreview, SalesCleanupReceipt } from './cleanup-reply';
 import { changeCompany, changeOutlet } from './cleanup-scope';
-import { type ProviderAuditEntry, state } from './console-state';
+import { state } from './console-state';
 import { toast, toastFailure } from './provider-dialog';
 import { $, formFields } from './provider-helpers';
 import { api } from './provider-request';
@@ -39,8 +40,11 @@ export async function previewCleanup(form: HTMLFormElement): Promise<void> {
   const asked = ++scope;
   button.disabled = true;
   try {
-    const body = JSON.stringify(formFields(form));
-    const { data } = await api<{ data: SalesCleanupPreview }>(`${BASE}/preview`, { method: 'POST', body });
+    const body = JSON.stringify(formFields(form) as SentTo<'POST /api/provider/sales-data-cleanup/preview'>);
+    const { data } = await api<ReplyTo<'POST /api/provider/sales-data-cleanup/preview'>>(`${BASE}/preview`, {
+      method: 'POST',
+      body,
+    });
     if (asked !== scope) return;
     current = data;
     draw($('#cleanupPreview'), previewMarkup(data));
@@ -68,8 +72,11 @@ export async function confirmSalesCleanup(button: HTMLButtonElement): Promise<vo
   if (!confirm(question)) return;
   button.disabled = true;
   try {
-    const body = JSON.stringify({ preview_token, confirmation });
-    const receipt = await api<{ data: SalesCleanupReceipt; message: string }>(`${BASE}/purge`, {
+    const body = JSON.stringify({
+      preview_token,
+      confirmation,
+    } satisfies SentTo<'POST /api/provider/sales-data-cleanup/purge'>);
+    const receipt = await api<ReplyTo<'POST /api/provider/sales-data-cleanup/purge'>>(`${BASE}/purge`, {
       method: 'POST',
       body,
     });
@@ -87,6 +94,6 @@ export async function confirmSalesCleanup(button: HTMLButtonElement): Promise<vo
 }
 
 async function readAudit(): Promise<void> {
-  state.audits = (await api<{ data: ProviderAuditEntry[] }>('/api/provider/audit')).data;
+  state.audits = (await api<ReplyTo<'GET /api/provider/audit'>>('/api/provider/audit')).data;
   renderAudit();
 }

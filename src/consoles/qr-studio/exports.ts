@@ -1,3 +1,4 @@
+import type { Target } from '../../shared/requests/service/consoles/qr-studio';
 import type { Design } from '../qr-artwork/qr-design';
 import { setBusy } from './busy';
 import { cardFonts } from './card-fonts';
@@ -6,7 +7,6 @@ import { artworkLogo, release } from './logo';
 import { codes } from './preview';
 import { PrintArchive } from './print-archive';
 import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
-import type { Target } from './studio-reply';
 
 const MOST_TABLES = 250;
 const DOWNLOAD_TAKES = 30_000;

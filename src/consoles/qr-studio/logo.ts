@@ -1,8 +1,8 @@
+import type { Target } from '../../shared/requests/service/consoles/qr-studio';
 import type { Logo } from '../qr-artwork/qr-artwork';
 import type { Design } from '../qr-artwork/qr-design';
 import { field } from './design';
 import { part, type Studio, write } from './studio';
-import type { Target } from './studio-reply';
 
 const OWN_LOGO = '/marketing-assets/kuvo-pos-logo.webp';
 

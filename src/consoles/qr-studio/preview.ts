@@ -1,3 +1,6 @@
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { Target } from '../../shared/requests/service/consoles/qr-studio';
 import type { Artwork } from '../qr-artwork/qr-artwork';
 import { buttons } from './busy';
 import { cardFonts } from './card-fonts';
@@ -6,7 +9,6 @@ import { artworkLogo } from './logo';
 import { NO_TITLE } from './screen';
 import { showArtwork } from './stage';
 import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
-import type { Target } from './studio-reply';
 import { api } from './studio-request';
 
 const PAUSE = 120;
@@ -77,7 +79,11 @@ async function code(studio: Studio, id: Target['id']): Promise<Target> {
 
 export function codes(studio: Studio, target_ids: Target['id'][]): Promise<Target[]> {
   const [company_id, store_id] = ['company', 'outlet'].map(name => Number(part<HTMLSelectElement>(studio, name).value));
-  return api(studio, '/codes', { company_id, store_id, target_ids });
+  return api<DataOf<'POST /api/zorim/qr-studio/codes'>>(studio, '/codes', {
+    company_id,
+    store_id,
+    target_ids,
+  } as SentTo<'POST /api/zorim/qr-studio/codes'>);
 }
 
 function show(studio: Studio, { table, outlet, url }: Target, { canvas, dimensions }: Artwork): void {

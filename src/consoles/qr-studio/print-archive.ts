@@ -1,6 +1,6 @@
 import { strToU8, Zip, ZipPassThrough } from 'fflate';
+import type { TableFacts, Target, TargetSet } from '../../shared/requests/service/consoles/qr-studio';
 import type { Design } from '../qr-artwork/qr-design';
-import type { TableFacts, Target, TargetSet } from './studio-reply';
 
 interface ListedFile {
   filename: string;

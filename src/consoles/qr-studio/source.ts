@@ -1,9 +1,9 @@
 import { draw, html, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
 import { buttons, setBusy } from './busy';
 import { clearUploadedLogo, updateLogoControls } from './logo';
 import { clearPreview, preview } from './preview';
 import { part, type Studio, sameSource, say, sayFailure, write } from './studio';
-import type { Company, TargetSet } from './studio-reply';
 import { api } from './studio-request';
 import { tables } from './tables';
 import { onPress, press } from './tabs';
@@ -19,7 +19,7 @@ export async function refresh(studio: Studio): Promise<void> {
   offer(studio, 'outlet', [['', NO_COMPANY]]);
   offer(studio, 'company', [['', 'Loading companies…']]);
   say(studio, '');
-  await whileCurrent(studio, api<Company[]>(studio, '/companies'), companies => {
+  await whileCurrent(studio, api<DataOf<'GET /api/zorim/qr-studio/companies'>>(studio, '/companies'), companies => {
     studio.companies = companies;
     filterCompanies(studio);
     if (!companies.length)
@@ -58,7 +58,7 @@ async function selectOutlet(studio: Studio): Promise<void> {
   const [company_id, store_id] = ['company', 'outlet'].map(name => part<HTMLSelectElement>(studio, name).value);
   if (!store_id) return;
   const query = new URLSearchParams({ company_id: company_id!, store_id });
-  await whileCurrent(studio, api<TargetSet>(studio, `/targets?${query}`), source => {
+  await whileCurrent(studio, api<DataOf<'GET /api/zorim/qr-studio/targets'>>(studio, `/targets?${query}`), source => {
     studio.source = source;
     updateLogoControls(studio);
     const warnings = part(studio, 'warnings');

@@ -1,6 +1,6 @@
+import type { StudioCompany, Target, TargetSet } from '../../shared/requests/service/consoles/qr-studio';
 import type { Logo } from '../qr-artwork/qr-artwork';
 import type { Design } from '../qr-artwork/qr-design';
-import type { Company, Target, TargetSet } from './studio-reply';
 
 /** All that one studio holds. What it shows stands in its host. */
 export interface Studio {
@@ -14,7 +14,7 @@ export interface Studio {
   revision: number;
   /** Of the preview. */
   paintRevision: number;
-  companies: Company[];
+  companies: StudioCompany[];
   source: TargetSet | null;
   mode: 'outlet' | 'tables';
   /** The target in the preview. */

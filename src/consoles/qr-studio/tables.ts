@@ -1,8 +1,8 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { TargetSet } from '../../shared/requests/service/consoles/qr-studio';
 import { buttons } from './busy';
 import { preview } from './preview';
 import { part, type Studio } from './studio';
-import type { TargetSet } from './studio-reply';
 
 type TableTarget = TargetSet['tables'][number];
 

@@ -1,6 +1,7 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { IssuedLetter, LetterCopy } from '../../shared/requests/service/consoles/letters';
 import { jakartaTime } from '../../shared/time/jakarta-time';
-import { type IssuedLetter, type LetterCopy, letterFile } from './letter-request';
+import { letterFile } from './letter-request';
 
 function issueTime(epoch: number): string {
   const { day, year, clock } = jakartaTime(epoch);

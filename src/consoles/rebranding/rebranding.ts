@@ -1,8 +1,11 @@
 import { draw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
+import type { LetterLanguage, LetterTemplate } from '../../shared/requests/service/consoles/letters';
 import { newUuid } from '../../shared/uuid';
 import { historyMarkup, resultMarkup, VIEW, wordingMarkup } from './letter-markup';
-import { type IssuedLetter, type LetterLanguage, type LetterTemplate, letterRequest } from './letter-request';
+import { letterRequest } from './letter-request';
 
 interface LetterController {
   refresh(): Promise<void>;
@@ -56,7 +59,7 @@ function build(host: HTMLElement): LetterController {
     const mine = ++historyRevision;
     try {
       const query = encodeURIComponent(part<HTMLInputElement>('[data-search]').value);
-      const letters = await letterRequest<IssuedLetter[]>(`/letters?q=${query}`);
+      const letters = await letterRequest<DataOf<'GET /api/zorim/rebranding/letters'>>(`/letters?q=${query}`);
       if (active && mine === historyRevision) draw(part('[data-history]'), historyMarkup(letters));
     } catch (error) {
       if (mine === historyRevision) tellFailure(error);
@@ -68,7 +71,7 @@ function build(host: HTMLElement): LetterController {
     tell('');
     const mine = sessionRevision;
     try {
-      const loaded = await letterRequest<LetterTemplate>('/template');
+      const loaded = await letterRequest<DataOf<'GET /api/zorim/rebranding/template'>>('/template');
       if (!active || mine !== sessionRevision) return;
       template = loaded;
       drawWording();
@@ -82,7 +85,7 @@ function build(host: HTMLElement): LetterController {
     if (pending) return;
     const mine = sessionRevision;
     const isShown = () => active && mine === sessionRevision;
-    const body = {
+    const body: SentTo<'POST /api/zorim/rebranding/letters'> = {
       signatory_name: input('signatory_name').value,
       title_id: input('title_id').value,
       title_en: input('title_en').value,
@@ -93,7 +96,7 @@ function build(host: HTMLElement): LetterController {
     pending = true;
     submit.disabled = true;
     try {
-      const letter = await letterRequest<IssuedLetter>('/letters', body);
+      const letter = await letterRequest<DataOf<'POST /api/zorim/rebranding/letters'>>('/letters', body);
       // Whoever has left meanwhile must not issue the same letter under an old name.
       if (key === body.request_id) key = newUuid();
       if (!isShown()) {

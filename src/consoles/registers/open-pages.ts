@@ -1,30 +1,10 @@
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
+import type { CompanyChoice } from '../../shared/requests/service/consoles/companies';
+import type { ActivityReply, RegisterActivity } from '../../shared/requests/service/consoles/registers';
 import { withinTime } from '../../shared/requests/time-limit';
 import { jakartaTime } from '../../shared/time/jakarta-time';
-
-interface CompanyRow {
-  id: number;
-  name: string;
-  outlets: { id: number; name: string }[];
-}
-
-interface ActivityRow {
-  name: string;
-  login: string;
-  client_kind: string;
-  session_id: number;
-  outlet_name?: string;
-  page: { label: string; state_label: string; reported_at: number } | null;
-  state: string;
-}
-
-interface ActivityReply {
-  sessions: ActivityRow[];
-  observed_time: number;
-  truncated?: boolean;
-}
 
 type Host = HTMLElement & { _posActivity?: { refresh(): Promise<void> } };
 
@@ -62,7 +42,7 @@ function build(host: Host): void {
   const tell = (message: string) => {
     part('[data-status]').textContent = message;
   };
-  let companies: CompanyRow[] = [];
+  let companies: CompanyChoice[] = [];
   let revision = 0;
   let pending: AbortController | undefined;
   let data: ActivityReply | undefined;
@@ -86,7 +66,8 @@ function build(host: Host): void {
     if (!isQuiet) tell('Refreshing POS activity…');
     try {
       const query = new URLSearchParams({ company_id: company.value, ...(outlet.value && { store_id: outlet.value }) });
-      const read = (signal: AbortSignal) => request<ActivityReply>(`?${query}`, undefined, { signal });
+      const read = (signal: AbortSignal) =>
+        request<DataOf<'GET /api/zorim/pos-activity'>>(`?${query}`, undefined, { signal });
       const reply = await withinTime(PATIENCE, read, stop);
       if (mine !== revision) return;
       data = reply;
@@ -111,7 +92,7 @@ function build(host: Host): void {
     if (isReading) return;
     isReading = true;
     try {
-      companies = await request<CompanyRow[]>('/companies');
+      companies = await request<DataOf<'GET /api/zorim/pos-activity/companies'>>('/companies');
       draw(company, options('Choose a company', companies));
     } catch (error) {
       tell((error as Error).message);
@@ -143,14 +124,14 @@ function build(host: Host): void {
   refresh();
 }
 
-export function tableMarkup(sessions: readonly ActivityRow[]): Markup {
+export function tableMarkup(sessions: readonly RegisterActivity[]): Markup {
   if (!sessions.length) return html`<div class="empty">No POS sessions found for this selection.</div>`;
   const heads = ['Account', 'Outlet', 'Last reported POS page', 'Report status', 'Last report · WIB'];
   return html`<table class="data-table register-table"><thead><tr>${raw(heads.map(head => html`<th>${head}</th>`))}</tr></thead>
     <tbody>${raw(sessions.map(rowMarkup))}</tbody></table>`;
 }
 
-function rowMarkup({ name, login, client_kind, session_id, outlet_name, page, state }: ActivityRow): Markup {
+function rowMarkup({ name, login, client_kind, session_id, outlet_name, page, state }: RegisterActivity): Markup {
   const client = client_kind === 'app' ? 'POS app' : 'Browser';
   const atReport = page ? `At report: ${page.state_label}` : 'Waiting for the next report or app update.';
   return html`<tr><td><strong>${name}</strong><small>${login} · ${client} · #${session_id}</small></td>

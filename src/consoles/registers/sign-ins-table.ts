@@ -1,43 +1,13 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { RegisterSession, SyncRequest, UpdateRequest } from '../../shared/requests/service/consoles/registers';
 
-export interface SyncRequest {
-  status: string;
-  expires_at: number;
-  synced: number;
-  remaining: number;
-}
-
-export interface UpdateRequest {
-  status: string;
-  expires_at: number;
-  target_version_code: number;
-  installed_version_code: number;
-}
-
-/** One sign-in to a register. */
-export interface SessionRow {
-  session_id: number;
-  user_id: number;
-  name: string;
-  phone?: string;
-  email?: string;
-  outlet_name?: string;
-  selected_store_id: number | null;
-  expired?: boolean;
-  create_time: number;
-  can_request_sync?: boolean;
-  sync_request?: SyncRequest | null;
-  can_request_app_update?: boolean;
-  app_update_request?: UpdateRequest | null;
-}
-
-export function tableMarkup(sessions: readonly SessionRow[]): Markup {
+export function tableMarkup(sessions: readonly RegisterSession[]): Markup {
   const heads = ['Account', 'Outlet', 'POS session', 'Signed in', 'Sync status', 'App update', 'Actions'];
   return html`<table class="data-table register-table"><thead><tr>${raw(heads.map(head => html`<th>${head}</th>`))}</tr></thead>
     <tbody>${raw(sessions.map(rowMarkup))}</tbody></table>`;
 }
 
-function rowMarkup(row: SessionRow): Markup {
+function rowMarkup(row: RegisterSession): Markup {
   const button = (action: string, label: string, isOff = false) =>
     html`<button type="button" class="button${action === 'release' && ' danger'}" data-action="${action}" data-session="${row.session_id}" data-off="${String(isOff)}">${label}</button>`;
   return html`<tr><td><strong>${row.name}</strong><small>${row.phone || row.email}</small></td>
@@ -91,9 +61,9 @@ export function updateText(request?: UpdateRequest | null): string {
   }
 }
 
-export const maySync = ({ can_request_sync, sync_request }: SessionRow) =>
+export const maySync = ({ can_request_sync, sync_request }: RegisterSession) =>
   !!can_request_sync && sync_request?.status !== 'queued';
-export const mayUpdate = ({ can_request_app_update, app_update_request }: SessionRow) =>
+export const mayUpdate = ({ can_request_app_update, app_update_request }: RegisterSession) =>
   !!can_request_app_update &&
   !['queued', 'waiting_for_approval', 'applying'].includes(app_update_request?.status ?? '');
 

@@ -1,24 +1,12 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { moduleRequest } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
-import {
-  maySync,
-  mayUpdate,
-  type SessionRow,
-  type SyncRequest,
-  syncText,
-  tableMarkup,
-  type UpdateRequest,
-  updateText,
-  VIEW,
-} from './sign-ins-table';
+import type { SentTo } from '../../shared/requests/service';
+import type { RegisterSession } from '../../shared/requests/service/consoles/registers';
+import { maySync, mayUpdate, syncText, tableMarkup, updateText, VIEW } from './sign-ins-table';
 
-interface CompanyRow {
-  id: number;
-  name: string;
-}
-
+type Post = 'POST /api/zorim/pos-sessions';
 type Host = HTMLElement & { _posSessions?: SignIns };
 
 const AT_ONCE = 200;
@@ -38,8 +26,8 @@ export function mount(host: Host): void {
 
 class SignIns {
   private readonly choice: HTMLSelectElement;
-  private sessions: SessionRow[] = [];
-  private company: CompanyRow | null = null;
+  private sessions: RegisterSession[] = [];
+  private company: DataOf<'GET /api/zorim/pos-sessions'>['company'] | null = null;
   private busy = false;
   private isReading = false;
   /** Only the newest read is shown. */
@@ -63,7 +51,7 @@ class SignIns {
     if (!this.choice.value) return;
     this.tell('Loading POS sessions…');
     try {
-      const reply = await request<{ company: CompanyRow; sessions: SessionRow[] }>(
+      const reply = await request<DataOf<'GET /api/zorim/pos-sessions'>>(
         `?company_id=${encodeURIComponent(this.choice.value)}`,
       );
       if (mine !== this.revision) return;
@@ -81,7 +69,7 @@ class SignIns {
     if (this.isReading) return;
     this.isReading = true;
     try {
-      const companies = await request<CompanyRow[]>('/companies');
+      const companies = await request<DataOf<'GET /api/zorim/pos-sessions/companies'>>('/companies');
       const options = companies.map(({ id, name }) => html`<option value="${id}">${name}</option>`);
       draw(this.choice, html`<option value="">Choose a company</option>${raw(options)}`);
       this.tell('');
@@ -103,7 +91,7 @@ class SignIns {
     if (action === 'update' && mayUpdate(session)) this.requestAppUpdate(session);
   }
 
-  private async signOut(rows: readonly SessionRow[]): Promise<void> {
+  private async signOut(rows: readonly RegisterSession[]): Promise<void> {
     if (this.busy || !rows.length || !this.company) return;
     const { id: company_id, name } = this.company;
     const chosen = rows.map(({ user_id, session_id }) => ({ user_id, session_id }));
@@ -114,8 +102,8 @@ class SignIns {
     let ended = 0;
     try {
       for (let from = 0; from < chosen.length; from += AT_ONCE) {
-        const batch = { company_id, sessions: chosen.slice(from, from + AT_ONCE) };
-        ended += (await request<{ revoked_session_count: number }>('/release', batch)).revoked_session_count;
+        const batch: SentTo<`${Post}/release`> = { company_id, sessions: chosen.slice(from, from + AT_ONCE) };
+        ended += (await request<DataOf<`${Post}/release`>>('/release', batch)).revoked_session_count;
       }
       await this.refresh();
       this.tell(`Signed out ${accounts(ended)}. Passwords are unchanged.`);
@@ -129,31 +117,40 @@ class SignIns {
     }
   }
 
-  private requestSync(session: SessionRow): Promise<void> {
-    return this.ask(session, '/sync', 'Requesting sync…', (reply: SyncRequest) => {
+  private requestSync(session: RegisterSession): Promise<void> {
+    return this.ask(session, '/sync', 'Requesting sync…', reply => {
       session.sync_request = reply;
       return reply.status === 'queued' ? SYNC_QUEUED : syncText(reply);
     });
   }
 
-  private requestAppUpdate(session: SessionRow): Promise<void> {
-    return this.ask(session, '/app-update', 'Requesting app update…', (reply: UpdateRequest) => {
+  private requestAppUpdate(session: RegisterSession): Promise<void> {
+    return this.ask(session, '/app-update', 'Requesting app update…', reply => {
       session.app_update_request = reply;
       return reply.status === 'queued' ? UPDATE_QUEUED : updateText(reply);
     });
   }
 
   /** Asks something of a register; `take` answers what to say of the reply. */
-  private async ask<Reply>(
-    { selected_store_id: store_id, user_id, session_id }: SessionRow,
-    path: string,
+  private async ask<Path extends '/sync' | '/app-update'>(
+    { selected_store_id: store_id, user_id, session_id }: RegisterSession,
+    path: Path,
     begin: string,
-    take: (reply: Reply) => string,
+    take: (reply: DataOf<`${Post}${Path}`>) => string,
   ): Promise<void> {
     this.setBusy(true);
     this.tell(begin);
     try {
-      this.tell(take(await request<Reply>(path, { company_id: this.company!.id, store_id, user_id, session_id })));
+      this.tell(
+        take(
+          await request<DataOf<`${Post}${Path}`>>(path, {
+            company_id: this.company!.id,
+            store_id,
+            user_id,
+            session_id,
+          } satisfies SentTo<`${Post}/sync`>),
+        ),
+      );
       this.show();
     } catch (error) {
       this.tell((error as Error).message);

@@ -69,7 +69,7 @@ describe('requests of the console', () => {
 
     // Sent in a session that another one has followed.
     const late = failure('/api/zorim/health');
-    state.session = { name: 'Putri' };
+    state.session = { name: 'Putri', migration_only: false };
     await late;
     assert.equal(shown, 1);
   });

@@ -1,6 +1,6 @@
 import { draw, html } from '../../shared/page/html';
+import type { OperatorSession } from '../../shared/requests/service/consoles/operator';
 import { $, $$ } from './markup';
-import type { OperatorSession } from './state';
 
 /** The page as staff see it who may only move merchants' data. */
 export function showMigrationWorkspace({ name = 'Migration staff' }: OperatorSession): void {

@@ -1,5 +1,7 @@
 import { refreshMigrationStatusDisplay } from '../../migration/center/runs';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { OperatorSession } from '../../shared/requests/service/consoles/operator';
 import { withinTime } from '../../shared/requests/time-limit';
 import { stopFollowingExport } from '../database/database-exports';
 import { forgetSqlResult } from '../database/sql-console';
@@ -8,7 +10,7 @@ import { time } from './format';
 import { $, $$ } from './markup';
 import { showIdentity, showMigrationWorkspace } from './migration-workspace';
 import { api } from './request';
-import { type OperatorSession, startTimer, state, stopAllTimers, stopTimer } from './state';
+import { startTimer, state, stopAllTimers, stopTimer } from './state';
 import { toast } from './toast';
 import { switchView } from './view-switch';
 import { isMigrationPath, VIEWS, viewAfterSignIn } from './views';
@@ -29,7 +31,7 @@ export async function boot(): Promise<void> {
     );
   }, SLOW_START);
   try {
-    configureSession(await api<OperatorSession>('/api/zorim/session'));
+    configureSession(await api<DataOf<'GET /api/zorim/session'>>('/api/zorim/session'));
     showConsole();
   } catch (error) {
     // The request has shown the sign-in screen already.
@@ -132,8 +134,14 @@ export async function signIn(): Promise<void> {
   try {
     // Its reply would take the new session's cookie away.
     await leaving;
-    const body = JSON.stringify({ username: username.value, password: password.value });
-    const session = await api<OperatorSession>('/api/zorim/login', { method: 'POST', body });
+    const body = JSON.stringify({
+      username: username.value,
+      password: password.value,
+    } satisfies SentTo<'POST /api/zorim/login'>);
+    const session = await api<DataOf<'POST /api/zorim/login'>>('/api/zorim/login', {
+      method: 'POST',
+      body,
+    });
     configureSession(session);
     password.value = '';
     if (!session.migration_only) state.view = viewAfterSignIn(location.hash);

@@ -1,12 +1,6 @@
 import { newMigrationState } from '../../migration/center/migration-state';
 import { every } from '../../shared/page/every';
-
-/** Who is signed in to the console. */
-export interface OperatorSession {
-  /** Staff who may only move merchants' data: every other view stays shut. */
-  migration_only?: boolean;
-  name?: string;
-}
+import type { OperatorSession } from '../../shared/requests/service/consoles/operator';
 
 /** What the console's own views share; it lives as long as the page. Fields of type `unknown` belong to their view. */
 export const state = {

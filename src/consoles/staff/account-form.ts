@@ -1,4 +1,4 @@
-import type { StaffAccount } from './accounts-request';
+import type { StaffAccount } from '../../shared/requests/service/consoles/staff';
 
 export type Part = <Found extends HTMLElement = HTMLInputElement>(name: string) => Found;
 

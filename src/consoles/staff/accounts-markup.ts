@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { StaffAccount } from './accounts-request';
+import type { StaffAccount } from '../../shared/requests/service/consoles/staff';
 
 export function summary(accounts: readonly StaffAccount[]): string {
   return `${accounts.length} accounts · ${accounts.filter(({ active }) => active).length} enabled`;

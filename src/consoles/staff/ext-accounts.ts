@@ -1,17 +1,19 @@
 import { copyValue } from '../../shared/page/copy-value';
 import { draw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import type { RequestError } from '../../shared/requests/module-request';
+import { type DataOf, moduleRequest, type RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
+import type { AccountChange, StaffAccount } from '../../shared/requests/service/consoles/staff';
 import { AccountForm, type Part } from './account-form';
 import { listMarkup, summary, VIEW } from './accounts-markup';
-import { type AccountChange, accountsRequest, type StaffAccount } from './accounts-request';
 
 interface AccountsController {
   open(): void;
   clear(): void;
 }
 
+type Account = '/api/zorim/ext-accounts/{username}';
 type Host = HTMLElement & { _extAccounts?: AccountsController };
 
 interface Change {
@@ -23,6 +25,7 @@ interface Change {
   follows?: boolean;
 }
 
+const accountsRequest = moduleRequest('/api/zorim/ext-accounts', 'Unable to manage employee accounts.');
 const MAY_BE_SAVED = 'It may have been saved all the same: the list shows what is. A password can be reset there.';
 
 /** Staff who work at the workspace's own page, and nowhere else. */
@@ -114,7 +117,7 @@ class AccountsView implements AccountsController {
     const isCurrent = () => isSameVisit() && mine === this.load;
     this.tell('Loading employee accounts…');
     try {
-      const rows = await accountsRequest<StaffAccount[]>();
+      const rows = await accountsRequest<DataOf<'GET /api/zorim/ext-accounts'>>();
       if (!isCurrent()) return;
       this.accounts = rows;
       this.renewForm();
@@ -137,10 +140,14 @@ class AccountsView implements AccountsController {
     const { selected } = this.form;
     const fields = { name: part('name').value, active: part('active').checked };
     if (selected) {
-      const body = { ...fields, revision: selected.revision };
+      const body: SentTo<`PATCH ${Account}`> = { ...fields, revision: selected.revision };
       this.send({ path: pathOf(selected), method: 'PATCH', body, done: 'Account updated.', follows: true });
     } else {
-      const body = { ...fields, username: part('username').value, password: part('create-password').value };
+      const body: SentTo<'POST /api/zorim/ext-accounts'> = {
+        ...fields,
+        username: part('username').value,
+        password: part('create-password').value,
+      };
       this.send({ path: '', method: 'POST', body, done: 'Account created.', follows: true });
     }
   }
@@ -151,7 +158,7 @@ class AccountsView implements AccountsController {
       ? `Disable ${username}? Their employee sessions will be signed out.`
       : `Enable ${username}?`;
     if (!confirm(question)) return;
-    const body = { name, active: !active, revision };
+    const body: SentTo<`PATCH ${Account}`> = { name, active: !active, revision };
     this.send({ path: pathOf(account), method: 'PATCH', body, done: 'Account updated.' });
   }
 
@@ -159,7 +166,12 @@ class AccountsView implements AccountsController {
     const { username, revision } = account;
     if (!confirm(`Sign out all /zorim/ext sessions for ${username}? Their password stays unchanged.`)) return;
     const done = 'Employee sessions signed out.';
-    this.send({ path: pathOf(account, '/sign-out'), method: 'POST', body: { revision }, done });
+    this.send({
+      path: pathOf(account, '/sign-out'),
+      method: 'POST',
+      body: { revision } satisfies SentTo<`POST ${Account}/sign-out`>,
+      done,
+    });
   }
 
   private resetPassword(): void {
@@ -167,7 +179,7 @@ class AccountsView implements AccountsController {
     if (!selected || this.busy) return;
     const { username, revision } = selected;
     if (!confirm(`Reset ${username}’s password and sign out their employee sessions?`)) return;
-    const body = { revision, password: this.part('reset-password').value };
+    const body: SentTo<`POST ${Account}/password`> = { revision, password: this.part('reset-password').value };
     this.send({ path: pathOf(selected, '/password'), method: 'POST', body, done: 'Password reset.', follows: true });
   }
 

@@ -1,12 +1,7 @@
 import { every } from '../../shared/page/every';
-import { moduleRequest, type RequestError } from '../../shared/requests/module-request';
-
-interface Employee {
-  name: string;
-  username: string;
-  /** What the account may use; "qr_studio" is the print studio. */
-  resources?: string[];
-}
+import { type DataOf, moduleRequest, type RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { Employee } from '../../shared/requests/service/consoles/staff';
 
 const BASE = '/api/zorim/ext';
 const STUDIO = 'qr-studio';
@@ -81,9 +76,9 @@ async function signIn(form: HTMLFormElement): Promise<void> {
   const button = form.querySelector('button')!;
   button.disabled = true;
   writeLine('ext-login-error', '');
-  const { username, password } = Object.fromEntries(new FormData(form));
+  const { username, password } = Object.fromEntries(new FormData(form)) as SentTo<'POST /api/zorim/ext/login'>;
   try {
-    showSignedIn(await request<Employee>('/login', { username, password }));
+    showSignedIn(await request<DataOf<'POST /api/zorim/ext/login'>>('/login', { username, password }));
   } catch (error) {
     writeLine('ext-login-error', (error as Error).message);
   } finally {
@@ -107,7 +102,7 @@ export function startWorkspace(): void {
   });
   element('ext-logout').addEventListener('click', signOut);
   for (const button of navigation()) button.addEventListener('click', () => chooseView(button.dataset['extView']!));
-  request<Employee>('/session').then(showSignedIn, () => showSignedOut());
+  request<DataOf<'GET /api/zorim/ext/session'>>('/session').then(showSignedIn, () => showSignedOut());
   every(CHECK, null, () => {
     if (employee) request('/session').catch(() => {});
   });

@@ -1,4 +1,5 @@
 import { draw, html } from '../../shared/page/html';
+import type { GuestSent } from '../../shared/requests/service/guests';
 import { tr } from '../frame/language';
 import { failureText, request } from '../frame/menu-request';
 import { storePath, visit } from '../frame/visit';
@@ -41,11 +42,12 @@ export function removeServiceCalls(): void {
 }
 
 async function call(button: HTMLButtonElement, order_public_id: string): Promise<void> {
-  const kind = button.dataset['call'];
+  const kind = button.dataset['call'] as GuestSent<'POST /service-call'>['kind'];
   const status = button.parentElement!.querySelector('[role="status"]')!;
   button.disabled = true;
   try {
-    await request(storePath('/service-call'), { method: 'POST', body: JSON.stringify({ kind, order_public_id }) });
+    const body: GuestSent<'POST /service-call'> = { kind, order_public_id };
+    await request(storePath('/service-call'), { method: 'POST', body: JSON.stringify(body) });
     status.textContent = 'Request sent to the cashier. Thank you for waiting.';
   } catch (failure) {
     status.textContent = tr(failureText(failure));

@@ -1,5 +1,6 @@
 import { html, nodesOf } from '../../shared/page/html';
 import type { Channel, OrderingAvailability } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { closeModal, modal, rememberCheckout } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -8,7 +9,7 @@ import { storePath } from '../frame/visit';
 
 /** Asks whether the outlet takes orders right now. */
 export async function refreshAvailability(): Promise<OrderingAvailability> {
-  const { data } = await request<{ data: OrderingAvailability }>(storePath('/ordering-availability'));
+  const { data } = await request<GuestReply<'GET /ordering-availability'>>(storePath('/ordering-availability'));
   state.availability = data;
   if (state.data) {
     const { enabled: pickup_enabled, offline_payment: pickup_offline_payment } = data.pickup;

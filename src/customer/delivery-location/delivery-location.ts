@@ -2,6 +2,7 @@ import { loadMap } from '../../shared/map/load-map';
 import type { Point } from '../../shared/map/location-policy';
 import type { MapView } from '../../shared/map/map-view';
 import type { DeliveryDestination, DeliveryPin } from '../../shared/records';
+import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { isFresh, type Reach, reachOf } from './delivery-destination';
 import { NOT_READY } from './location-markup';
 import { text } from './location-texts';
@@ -18,6 +19,8 @@ export interface LocationOptions {
   onChange?(pin: DeliveryPin | null): void;
   onReady?(ready: boolean): void;
 }
+
+type Locating = 'POST /delivery-location';
 
 const POSITION = { enableHighAccuracy: true, timeout: 20_000, maximumAge: 0 };
 const REFUSED = 1;
@@ -131,8 +134,8 @@ class DeliveryLocation {
       const [{ coords }] = await Promise.all([devicePosition(), neededMap()]);
       if (!isWanted()) return;
       const { latitude, longitude, accuracy } = coords;
-      const body = JSON.stringify({ latitude, longitude, accuracy });
-      const { data } = await this.options.request<{ data: DeliveryPin }>(this.options.url, { method: 'POST', body });
+      const body = JSON.stringify({ latitude, longitude, accuracy } satisfies GuestSent<Locating>);
+      const { data } = await this.options.request<GuestReply<Locating>>(this.options.url, { method: 'POST', body });
       if (!isWanted()) return;
       this.pin = { ...data, pin_adjusted: false, pin_confirmed: false };
       await this.showMap(isWanted);

@@ -1,5 +1,6 @@
 import { draw, html } from '../../shared/page/html';
 import type { PublicMenuReply } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { repriceCart, updateCart } from '../cart/guest-cart';
 import { catalogTerms } from '../catalog/catalog-texts';
 import { renderCustomerCategories } from '../catalog/category-chips';
@@ -108,7 +109,7 @@ export function tryAgainNow(): void {
 async function readMenu(): Promise<PublicMenuReply | null> {
   const place = ++asked;
   const guest = guestKey();
-  const reply = await request<PublicMenuReply>(menuRequestUrl());
+  const reply = await request<GuestReply<'GET /menu'>>(menuRequestUrl());
   if (place < applied) return null;
   if (guest !== guestKey()) return readMenu();
   applied = place;

@@ -2,6 +2,7 @@ import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicCard, PublicCoupon, PublicMember, PublicMenuReply } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { amount, tr } from '../frame/language';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
@@ -54,7 +55,10 @@ export function showMemberAccountActions(): void {
     work: button =>
       withButtonOff(button, async () => {
         const address = storePath('/members/act-as-work');
-        const { work_url } = await request<{ work_url: string }>(address, { method: 'POST', body: '{}' });
+        const { work_url } = await request<GuestReply<'POST /members/act-as-work'>>(address, {
+          method: 'POST',
+          body: '{}',
+        });
         location.assign(work_url);
       }),
     'sign-out': button => withButtonOff(button, signOutMembership),

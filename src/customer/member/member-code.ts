@@ -1,5 +1,5 @@
 import { html, raw } from '../../shared/page/html';
-import type { PublicMember } from '../../shared/records';
+import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textField } from '../../shared/screen/fields';
 import { tr } from '../frame/language';
 import { modal } from '../frame/menu-dialog';
@@ -45,9 +45,9 @@ export function memberCode(email: string, returnTo: ReturnTarget, mode: 'login' 
 }
 
 async function signIn(email: string, otp: string): Promise<{ warning: string | null }> {
-  const post = <Reply>(path: string, body: object) =>
-    request<Reply>(storePath(path), { method: 'POST', body: JSON.stringify(body) });
-  const { member } = await post<{ member: PublicMember }>('/members/verify-code', { email, otp });
+  const post = <Path extends '/members/verify-code' | '/members/card'>(path: Path, body: GuestSent<`POST ${Path}`>) =>
+    request<GuestReply<`POST ${Path}`>>(storePath(path), { method: 'POST', body: JSON.stringify(body) });
+  const { member } = await post('/members/verify-code', { email, otp });
   const card_type_id = state.pendingCardTypeId;
   state.member = member;
   state.pendingCardTypeId = null;

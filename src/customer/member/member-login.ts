@@ -1,4 +1,5 @@
 import { html, raw } from '../../shared/page/html';
+import type { GuestSent } from '../../shared/requests/service/guests';
 import { textField } from '../../shared/screen/fields';
 import { modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
@@ -24,8 +25,11 @@ export function memberLogin(returnTo: ReturnTarget = 'menu'): void {
   onSubmit((form, button) => sendCode(form, button, { returnTo, mode: 'login' }, formTexts(form)));
 }
 
-export function formTexts(form: HTMLFormElement): Record<string, string> {
-  return Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)]));
+type CodeRequest = GuestSent<'POST /members/request-code'>;
+export type TypedMember = Omit<CodeRequest, 'mode'>;
+
+export function formTexts(form: HTMLFormElement): TypedMember & { card_type_id?: string } {
+  return Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, String(value)])) as TypedMember;
 }
 
 /** Asks for a code, and for its six digits as soon as it is on its way. */
@@ -33,12 +37,12 @@ export function sendCode(
   form: HTMLFormElement,
   button: HTMLButtonElement,
   { returnTo, mode }: { returnTo: ReturnTarget; mode: 'login' | 'signup' },
-  typed: Record<string, string>,
+  typed: TypedMember,
 ): Promise<void> {
   return withButtonOff(button, async () => {
-    const body = JSON.stringify({ ...typed, mode });
+    const body = JSON.stringify({ ...typed, mode } satisfies CodeRequest);
     await request(storePath('/members/request-code'), { method: 'POST', body });
     // Whoever closed the dialog meanwhile is still a guest.
-    if (form.isConnected) memberCode(typed['email']!, returnTo, mode);
+    if (form.isConnected) memberCode(typed.email, returnTo, mode);
   });
 }

@@ -1,16 +1,9 @@
 import { isOff } from '../../shared/flags';
 import { memberCardLook } from '../../shared/member-card-look';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { PublicCard, PublicMember } from '../../shared/records';
+import type { PublicCard } from '../../shared/records';
+import type { Membership } from '../../shared/requests/service/guests';
 import { asWritten } from './membership-texts';
-
-export interface MembershipData {
-  member: PublicMember;
-  cards: PublicCard[];
-  company?: { name?: string };
-  /** "store" when points count at this outlet only. */
-  points?: { scope?: string };
-}
 
 export interface MembershipOptions {
   tr?: (text: string) => string;
@@ -31,7 +24,7 @@ export function cardStatus({ frozen, active, eligible }: Pick<PublicCard, 'froze
 }
 
 /** A membership with all that it holds. */
-export function render(data: MembershipData, options: MembershipOptions = {}): Markup {
+export function render(data: Membership, options: MembershipOptions = {}): Markup {
   const words: Words = {
     tr: asWritten,
     money: value => `Rp${value}`,

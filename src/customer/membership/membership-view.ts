@@ -1,5 +1,6 @@
 import { draw, html } from '../../shared/page/html';
-import { type MembershipData, type MembershipOptions, render } from './membership-markup';
+import type { GuestReply, Membership } from '../../shared/requests/service/guests';
+import { type MembershipOptions, render } from './membership-markup';
 import { asWritten } from './membership-texts';
 
 export interface MembershipContext extends MembershipOptions {
@@ -8,7 +9,7 @@ export interface MembershipContext extends MembershipOptions {
   request<Reply>(url: string): Promise<Reply>;
   /** Whether the member is still the one that the view was made for. */
   isCurrent?(): boolean;
-  onLoaded?(data: MembershipData): void;
+  onLoaded?(data: Membership): void;
   onManage?(): void;
   onSignOut?(): void;
   /** Nobody is signed in any more. */
@@ -41,7 +42,7 @@ export function mount(context: MembershipContext): MembershipView {
     const isWanted = () => isAlive && isCurrent?.() !== false;
     try {
       const url = `/api/public/store/${encodeURIComponent(storePublicId)}/members/me`;
-      const { data } = await request<{ data: MembershipData }>(url);
+      const { data } = await request<GuestReply<'GET /members/me'>>(url);
       if (!isWanted()) return;
       draw(host, render(data, context));
       context.onLoaded?.(data);

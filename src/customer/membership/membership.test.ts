@@ -3,7 +3,8 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import type { PublicCard, PublicMember } from '../../shared/records';
-import { cardStatus, type MembershipData } from './membership-markup';
+import type { Membership } from '../../shared/requests/service/guests';
+import { cardStatus } from './membership-markup';
 import { translate } from './membership-texts';
 import { type MembershipView, mount } from './membership-view';
 
@@ -15,7 +16,7 @@ describe('a membership', () => {
   usePage('<div></div>');
   const host = () => document.querySelector('div')!;
   const shown = () => host().textContent!.replace(/\s+/g, ' ');
-  let reads: { answer(data: MembershipData): void; fail(failure: object): void }[];
+  let reads: { answer(data: Membership): void; fail(failure: object): void }[];
   let told: string[];
   let view: MembershipView;
   let current = true;

@@ -1,5 +1,6 @@
 import { draw } from '../../shared/page/html';
 import type { CustomerOrderRow } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { ordersMarkup } from './order-cards';
 import { OrderStream } from './order-stream';
 
@@ -18,10 +19,7 @@ export interface OrdersContext {
   onForget(): void;
 }
 
-interface OrdersReply {
-  data?: CustomerOrderRow[];
-  unpaid_order?: CustomerOrderRow | null;
-}
+type OrdersReply = Partial<GuestReply<'GET /my-orders'>>;
 
 /** When this browser last forgot its orders. Its other tabs listen to it. */
 const FORGOTTEN = 'nalvo.customer-orders-forgotten';

@@ -1,14 +1,9 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { openDialog, partOfDialog } from '../../shared/page/page-dialog';
+import type { GuestQueue, GuestReply } from '../../shared/requests/service/guests';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';
 import { openTicketForm, partyRange, tellFailure } from './queue-ticket';
-
-interface QueueReply {
-  active?: boolean;
-  note?: string | null;
-  categories?: QueueCategory[];
-}
 
 const POLL_MS = 5000;
 
@@ -24,11 +19,11 @@ export async function queue(options: QueueOptions): Promise<void> {
   }
 }
 
-async function readQueue({ url, request }: QueueOptions): Promise<QueueReply> {
-  return (await request<{ data: QueueReply }>(url)).data;
+async function readQueue({ url, request }: QueueOptions): Promise<GuestQueue> {
+  return (await request<GuestReply<'GET /queue'>>(url)).data;
 }
 
-function showQueue(options: QueueOptions, { active, note, categories = [] }: QueueReply): void {
+function showQueue(options: QueueOptions, { active, note, categories = [] }: GuestQueue): void {
   const { modal, close } = options;
   if (!active) {
     modal(html`<div class="sheet-body"><h2>${text('Queue is not active')}</h2>

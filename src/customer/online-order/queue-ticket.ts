@@ -1,5 +1,6 @@
 import { html, raw } from '../../shared/page/html';
 import { partOfDialog } from '../../shared/page/page-dialog';
+import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import { text } from './online-order-texts';
 import type { QueueCategory, QueueOptions } from './queue-options';
@@ -45,9 +46,10 @@ export function openTicketForm(options: QueueOptions, category: QueueCategory | 
     event.preventDefault();
     if (send.disabled) return;
     send.disabled = true;
-    const fields = Object.fromEntries(new FormData(event.currentTarget as HTMLFormElement));
+    const typed = new FormData(event.currentTarget as HTMLFormElement);
+    const fields = Object.fromEntries(typed) as GuestSent<'POST /queue'>;
     try {
-      const { data } = await request<{ data: { ticket: string } }>(url, {
+      const { data } = await request<GuestReply<'POST /queue'>>(url, {
         method: 'POST',
         body: JSON.stringify(fields),
       });

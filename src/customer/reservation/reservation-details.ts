@@ -1,6 +1,7 @@
 import { html, raw } from '../../shared/page/html';
 import { partOfDialog } from '../../shared/page/page-dialog';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
+import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import type { ReservationFlow } from './reservation-flow';
 import { showSheet, summary, tips } from './reservation-sheet';
@@ -48,9 +49,9 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
     keepTyped();
     const { customer_name, phone: customer_phone, customer_email, notes } = contact;
     const { table_id, table_category } = choice;
-    const body = {
-      customer_name,
-      customer_phone,
+    const body: GuestSent<'POST /reservations'> = {
+      customer_name: customer_name!,
+      customer_phone: customer_phone!,
       customer_email,
       notes,
       party_size: state.party,
@@ -63,7 +64,7 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
     error.textContent = '';
     try {
       const sent = { method: 'POST', body: JSON.stringify(body) };
-      const { data } = await context.request<{ data: { public_id: string } }>(`${context.url}/reservations`, sent);
+      const { data } = await context.request<GuestReply<'POST /reservations'>>(`${context.url}/reservations`, sent);
       if (form.isConnected) showReference(flow, slot, choice, data.public_id);
     } catch (failure) {
       if (!form.isConnected) return;

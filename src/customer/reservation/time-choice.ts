@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { partOfDialog } from '../../shared/page/page-dialog';
 import type { GuestAvailability } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { choiceField, textField } from '../../shared/screen/fields';
 import { optionsMarkup } from './booking-options';
 import { calendarMarkup, dayByKey } from './reservation-calendar';
@@ -190,5 +191,5 @@ async function readAvailability({ state, context }: ReservationFlow): Promise<Gu
   const { date, party: party_size, duration: duration_minutes } = state;
   const query = `date=${date}&party_size=${party_size}&duration_minutes=${duration_minutes}`;
   const url = `${context.url}/reservation-availability?${query}`;
-  return (await context.request<{ data: GuestAvailability }>(url)).data;
+  return (await context.request<GuestReply<'GET /reservation-availability'>>(url)).data;
 }

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { ReviewEligibility } from '../../shared/records';
+import type { GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import { guestWord } from '../../shared/texts/guest-texts';
 import { tr } from '../frame/language';
@@ -47,18 +48,21 @@ function onlyOrder({ order_public_id, order_number }: ReviewEligibility): Markup
     <p><span>For</span> <b${!!order_number && ' data-no-translate'}>${order_number || 'your accepted order'}</b></p>`;
 }
 
+type Review = GuestSent<'POST /evaluations'>;
+type TypedReview = Omit<Review, 'rating'> & { rating: string };
+
 export function bindReviewForm(form: HTMLFormElement): void {
   form.addEventListener('submit', event => {
     event.preventDefault();
-    const { rating, ...typed } = Object.fromEntries(new FormData(form));
+    const { rating, ...typed } = Object.fromEntries(new FormData(form)) as unknown as TypedReview;
     const send = async () => {
-      const body = JSON.stringify({ ...typed, rating: Number(rating) });
+      const body = JSON.stringify({ ...typed, rating: Number(rating) } satisfies Review);
       await request(storePath('/evaluations'), { method: 'POST', body }).catch(failure => {
         // The reply to an earlier press was lost.
         if ((failure as Partial<RequestFailure>).code !== 'ALREADY_SUBMITTED') throw failure;
       });
       state.reviewEligibility = state.reviewEligibility.map(order =>
-        order.order_public_id === typed['order_public_id']
+        order.order_public_id === typed.order_public_id
           ? { ...order, eligible: false, reason: 'already_submitted' }
           : order,
       );

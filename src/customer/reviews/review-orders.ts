@@ -1,5 +1,6 @@
 import type { CustomerOrderRow, ReviewEligibility, ReviewOrderEntry } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { mountServiceCalls } from '../additions/table-assistance';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -72,10 +73,11 @@ export async function refreshReviewEligibility(): Promise<void> {
 }
 
 async function eligibilityOf(order: ReviewOrderEntry): Promise<ReviewEligibility> {
-  const body = JSON.stringify({ order_public_id: order.order_public_id });
+  const { order_public_id } = order;
+  const body = JSON.stringify({ order_public_id } satisfies GuestSent<'POST /evaluations/eligibility'>);
   const url = storePath('/evaluations/eligibility');
   try {
-    const { data } = await request<{ data: Partial<ReviewEligibility> }>(url, { method: 'POST', body });
+    const { data } = await request<GuestReply<'POST /evaluations/eligibility'>>(url, { method: 'POST', body });
     return { ...order, ...data };
   } catch (failure) {
     // Somebody may be writing: a lost reply doesn't take their form away.

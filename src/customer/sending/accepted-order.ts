@@ -1,3 +1,4 @@
+import type { GuestOrderLine, PlacedOrder } from '../../shared/requests/service/guests';
 import { tellApproval } from '../additions/follow-orders';
 import { renderAddingToOrder } from '../additions/order-additions';
 import { updateCart } from '../cart/guest-cart';
@@ -8,11 +9,10 @@ import { state } from '../frame/menu-state';
 import { rememberReviewOrder } from '../parts';
 import { checkoutForm } from '../tray/checkout-total';
 import { showApproval, showPlacedOrder } from './order-outcome';
-import { type OrderedLine, withoutSent } from './sent-lines';
-import type { PlacedOrder } from './submission';
+import { withoutSent } from './sent-lines';
 
 /** The order stands: nothing of it may be sent again. */
-export function takeOut(lines: OrderedLine[]): void {
+export function takeOut(lines: GuestOrderLine[]): void {
   // The list of orders may know the bill already, and then says nothing new about it.
   const addToOrder = state.unpaidOrder?.can_add_items ? state.unpaidOrder : null;
   Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder });

@@ -1,4 +1,5 @@
 import type { CustomerOrderRow } from '../../shared/records';
+import type { GuestOrder, PlacedOrder } from '../../shared/requests/service/guests';
 import { latestOrders } from '../additions/follow-orders';
 import { isUnpaid } from '../additions/order-additions';
 import { tr } from '../frame/language';
@@ -9,9 +10,8 @@ import { checkoutForm } from '../tray/checkout-total';
 import { reviewCart } from '../tray/checkout-tray';
 import { showSending } from '../tray/send-button';
 import { takeOut } from './accepted-order';
-import type { OrderBody } from './send-order';
 import { holdsAll, withoutSent } from './sent-lines';
-import { customerSubmissionTransport, type PlacedOrder, postOrder, unitsOf } from './submission';
+import { customerSubmissionTransport, postOrder, unitsOf } from './submission';
 
 /** The cart is the one that was sent; a page that was loaded again begins with another. */
 let hasSent = false;
@@ -27,9 +27,9 @@ const retrying = () => showSending('Reconnecting…');
  * of them. The guest's list tells which, and what they have besides is not sent with it. Resolves to nothing when the
  * lost order had arrived and its guest has been told.
  */
-export async function sendAfterLost(body: OrderBody): Promise<PlacedOrder | undefined> {
+export async function sendAfterLost(body: GuestOrder): Promise<PlacedOrder | undefined> {
   const transport = customerSubmissionTransport();
-  const { submission_id, ...lost } = transport.unanswered()!.payload as OrderBody & { submission_id: string };
+  const { submission_id, ...lost } = transport.unanswered()!.payload as GuestOrder & { submission_id: string };
   const readOrders = async () => globalThis.NalvoCustomerOrders?.confirm();
   await transport.persist(readOrders, retrying);
   const before = latestOrders();
@@ -77,12 +77,12 @@ function unitsIn(rows: Rows, order: PlacedOrder): number {
 }
 
 /** The order as it was first sent, while the guest still wants all of it; what they have chosen since comes after it. */
-function asFirstSent(body: OrderBody, first: OrderBody): OrderBody {
+function asFirstSent(body: GuestOrder, first: GuestOrder): GuestOrder {
   const isStillWanted = wishesOf(first) === wishesOf(body) && holdsAll(body.lines, first.lines);
   return isStillWanted ? { ...first, target_order_public_id: body.target_order_public_id } : body;
 }
 
 /** What the guest typed and chose beside the dishes. Bills and coupons come and go by themselves. */
-function wishesOf({ lines, target_order_public_id, coupon_code, ...wishes }: OrderBody): string {
+function wishesOf({ lines, target_order_public_id, coupon_code, ...wishes }: GuestOrder): string {
   return JSON.stringify(wishes);
 }

@@ -2,6 +2,7 @@ import { CircleCheck, Hourglass } from 'lucide';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import type { GuestReply, PlacedOrder } from '../../shared/requests/service/guests';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
@@ -11,7 +12,6 @@ import { storePath } from '../frame/visit';
 import { memberSignup, rememberReviewOrder, showCustomerTab } from '../parts';
 import { companyName } from '../shop/shop-texts';
 import { orderText } from '../tray/tray-order';
-import type { PlacedOrder } from './submission';
 
 type Actions = Record<string, (button: HTMLButtonElement) => unknown>;
 
@@ -47,16 +47,13 @@ export function showApproval({ public_id }: PlacedOrder): void {
   );
 }
 
-interface ReviewedRequest {
-  status: string;
-  order?: Parameters<typeof rememberReviewOrder>[0];
-}
-
 async function readApproval(id: string, button: HTMLButtonElement): Promise<void> {
   const line = document.querySelector(`#guest-modal [data-approval]`)!;
   button.disabled = true;
   try {
-    const { data } = await request<{ data: ReviewedRequest }>(storePath(`/qr-requests/${encodeURIComponent(id)}`));
+    const { data } = await request<GuestReply<'GET /qr-requests/{id}'>>(
+      storePath(`/qr-requests/${encodeURIComponent(id)}`),
+    );
     const { status, order } = data;
     if (status === 'approved' && order) {
       rememberReviewOrder(order);

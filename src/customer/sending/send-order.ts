@@ -1,4 +1,5 @@
 import type { Channel } from '../../shared/records';
+import type { GuestOrder, PlacedOrder, TypedOrder } from '../../shared/requests/service/guests';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
 import { tr } from '../frame/language';
 import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
@@ -11,8 +12,8 @@ import { confirmMenu, reviewCart } from '../tray/checkout-tray';
 import { isSending, showSending } from '../tray/send-button';
 import { otherDialogClosed, showOutcome, takeOut } from './accepted-order';
 import { noteSent, sendAfterLost } from './lost-reply';
-import { type OrderedLine, orderedLine } from './sent-lines';
-import { customerSubmissionTransport, type PlacedOrder, postOrder } from './submission';
+import { orderedLine } from './sent-lines';
+import { customerSubmissionTransport, postOrder } from './submission';
 
 const CLOSED = ['TAKEAWAY_CLOSED', 'OUTLET_CLOSED', 'DELIVERY_CLOSED', 'DELIVERY_INACTIVE'];
 
@@ -26,7 +27,7 @@ export async function sendOrder(): Promise<void> {
   const form = checkoutForm();
   if (!form || !isComplete(form)) return;
   if (isMenuOld() && (await hasNewTotal())) return;
-  let body: OrderBody;
+  let body: GuestOrder;
   try {
     body = orderBody(form);
   } catch (failure) {
@@ -45,7 +46,7 @@ export async function sendOrder(): Promise<void> {
   }
 }
 
-async function send(body: OrderBody): Promise<PlacedOrder | undefined> {
+async function send(body: GuestOrder): Promise<PlacedOrder | undefined> {
   const transport = customerSubmissionTransport();
   if (transport.unanswered()) return sendAfterLost(body);
   noteSent();
@@ -86,22 +87,14 @@ function isComplete(form: HTMLFormElement): boolean {
   return form.reportValidity();
 }
 
-export interface OrderBody {
-  coupon_code?: string;
-  target_order_public_id: string | null;
-  table_code: string | null;
-  guest_qr_token: string | null;
-  lines: OrderedLine[];
-}
-
 /** The order as the service takes it. The order of its fields counts: equal orders have to read the same. */
-function orderBody(form: HTMLFormElement): OrderBody {
-  const fields: Record<string, string> = Object.fromEntries(
+function orderBody(form: HTMLFormElement): GuestOrder {
+  const fields = Object.fromEntries(
     [...new FormData(form)].map(([name, value]) => [name, String(value)]),
-  );
+  ) as unknown as TypedOrder;
   return {
     ...fields,
-    ...(fields['channel'] === 'delivery' && deliveryPart(form, fields)),
+    ...(fields.channel === 'delivery' && deliveryPart(form, fields)),
     target_order_public_id: state.addToOrder?.public_id ?? null,
     table_code: visit.tableCode,
     guest_qr_token: visit.guestQrToken,
@@ -110,10 +103,10 @@ function orderBody(form: HTMLFormElement): OrderBody {
 }
 
 /** What is added to a delivery goes where that goes. */
-function deliveryPart(form: HTMLFormElement, fields: Record<string, string>): object {
+function deliveryPart(form: HTMLFormElement, fields: TypedOrder): Pick<GuestOrder, 'delivery' | 'payment'> {
   const { guest_name, customer_phone, province, city, delivery_payment: method } = fields;
-  const card = method === 'member_card' ? Number(fields['member_card_account_id']) : null;
-  const payment = { method, max_total: checkoutTotal(), member_card_account_id: card };
+  const card = method === 'member_card' ? Number(fields.member_card_account_id) : null;
+  const payment = { method: method!, max_total: checkoutTotal(), member_card_account_id: card };
   if (state.addToOrder) return { payment };
   const destination = globalThis.NalvoCustomerDeliveryLocation!.collect(form);
   return {

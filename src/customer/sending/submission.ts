@@ -1,22 +1,11 @@
 import { sum } from '../../shared/money/money';
-import type { Epoch } from '../../shared/records';
+import type { GuestReply, GuestSent, PlacedOrder } from '../../shared/requests/service/guests';
 import { withinTime } from '../../shared/requests/time-limit';
 import { tr } from '../frame/language';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { storePath, visit } from '../frame/visit';
 import type { OrderSubmission } from '../submit/order-submission';
-
-/** What the service made of an order. */
-export interface PlacedOrder {
-  /** Of the order, or of the request that the cashier has to accept. */
-  public_id: string;
-  status: string;
-  order_number?: string;
-  grand_total?: number;
-  payment_status?: string;
-  create_time: Epoch;
-}
 
 /** For one try, up to the last byte of its reply. */
 const TRY_MS = 12_000;
@@ -53,10 +42,10 @@ function nonce(): string {
   return [...bytes].map(byte => byte.toString(16).padStart(2, '0')).join('');
 }
 
-export async function postOrder(body: object): Promise<PlacedOrder> {
+export async function postOrder(body: GuestSent<'POST /orders'>): Promise<PlacedOrder> {
   const options = { method: 'POST', body: JSON.stringify(body) };
   const post = (signal: AbortSignal) =>
-    request<{ data?: PlacedOrder } | null>(storePath('/orders'), { ...options, signal });
+    request<Partial<GuestReply<'POST /orders'>> | null>(storePath('/orders'), { ...options, signal });
   const reply = await withinTime(TRY_MS, post);
   // A reply that broke off says nothing about the order: it is asked for again.
   if (!reply?.data?.public_id) throw new Error(tr('Request failed'));

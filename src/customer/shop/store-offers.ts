@@ -1,3 +1,4 @@
+import type { GuestSent } from '../../shared/requests/service/guests';
 import { tr } from '../frame/language';
 import { refreshMenuSession } from '../frame/menu-reading';
 import { type RequestFailure, request } from '../frame/menu-request';
@@ -21,7 +22,11 @@ export async function claimOffer(type: 'card' | 'coupon', id: string, button: HT
 export async function takeOffer(type: 'card' | 'coupon', id: string): Promise<void> {
   const [path, body, done] =
     type === 'card'
-      ? ['/members/card', { card_type_id: Number(id) }, 'Virtual member card added.']
+      ? [
+          '/members/card',
+          { card_type_id: Number(id) } satisfies GuestSent<'POST /members/card'>,
+          'Virtual member card added.',
+        ]
       : [`/coupons/${encodeURIComponent(id)}/claim`, {}, 'Coupon claimed and ready for checkout.'];
   await request(storePath(path), { method: 'POST', body: JSON.stringify(body) }).catch(async failure => {
     // Without an answer, only the menu tells whether the member has it now.

@@ -1,4 +1,5 @@
 import type { GuestCartLine, PublicMenuReply } from '../../shared/records';
+import type { GuestReply } from '../../shared/requests/service/guests';
 import { updateCart } from '../cart/guest-cart';
 import { renderCustomerCategories } from '../catalog/category-chips';
 import { productRows } from '../catalog/product-grid';
@@ -34,10 +35,12 @@ async function applyScannedTableQr(text: string, { signal }: { signal?: AbortSig
   const code = globalThis.NalvoCustomerQrScanner!.tableCodeFromQr(text, visit.storePublicId, location.href);
   const { cart } = state;
   const query = new URLSearchParams({ table: code, lang: pageLanguage() });
-  const reply = await request<PublicMenuReply>(storePath(`/menu?${query}`), signal && { signal }).catch(failure => {
-    if (signal?.aborted) return null;
-    throw failure;
-  });
+  const reply = await request<GuestReply<'GET /menu'>>(storePath(`/menu?${query}`), signal && { signal }).catch(
+    failure => {
+      if (signal?.aborted) return null;
+      throw failure;
+    },
+  );
   if (!reply || signal?.aborted) return;
   if (reply.table?.code !== code) throw new Error(tr('Unable to verify this table. Please try again.'));
   if (reply.ordering_rules.dine_in_enabled === false)

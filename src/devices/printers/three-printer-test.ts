@@ -73,8 +73,8 @@ async function readMenu(): Promise<Menu> {
   const { items: shown, categories: known } = state.posPrinterData ?? {};
   if (shown && known) return { items: shown, categories: known };
   const [categories, items] = await Promise.all([
-    can('categories') ? resource<Category>('categories') : [],
-    can('items') ? resource<Item>('items') : [],
+    can('categories') ? resource('categories') : [],
+    can('items') ? resource('items') : [],
   ]);
   return { items, categories };
 }

@@ -2,6 +2,7 @@ import type { ReceiptProfile, TemplateFlags, TemplateName } from '../../print';
 import { deepCopy } from '../../shared/deep-copy';
 import { normalizeFontScale } from '../../shared/printing/font-scale';
 import type { CashierProfile, PosData } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { api } from '../../shell/request/request';
 import { keptRead } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
@@ -17,7 +18,7 @@ const NAMES: readonly TemplateName[] = ['lobby', 'kitchen', 'checker'];
 /** How the outlet's documents look. */
 export async function readReceiptProfile(storeId: number | null): Promise<ReceiptProfile> {
   const url = `/api/receipt-profile?store_id=${storeId}`;
-  return (await registerCatalog.readPosPrintSettings<{ data: ReceiptProfile }>(url)).data ?? {};
+  return (await registerCatalog.readPosPrintSettings<ReplyTo<'GET /api/receipt-profile'>>(url)).data ?? {};
 }
 
 /** The outlet's templates, whole: what nobody has set yet is as the editor lists it. */
@@ -79,7 +80,7 @@ function forgetLooks(option: string): void {
 
 async function readNewest(storeId: number | null): Promise<ReceiptProfile> {
   const url = `/api/receipt-profile?store_id=${storeId}`;
-  return (await api<{ data: ReceiptProfile | null }>(url, { timeoutMs: GIVE_UP_AFTER_MS })).data ?? {};
+  return (await api<Partial<ReplyTo<'GET /api/receipt-profile'>>>(url, { timeoutMs: GIVE_UP_AFTER_MS })).data ?? {};
 }
 
 async function storeOption(
@@ -92,9 +93,12 @@ async function storeOption(
   const templates = templatesOf(newest);
   const before = { layout: { templates: templatesOf(newest) } };
   Object.assign(templates[name], { [key]: value });
-  const body = JSON.stringify({ store_id: storeId, layout: { templates } });
+  const body = JSON.stringify({
+    store_id: storeId,
+    layout: { templates },
+  } satisfies SentTo<'PUT /api/receipt-profile'>);
   const options = { method: 'PUT', body, before, timeoutMs: GIVE_UP_AFTER_MS };
-  const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
+  const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);
   const saved = { ...newest, ...data, layout: { templates, ...data?.layout } };
   syncCheckerMode(storeId, templatesOf(saved).lobby.checker === true);
   return saved;

@@ -1,7 +1,12 @@
 import { number, time } from '../../consoles/shell/format';
 import { html, type Markup, raw } from '../../shared/page/html';
+import type {
+  ActivationReadiness,
+  FreshOperator,
+  StatusTuple,
+  TupleKind,
+} from '../../shared/requests/service/migration/launch';
 import { cards } from './areas';
-import type { ActivationReadiness, FreshOperator, StatusTuple, TupleKind } from './launch-records';
 
 const counted = (count: number, one: string, more = `${one}s`) => `${number(count)} ${count === 1 ? one : more}`;
 

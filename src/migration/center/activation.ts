@@ -2,9 +2,11 @@ import { $, $$ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { ActivationReadiness, StatusDecision, TupleKind } from '../../shared/requests/service/migration/launch';
 import { acceptedResults, activationMarkup } from './activation-markup';
 import { drawArea, loadingNote, tell } from './areas';
-import type { ActivationReadiness, StatusTuple, TupleKind } from './launch-records';
 import { read, runPath, send } from './requests';
 import { failureNote } from './run-accounts';
 import { refreshMigrationRuns } from './runs';
@@ -30,7 +32,9 @@ async function refreshMigrationActivation(): Promise<void> {
   const { activation: context } = state.migration;
   if (!context) return;
   try {
-    const data = await read<ActivationReadiness>(`${runPath(context.id)}/activation`);
+    const data = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/activation'>>(
+      `${runPath(context.id)}/activation`,
+    );
     if (context !== state.migration.activation) return;
     context.data = data;
     renderMigrationActivation();
@@ -106,7 +110,10 @@ async function press(name: string, label: string, work: () => Promise<void>): Pr
 }
 
 /** Passwords and PINs stay no longer than their request. */
-async function sendSecrets(path: string, body: { password: string; pos_pin: string }): Promise<void> {
+async function sendSecrets(
+  path: string,
+  body: SentTo<'POST /api/zorim/migrations/runs/{id}/operators/{user}/test'>,
+): Promise<void> {
   clearMigrationActivationCredentials();
   try {
     await send(path, body);
@@ -119,7 +126,7 @@ function provisionMigrationOperator(): Promise<void> {
   const context = state.migration.activation!;
   const { id } = context;
   const filled = ['operator-name', 'operator-email'].map(name => [name, typed(name)] as const);
-  const body = {
+  const body: SentTo<'POST /api/zorim/migrations/runs/{id}/operators'> = {
     target_company_id: Number(typed('operator-company')),
     name: typed('operator-name').trim(),
     email: typed('operator-email').trim(),
@@ -147,11 +154,11 @@ function testMigrationOperator(): Promise<void> {
   });
 }
 
-type Decision = Pick<StatusTuple, 'values'> & { active: boolean };
-
 /** Nothing while one of the tuples has no decision. */
-function statusSemantics({ observed_status_tuples }: ActivationReadiness): Record<TupleKind, Decision[]> | undefined {
-  const semantics: Record<TupleKind, Decision[]> = { enterprise: [], shop: [] };
+function statusSemantics({
+  observed_status_tuples,
+}: ActivationReadiness): Record<TupleKind, StatusDecision[]> | undefined {
+  const semantics: Record<TupleKind, StatusDecision[]> = { enterprise: [], shop: [] };
   for (const kind of ['enterprise', 'shop'] as const) {
     const choices = $$<HTMLSelectElement>(`#${DETAILS} [data-tuple-kind="${kind}"]`);
     for (const [place, { values }] of (observed_status_tuples?.[kind] ?? []).entries()) {
@@ -170,7 +177,7 @@ async function acceptMigrationActivation(): Promise<void> {
   const { id, data } = state.migration.activation ?? {};
   const status_semantics = data && statusSemantics(data);
   if (!status_semantics) return;
-  const body = {
+  const body: SentTo<'POST /api/zorim/migrations/runs/{id}/accept'> = {
     confirmation: typed('confirmation'),
     review_artifact: typed('review-artifact').trim(),
     status_semantics,
@@ -190,7 +197,9 @@ async function executeMigrationActivation(): Promise<void> {
   if (!activation?.data) return;
   const shown = acceptedResults(activation.data);
   await press('execute', 'Re-verifying source…', async () => {
-    const data = await read<ActivationReadiness>(`${runPath(activation.id)}/activation`);
+    const data = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/activation'>>(
+      `${runPath(activation.id)}/activation`,
+    );
     if (acceptedResults(data) !== shown) {
       activation.data = data;
       throw new Error('Other results were accepted meanwhile. Nothing was activated: review them first.');

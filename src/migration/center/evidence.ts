@@ -3,8 +3,11 @@ import { $, renderDataTable } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { EvidenceAudit } from '../../shared/requests/service/migration/evidence';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 import { cards, digest, drawArea, emptyNote, loadingNote, notice } from './areas';
-import type { EvidenceAudit, MigrationRun } from './records';
 import { read, runPath, send } from './requests';
 
 const RESULT = 'migration-evidence-result';
@@ -44,8 +47,14 @@ export async function runMigrationEvidence(mode: 'sample' | 'full'): Promise<voi
     ),
   );
   try {
-    const scope = { table_selector: 'blockers', coverage_mode: mode };
-    const audit = await send<EvidenceAudit>(`${runPath(id)}/evidence-audits`, scope);
+    const scope: SentTo<'POST /api/zorim/migrations/runs/{id}/evidence-audits'> = {
+      table_selector: 'blockers',
+      coverage_mode: mode,
+    };
+    const audit = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/evidence-audits'>>(
+      `${runPath(id)}/evidence-audits`,
+      scope,
+    );
     if (isCurrent(id)) {
       const others = state.migration.evidenceAudits.filter(({ public_id }) => public_id !== audit.public_id);
       state.migration.evidenceAudits = [audit, ...others];
@@ -67,10 +76,15 @@ export async function loadMigrationEvidenceAudits(): Promise<void> {
   if (!id) return;
   if (!state.migration.evidenceAudits.length) drawArea(RESULT, loadingNote('Reading the evidence of this plan…'));
   try {
-    const audits = await read<EvidenceAudit[]>(`${runPath(id)}/evidence-audits`);
+    const audits = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/evidence-audits'>>(
+      `${runPath(id)}/evidence-audits`,
+    );
     // Only the single read brings the report.
     const newest =
-      audits[0] && (await read<EvidenceAudit>(`evidence-audits/${encodeURIComponent(audits[0].public_id)}`));
+      audits[0] &&
+      (await read<DataOf<'GET /api/zorim/migrations/evidence-audits/{id}'>>(
+        `evidence-audits/${encodeURIComponent(audits[0].public_id)}`,
+      ));
     if (!isCurrent(id)) return;
     state.migration.evidenceAudits = newest ? [newest, ...audits.slice(1)] : [];
     renderMigrationEvidence();

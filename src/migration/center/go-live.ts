@@ -5,10 +5,11 @@ import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
-import { RequestError } from '../../shared/requests/module-request';
+import { type DataOf, RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
+import type { Administrator, GoLiveReadiness, IncompleteLaunch } from '../../shared/requests/service/migration/launch';
 import { loadingNote, tell } from './areas';
-import type { Administrator, GoLiveReadiness, IncompleteLaunch } from './launch-records';
 import { merchantsOf } from './plan-markup';
 import { read, runPath, send } from './requests';
 import { openMigrationAccounts } from './run-accounts';
@@ -44,7 +45,7 @@ export async function openMigrationGoLive(id: string, trouble?: string): Promise
   show(loadingNote('Checking captured data and selected outlets…'));
   showSheet(SHEET);
   try {
-    const readiness = await read<GoLiveReadiness>(`${runPath(id)}/go-live`);
+    const readiness = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/go-live'>>(`${runPath(id)}/go-live`);
     if (!isCurrent(opening)) return;
     if (isUnderWay(readiness)) return await followMigrationGoLive(opening);
     const content = readiness.status === 'ready' ? readyMarkup(readiness) : blockedMarkup(readiness);
@@ -98,7 +99,12 @@ async function goLive(opening: Opening): Promise<void> {
     ({ dataset, value }): Administrator => ({ company_id: Number(dataset['company']), user_id: Number(value) }),
   );
   try {
-    const { status } = await send<{ status: string }>(`${runPath(opening.id)}/go-live`, { administrators });
+    const { status } = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/go-live'>>(
+      `${runPath(opening.id)}/go-live`,
+      {
+        administrators,
+      } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/go-live'>,
+    );
     if (status === 'queued' || status === 'running') await followMigrationGoLive(opening);
     else await finishMigrationGoLive(opening);
   } catch (error) {
@@ -131,7 +137,9 @@ async function followMigrationGoLive(opening: Opening): Promise<void> {
 async function refreshWhenLive(id: string): Promise<void> {
   const { session } = state;
   const isPending = async () => {
-    const readiness = await read<GoLiveReadiness>(`${runPath(id)}/go-live`).catch(() => null);
+    const readiness = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/go-live'>>(`${runPath(id)}/go-live`).catch(
+      () => null,
+    );
     return !readiness || isUnderWay(readiness);
   };
   while (session === state.session && (await isPending())) await new Promise(done => setTimeout(done, CHECK_EVERY));
@@ -150,7 +158,7 @@ function showFailure({ id }: Opening, error: Error): void {
 /** A broken connection doesn't end the waiting. */
 async function readAgain(opening: Opening): Promise<GoLiveReadiness> {
   try {
-    return await read<GoLiveReadiness>(`${runPath(opening.id)}/go-live`);
+    return await read<DataOf<'GET /api/zorim/migrations/runs/{id}/go-live'>>(`${runPath(opening.id)}/go-live`);
   } catch (error) {
     if (!isUnanswered(error) || !isCurrent(opening)) throw error;
     return { activation_job: { status: 'running' } };
@@ -193,7 +201,9 @@ function mountIncompleteLaunch(opening: Opening, data: IncompleteLaunch | null |
     id: opening.id,
     data,
     api,
-    readOffer: async () => (await read<GoLiveReadiness>(`${runPath(opening.id)}/go-live`)).incomplete_launch,
+    readOffer: async () =>
+      (await read<DataOf<'GET /api/zorim/migrations/runs/{id}/go-live'>>(`${runPath(opening.id)}/go-live`))
+        .incomplete_launch,
     onOpened: () => finishMigrationGoLive(opening),
     onError: toastFailure,
   });

@@ -1,7 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
+import type { MigrationPlanRequest } from '../../shared/requests/service/migration/runs';
 import { wallClock } from '../../shared/time/wall-clock';
 import { tell } from './areas';
-import type { MigrationPlanRequest } from './records';
 
 const FIRST = '2024-01-01T00:00';
 

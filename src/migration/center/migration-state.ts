@@ -1,12 +1,25 @@
-import type { ActivationReadiness, IssuedPassword, MigratedAccount } from './launch-records';
+import type { EvidenceAudit } from '../../shared/requests/service/migration/evidence';
 import type {
-  EvidenceAudit,
+  ActivationReadiness,
+  IssuedPassword,
+  MigratedAccount,
+} from '../../shared/requests/service/migration/launch';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
+import type {
   MigrationConfig,
-  MigrationPollStatus,
-  MigrationRun,
   MigrationTargets,
   SourceInspection,
-} from './records';
+} from '../../shared/requests/service/migration/source';
+
+/** How the console's own reading of a run's status goes, which says nothing about the run. */
+export interface MigrationPollStatus {
+  /** The run that was read last. */
+  runId?: string;
+  lastSuccess?: number;
+  pending?: boolean;
+  startedTime?: number;
+  error?: string | null;
+}
 
 /** What the migration centre knows, as long as the page lives. The records are the service's, as they were last read. */
 export interface MigrationState {

@@ -1,8 +1,15 @@
 import { number } from '../../consoles/shell/format';
 import { renderDataTable } from '../../consoles/shell/markup';
 import { html, type Markup, raw } from '../../shared/page/html';
+import type {
+  MigrationRun,
+  PlanTable,
+  PlanWarning,
+  Reconciliation,
+  RunSummary,
+  TableMode,
+} from '../../shared/requests/service/migration/runs';
 import { cards, digest, notice } from './areas';
-import type { MigrationRun, PlanTable, PlanWarning, Reconciliation, RunSummary, TableMode } from './records';
 
 const SCHEMAS = [
   'vorn_data_center',

@@ -1,6 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { MigrationRun, PlanTable } from '../../shared/requests/service/migration/runs';
 import { drawArea, tell } from './areas';
 import { renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
 import {
@@ -13,7 +14,6 @@ import {
   tableList,
 } from './plan-markup';
 import { migrationProgressMarkup } from './progress-block';
-import type { MigrationRun, PlanTable } from './records';
 import { renderMigrationMappings } from './scope';
 import { updateMigrationCommitControls } from './start';
 

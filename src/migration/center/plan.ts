@@ -1,12 +1,18 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type {
+  ContinuationResult,
+  MigrationPlanRequest,
+  MigrationRun,
+} from '../../shared/requests/service/migration/runs';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import { loadMigrationEvidenceAudits, renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
 import { historyOptions } from './history-options';
 import type { MigrationState } from './migration-state';
 import { markCurrentRun, renderMigrationPlan } from './plan-view';
-import type { ContinuationResult, MigrationConfig, MigrationPlanRequest, MigrationRun } from './records';
 import { IN_BACKGROUND, read, runPath, send } from './requests';
 import { refreshMigrationRuns, updateMigrationPolling } from './runs';
 import { renderMigrationMappings } from './scope';
@@ -73,7 +79,7 @@ export async function buildMigrationPlan(): Promise<void> {
   try {
     const request = migrationPlanPayload();
     scrollToPlan();
-    const earlier = await send<ContinuationResult>('continuation', request);
+    const earlier = await send<DataOf<'POST /api/zorim/migrations/continuation'>>('continuation', request);
     const plan = await planFrom(request, earlier);
     if (revision === migration.scopeRevision) await takePlan(plan, earlier, openings);
     else {
@@ -93,11 +99,15 @@ export async function buildMigrationPlan(): Promise<void> {
 
 /** A migration of the same companies and outlets goes on instead of beginning anew. */
 function planFrom(request: MigrationPlanRequest, earlier: ContinuationResult): Promise<MigrationRun> {
-  if (!earlier.found) return send('plans', request, IN_BACKGROUND);
+  if (!earlier.found) return send<DataOf<'POST /api/zorim/migrations/plans'>>('plans', request, IN_BACKGROUND);
   const path = runPath(earlier.run_public_id!);
   return earlier.action === 'full_refresh'
-    ? send(`${path}/resync`, { mode: 'full_refresh' }, IN_BACKGROUND)
-    : read(path);
+    ? send<DataOf<'POST /api/zorim/migrations/runs/{id}/resync'>>(
+        `${path}/resync`,
+        { mode: 'full_refresh' } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/resync'>,
+        IN_BACKGROUND,
+      )
+    : read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(path);
 }
 
 async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult, openings: number): Promise<void> {
@@ -142,7 +152,7 @@ export async function openMigrationRun(id: string): Promise<void> {
   for (const sign of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
     addEventListener(sign, () => moved.abort(), { signal: moved.signal, passive: true });
   try {
-    const run = await read<MigrationRun>(runPath(id));
+    const run = await read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(runPath(id));
     if (migration.opening !== opening) return;
     migration.opening = null;
     migration.pollStatus = { runId: id, lastSuccess: Date.now(), pending: false, error: null };
@@ -185,7 +195,7 @@ export async function reviewInstalledRun(event: Event): Promise<void> {
   const isLeft = !isAsked && isAtWork(migration);
   if (isLeft) event.preventDefault();
   try {
-    migration.config = await read<MigrationConfig>('config');
+    migration.config = await read<DataOf<'GET /api/zorim/migrations/config'>>('config');
     await refreshMigrationRuns(false, true);
     const isFirst = openings === migration.openings && scopeRevision === migration.scopeRevision;
     if (!isLeft && isFirst) await openMigrationRun(public_id);

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { MigrationRun, PlanTable, TableCheckpoint } from '../../shared/requests/service/migration/runs';
 import { auditMarkup, isScannable } from './evidence';
 import { newMigrationState } from './migration-state';
 import { planDigests, planNotices, schemaCoverage } from './plan-markup';
 import { migrationProgressMarkup, phaseOf } from './progress-block';
-import type { MigrationRun, PlanTable, TableCheckpoint } from './records';
 import { flagsOf, RUN_ACTIONS, type RunContext, statusOf, toneOf } from './run-actions';
 import { followEnterprises, lacksOutlet, mappingRows, targetMappings } from './scope-rules';
 import { startState } from './start';

@@ -1,7 +1,13 @@
 import { number } from '../../consoles/shell/format';
 import { isLive, isPreparing, toPreserve } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { CodedMessage, MigrationPollStatus, MigrationRun, RunError, TableCheckpoint } from './records';
+import type {
+  CodedMessage,
+  MigrationRun,
+  RunError,
+  TableCheckpoint,
+} from '../../shared/requests/service/migration/runs';
+import type { MigrationPollStatus } from './migration-state';
 
 const SHOWN_ERRORS = 10;
 

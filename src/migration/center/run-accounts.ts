@@ -3,11 +3,12 @@ import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
+import type { DataOf } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { IssuedPassword, MigratedAccount } from '../../shared/requests/service/migration/launch';
+import type { CodedMessage } from '../../shared/requests/service/migration/runs';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
-import type { IssuedPassword, MigratedAccount } from './launch-records';
 import type { MigrationState } from './migration-state';
-import type { CodedMessage } from './records';
 import { read, runPath, send } from './requests';
 import { bindSheet, sheetOf, showSheet } from './sheets';
 
@@ -28,7 +29,9 @@ async function refreshMigrationAccounts(): Promise<void> {
   const { accounts: context } = state.migration;
   if (!context) return;
   try {
-    const { accounts = [] } = await read<{ accounts?: MigratedAccount[] }>(`${runPath(context.id)}/accounts`);
+    const { accounts = [] } = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/accounts'>>(
+      `${runPath(context.id)}/accounts`,
+    );
     if (context !== state.migration.accounts) return;
     context.rows = accounts;
     renderMigrationAccounts();
@@ -92,7 +95,7 @@ export async function issueMigrationPassword(userId: string): Promise<void> {
   renderMigrationAccounts();
   try {
     const path = `${runPath(context.id)}/accounts/${encodeURIComponent(userId)}/temporary-password`;
-    const secret = await send<IssuedPassword>(path);
+    const secret = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/accounts/{user}/temporary-password'>>(path);
     // The dialog was closed, or shows another run: a password that nobody waits for isn't kept.
     if (!isCurrent()) return;
     context.secret = { ...secret, userId };

@@ -1,5 +1,5 @@
 import { isLive, isPreparing } from '../../shared/migration';
-import type { MigrationRun } from './records';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 
 /** What the runs table knows of a run before it offers anything. */
 export interface RunFlags {

@@ -1,9 +1,11 @@
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { CodedMessage } from '../../shared/requests/service/migration/runs';
 import { closeMigrationActivation } from './activation';
 import { inList, showNoPlan, takeNewPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
-import type { CodedMessage, MigrationRun } from './records';
 import { IN_BACKGROUND, read, runPath, send } from './requests';
 import { refreshMigrationRuns, updateMigrationPolling } from './runs';
 import { renderMigrationRuns } from './runs-table';
@@ -48,7 +50,7 @@ export async function migrationRunAction(id: string, action: 'pause' | 'resume' 
 /** Perhaps it goes on already: somebody else resumed it, or the first reply was lost. */
 async function explainRefusedResume(id: string, refusal: Error): Promise<void> {
   const { migration } = state;
-  const run = await read<MigrationRun>(runPath(id));
+  const run = await read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(runPath(id));
   migration.runs = migration.runs.map(listed => (listed.public_id === id ? run : listed));
   if (migration.plan?.public_id === id) renderMigrationPlan(run);
   updateMigrationPolling();
@@ -56,22 +58,20 @@ async function explainRefusedResume(id: string, refusal: Error): Promise<void> {
   toast(`Migration is already ${run.status}. Progress will continue updating.`);
 }
 
-interface CleaningAssessment {
-  eligible: boolean;
-  blockers?: { message?: string }[];
-  confirmation_phrase: string;
-}
-
 export function resetMigrationRun(id: string): Promise<void> {
   return once(id, 'reset', async () => {
-    const { eligible, blockers, confirmation_phrase } = await read<CleaningAssessment>(`${runPath(id)}/reset`);
+    const { eligible, blockers, confirmation_phrase } = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/reset'>>(
+      `${runPath(id)}/reset`,
+    );
     if (!eligible) return toast(blockers?.[0]?.message || 'This run cannot be cleaned automatically.', 'error');
     const confirmation = prompt(
       `This removes only staging rows proven to belong to this run. Type ${confirmation_phrase} to continue.`,
       '',
     );
     if (confirmation === null) return;
-    await send(`${runPath(id)}/reset`, { confirmation });
+    await send(`${runPath(id)}/reset`, {
+      confirmation,
+    } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/reset'>);
     const { plan, opening, activation } = state.migration;
     if (plan?.public_id === id && opening) state.migration.plan = null;
     else if (plan?.public_id === id)
@@ -87,9 +87,9 @@ export function buildResyncPlan(parent: string, mode: 'full_refresh' | 'final_cu
   return once(parent, mode, async () => {
     toast(isFinal ? 'Building the frozen final cutover plan…' : 'Scanning changes since the last completed cycle…');
     const { scopeRevision, openings } = state.migration;
-    const plan = await send<MigrationRun>(
+    const plan = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/resync'>>(
       `${runPath(parent)}/resync`,
-      { mode },
+      { mode } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/resync'>,
       // Scanning everything takes longer than a request may last.
       isFinal ? undefined : IN_BACKGROUND,
     );

@@ -1,11 +1,12 @@
 import { $ } from '../../consoles/shell/markup';
 import { startTimer, state, stopTimer } from '../../consoles/shell/state';
 import { toast } from '../../consoles/shell/toast';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 import { withinTime } from '../../shared/requests/time-limit';
 import { loadMigrationEvidenceAudits } from './evidence';
 import { showNoPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
-import type { MigrationRun } from './records';
 import { read, runPath } from './requests';
 import { renderMigrationRuns } from './runs-table';
 
@@ -44,7 +45,7 @@ async function readRuns(showToast: boolean): Promise<void> {
   migration.refreshController = controller;
   migration.pollStatus = { ...migration.pollStatus, pending: true, startedTime: Date.now() };
   const work = async (signal: AbortSignal) => {
-    const runs = await read<MigrationRun[]>('runs', signal);
+    const runs = await read<DataOf<'GET /api/zorim/migrations/runs'>>('runs', signal);
     if (!isNewest()) return;
     migration.runs = runs;
     renderMigrationRuns();
@@ -77,7 +78,7 @@ export async function readCurrentRun(signal: AbortSignal | undefined, isNewest: 
   const { plan, scopeRevision, openings } = migration;
   const id = (plan ?? migration.runs.find(isWorthShowing))?.public_id;
   if (!id) return;
-  const run = await read<MigrationRun>(runPath(id), signal).catch(error => {
+  const run = await read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(runPath(id), signal).catch(error => {
     if ((error as { status?: number }).status === 404) return null;
     throw error;
   });

@@ -1,5 +1,6 @@
+import type { TargetMapping } from '../../shared/requests/service/migration/runs';
+import type { MigrationTargets, SourceShop } from '../../shared/requests/service/migration/source';
 import type { MigrationState } from './migration-state';
-import type { MigrationTargets, SourceShop, TargetMapping } from './records';
 
 type Choice = Pick<
   MigrationState,

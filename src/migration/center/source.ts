@@ -3,11 +3,12 @@ import { $, renderDataTable } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { MigrationConfig, SourceTestResult } from '../../shared/requests/service/migration/source';
 import { cards, digest, drawArea, emptyNote, loadingNote, tell } from './areas';
 import { initializeMigrationRange } from './history-options';
 import { invalidateMigrationPlan } from './plan';
 import { renderMigrationPlan } from './plan-view';
-import type { MigrationConfig, MigrationRun, MigrationTargets, SourceInspection, SourceTestResult } from './records';
 import { read, send, whileBusy } from './requests';
 import { isActive, readCurrentRun, updateMigrationPolling } from './runs';
 import { renderMigrationRuns } from './runs-table';
@@ -24,9 +25,9 @@ export async function loadMigration(): Promise<void> {
   const isNewest = () => generation === migration.refreshGeneration;
   try {
     const [config, targets, runs] = await Promise.all([
-      read<MigrationConfig>('config'),
-      read<MigrationTargets>('targets'),
-      read<MigrationRun[]>('runs'),
+      read<DataOf<'GET /api/zorim/migrations/config'>>('config'),
+      read<DataOf<'GET /api/zorim/migrations/targets'>>('targets'),
+      read<DataOf<'GET /api/zorim/migrations/runs'>>('runs'),
     ]);
     Object.assign(migration, { config, targets });
     // A refresh that began meanwhile has a newer list.
@@ -94,9 +95,9 @@ function gate([label, value, isOpen = true]: Gate): Markup {
 export function testMigrationSource(): Promise<void> {
   return whileBusy('migration-test-source', 'Testing…', async () => {
     try {
-      drawArea(RESULT, testResult(await send<SourceTestResult>('source/test')));
+      drawArea(RESULT, testResult(await send<DataOf<'POST /api/zorim/migrations/source/test'>>('source/test')));
       toast('Legacy source connection verified.');
-      state.migration.config = await read<MigrationConfig>('config');
+      state.migration.config = await read<DataOf<'GET /api/zorim/migrations/config'>>('config');
       renderMigrationStatus();
     } catch (error) {
       drawArea(RESULT, emptyNote((error as Error).message));
@@ -129,7 +130,7 @@ export function inspectMigrationSource(): Promise<void> {
     drawArea(RESULT, loadingNote('Reading schemas, columns, keys, row estimates, tenants, and mapping coverage…'));
     const { migration } = state;
     try {
-      migration.inspection = await send<SourceInspection>('source/inspect');
+      migration.inspection = await send<DataOf<'POST /api/zorim/migrations/source/inspect'>>('source/inspect');
     } catch (error) {
       drawArea(RESULT, emptyNote((error as Error).message));
       throw error;

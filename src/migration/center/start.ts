@@ -2,8 +2,11 @@ import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { isLive, isPreparing } from '../../shared/migration';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
+import type { MigrationConfig } from '../../shared/requests/service/migration/source';
 import { tell } from './areas';
-import type { MigrationConfig, MigrationRun, StartResult } from './records';
 import { runPath, send } from './requests';
 import { refreshMigrationRuns } from './runs';
 
@@ -69,7 +72,12 @@ export async function commitMigrationPlan(): Promise<void> {
   migration.startPending = { public_id, plan_hash };
   updateMigrationCommitControls();
   try {
-    const { status, already_started } = await send<StartResult>(`${runPath(public_id)}/start`, { plan_hash });
+    const { status, already_started } = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/start'>>(
+      `${runPath(public_id)}/start`,
+      {
+        plan_hash: plan_hash!,
+      } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/start'>,
+    );
     const shown = migration.plan;
     if (shown?.public_id === public_id && shown.plan_hash === plan_hash) {
       shown.status = status;

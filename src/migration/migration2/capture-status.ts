@@ -1,5 +1,5 @@
 import { isLive } from '../../shared/migration';
-import type { MigrationRun, PlanTable, TableCheckpoint } from '../center/records';
+import type { MigrationRun, PlanTable, TableCheckpoint } from '../../shared/requests/service/migration/runs';
 
 /** How much of a run's source is preserved on this PC. */
 export interface CaptureStatus {

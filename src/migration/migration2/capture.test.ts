@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
-import type { MigrationRun, PlanTable, TableCheckpoint } from '../center/records';
+import type { MigrationRun, PlanTable, TableCheckpoint } from '../../shared/requests/service/migration/runs';
 import { captureStatus } from './capture-status';
 import { type CaptureState, mount, type SourceController } from './migration2-source';
 import { payload, type SourceChoice } from './source-payload';

@@ -1,8 +1,8 @@
 import { DOWNLOADS } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import type { CapturedSourceRun } from '../../shared/requests/service/migration/direct';
 import { number, stamp } from './format';
-import type { CapturedSourceRun } from './records';
 import { element, state } from './view-state';
 
 /** How the capture of the source stands. */

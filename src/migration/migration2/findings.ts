@@ -1,6 +1,10 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type {
+  ProductionProgress,
+  VerificationFinding,
+  VerificationFindings,
+} from '../../shared/requests/service/migration/direct';
 import { number } from './format';
-import type { ProductionProgress, VerificationFinding, VerificationFindings } from './records';
 
 /** What production found wrong after the import. */
 export function verificationFindings(job: string, production?: ProductionProgress | null): Markup | undefined {

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { ProductionProgress, TransferJob, WorkerStatus } from '../../shared/requests/service/migration/direct';
 import { bytes, duration, number, stamp, words } from './format';
-import type { ProductionProgress, TransferJob, WorkerStatus } from './records';
 
 /** Without a total nobody knows how far it is, and the bar says so. */
 export function meter(

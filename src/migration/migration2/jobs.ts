@@ -1,11 +1,13 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { JobAction, JobEvent, TransferJob } from '../../shared/requests/service/migration/direct';
 import { verificationFindings } from './findings';
 import { stamp, words } from './format';
 import { currentActivity, progressMeters } from './job-progress';
 import { receiverDetails } from './receiver-details';
-import type { JobAction, JobEvent, TransferJob } from './records';
 import { api } from './request';
 import { element, message, once, state } from './view-state';
 
@@ -110,9 +112,15 @@ async function jobAction(id: string, action: JobAction, reload: () => void): Pro
   await once(`${id}/${action}`, renderJobs, async () => {
     const code = element<HTMLInputElement>('code');
     const resync = action === 'resync' && resyncOf(id);
-    const body = { ...(code.value && { pairing_code: code.value }), ...resync };
+    const body: SentTo<'POST /api/zorim/migration2/jobs/{id}/{action}'> = {
+      ...(code.value && { pairing_code: code.value }),
+      ...resync,
+    };
     const path = `/jobs/${encodeURIComponent(id)}/${action}`;
-    const reply = await api<{ reused_pending?: boolean } | undefined>(path, { method: 'POST', body });
+    const reply = await api<DataOf<'POST /api/zorim/migration2/jobs/{id}/{action}'> | undefined>(path, {
+      method: 'POST',
+      body,
+    });
     const isOld = resync && reply?.reused_pending === true;
     message(
       isOld

@@ -1,5 +1,5 @@
 import { draw, html } from '../../shared/page/html';
-import type { MigrationConfig } from '../center/records';
+import type { DataOf } from '../../shared/requests/module-request';
 import { captureStatus } from './capture-status';
 import { type SourceRequest, sourceRequest } from './source-request';
 import { buildPlan, type CaptureAction, captureAction, selectRun } from './source-runs';
@@ -71,7 +71,7 @@ export function mount(
 
 async function loadSettings(widget: SourceWidget): Promise<boolean> {
   try {
-    widget.config = await widget.request<MigrationConfig>('/config');
+    widget.config = await widget.request<DataOf<'GET /api/zorim/migrations/config'>>('/config');
     widget.loaded = true;
     updateControls(widget);
   } catch (error) {

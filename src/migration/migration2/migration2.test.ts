@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { before, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
+import type { Migration2Status, OperationalImport, TransferJob } from '../../shared/requests/service/migration/direct';
 import { bindMigration2 } from './migration2';
-import type { Migration2Status, OperationalImport, TransferJob } from './records';
 import { state } from './view-state';
 
 const job: TransferJob = {

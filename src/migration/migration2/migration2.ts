@@ -1,10 +1,11 @@
 import { draw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { CapturedSourceRun, Migration2Status } from '../../shared/requests/service/migration/direct';
 import { chooseSource, renderDownloads, renderSources } from './downloads';
 import { bindJobs, renderJobs } from './jobs';
 import type { CaptureState } from './migration2-source';
 import { bindOperationalImports, renderOperational } from './operational-imports';
 import { bindPairing, forgetCodes, renderPairs } from './pairing';
-import type { CapturedSourceRun, Migration2Status } from './records';
 import { api } from './request';
 import { screenMarkup } from './screen';
 import { bindSending, updateSendControls } from './sending';
@@ -29,7 +30,7 @@ async function load(manual = false): Promise<void> {
   state.loading = true;
   if (!state.mounted) build();
   try {
-    show(await api<Migration2Status>('/config'), manual);
+    show(await api<DataOf<'GET /api/zorim/migration2/config'>>('/config'), manual);
   } catch (error) {
     state.lastStatusError = true;
     message((error as Error).message, true);

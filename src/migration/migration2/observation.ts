@@ -1,4 +1,4 @@
-import type { ProductionProgress, TransferJob } from './records';
+import type { ProductionProgress, TransferJob } from '../../shared/requests/service/migration/direct';
 
 const FRESH = 45_000;
 const SILENT = 90;

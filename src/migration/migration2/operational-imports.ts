@@ -2,9 +2,10 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import { moduleRequest } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { OperationalImport, OperationalUser } from '../../shared/requests/service/migration/direct';
 import { number, stamp } from './format';
 import { meter } from './job-progress';
-import type { OperationalImport, OperationalUser } from './records';
 import { element, message, once, state } from './view-state';
 
 /** Straight to the run, and as long as it takes. */
@@ -103,7 +104,9 @@ function openWhileImporting(id: string, reload: () => void): Promise<void> {
       user_id: Number(chosenFor(id, company.id)),
     }));
     if (chosen.some(({ user_id }) => !user_id)) throw new Error('Choose an administrator for each company.');
-    await requestRun(`/${encodeURIComponent(id)}/parallel-open`, { administrators: chosen });
+    await requestRun(`/${encodeURIComponent(id)}/parallel-open`, {
+      administrators: chosen,
+    } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/parallel-open'>);
     message('Operational preparation requested. When it opens, use User passwords to enable the selected accounts.');
     reload();
   });

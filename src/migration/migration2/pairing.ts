@@ -2,8 +2,9 @@ import { copyValue } from '../../shared/page/copy-value';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { IssuedCode, PairingRecord } from '../../shared/requests/service/migration/direct';
 import { stamp } from './format';
-import type { IssuedCode, PairingRecord } from './records';
 import { api } from './request';
 import { element, once, state, tell } from './view-state';
 
@@ -68,7 +69,9 @@ export function bindPairing(reload: () => void): void {
   const issue = (key: string, path: string) =>
     change(key, async () => {
       const { visit } = state;
-      const issued = await api<IssuedCode>(path, { method: 'POST', body: {} });
+      const issued = await api<
+        DataOf<'POST /api/zorim/migration2/pairs' | 'POST /api/zorim/migration2/pairs/{id}/rotate'>
+      >(path, { method: 'POST', body: {} });
       if (visit === state.visit) showPair(issued);
     });
   element('pair').addEventListener('click', () => issue(CREATE, '/pairs'));

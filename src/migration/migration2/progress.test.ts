@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, mock, test } from 'node:test';
+import type { ProductionProgress, ReceiverProgress, TransferJob } from '../../shared/requests/service/migration/direct';
 import { verificationFindings } from './findings';
 import { bytes, duration } from './format';
 import { meter, productionMeter } from './job-progress';
 import { receiverDetails } from './receiver-details';
-import type { ProductionProgress, ReceiverProgress, TransferJob } from './records';
 import { state } from './view-state';
 
 const NOW = 1_800_000_000_000;

@@ -1,7 +1,12 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type {
+  ProductionProgress,
+  StageDetail,
+  TransferJob,
+  WorkerStatus,
+} from '../../shared/requests/service/migration/direct';
 import { duration, number, stamp, UNREPORTED, words } from './format';
 import { isSilent, type Observation, observationOf } from './observation';
-import type { ProductionProgress, StageDetail, TransferJob, WorkerStatus } from './records';
 import { stageEstimate } from './stage-estimate';
 
 /** What is known of production, and how well. */

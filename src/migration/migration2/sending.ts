@@ -1,3 +1,4 @@
+import type { SentTo } from '../../shared/requests/service';
 import { api } from './request';
 import { productionOrigin } from './screen';
 import { element, message, state, tell } from './view-state';
@@ -59,7 +60,10 @@ async function queueTransfer(reload: () => Promise<void>): Promise<void> {
   state.sending = true;
   updateSendControls();
   sendFeedback('Queueing the transfer on this PC…');
-  await api('/jobs', { method: 'POST', body: { source_run_id, receiver_url, pairing_code } });
+  await api('/jobs', {
+    method: 'POST',
+    body: { source_run_id, receiver_url, pairing_code } satisfies SentTo<'POST /api/zorim/migration2/jobs'>,
+  });
   code.value = '';
   await reload();
   sendFeedback(

@@ -1,4 +1,5 @@
-import type { MigrationPlanRequest, SourceInspection, SourceShop, TargetMapping } from '../center/records';
+import type { MigrationPlanRequest, TargetMapping } from '../../shared/requests/service/migration/runs';
+import type { SourceInspection, SourceShop } from '../../shared/requests/service/migration/source';
 
 /** What the operator chose of the source. Ids are texts. */
 export interface SourceChoice {

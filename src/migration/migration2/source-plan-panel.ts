@@ -2,8 +2,13 @@ import { DOWNLOADS, isPreparing } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { NamedPart } from '../../shared/page/patch';
 import { redraw } from '../../shared/page/redraw';
+import type {
+  MigrationRun,
+  NamedSource,
+  PlanWarning,
+  TableCheckpoint,
+} from '../../shared/requests/service/migration/runs';
 import { whenUsed } from '../../shared/when-used';
-import type { MigrationRun, NamedSource, PlanWarning, TableCheckpoint } from '../center/records';
 import { type CaptureStatus, captureStatus, tableKey } from './capture-status';
 import type { SourceWidget } from './source-widget';
 

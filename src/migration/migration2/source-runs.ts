@@ -1,4 +1,6 @@
-import type { ContinuationResult, MigrationPlanRequest, MigrationRun } from '../center/records';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { MigrationPlanRequest, MigrationRun } from '../../shared/requests/service/migration/runs';
 import { captureStatus } from './capture-status';
 import { payload } from './source-payload';
 import { drawPlan, drawPlanNote, isFailedPreview } from './source-plan-panel';
@@ -68,13 +70,27 @@ async function planFor(
   request: MigrationPlanRequest,
 ): Promise<[run: MigrationRun, isReused: boolean]> {
   const body = JSON.stringify(request);
-  const earlier = await send<ContinuationResult>('/continuation', { method: 'POST', body });
+  const earlier = await send<DataOf<'POST /api/zorim/migrations/continuation'>>('/continuation', {
+    method: 'POST',
+    body,
+  });
   if (!earlier.found || earlier.status === 'ready')
-    return [await send('/plans', { method: 'POST', body, headers: IN_BACKGROUND }), false];
+    return [
+      await send<DataOf<'POST /api/zorim/migrations/plans'>>('/plans', {
+        method: 'POST',
+        body,
+        headers: IN_BACKGROUND,
+      }),
+      false,
+    ];
   const path = runPath(earlier.run_public_id!);
-  if (earlier.action !== 'full_refresh') return [await send(path), true];
-  const refresh = { method: 'POST', body: JSON.stringify({ mode: 'full_refresh' }), headers: IN_BACKGROUND } as const;
-  return [await send(`${path}/resync`, refresh), true];
+  if (earlier.action !== 'full_refresh') return [await send<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(path), true];
+  const refresh = {
+    method: 'POST',
+    body: JSON.stringify({ mode: 'full_refresh' } satisfies SentTo<'POST /api/zorim/migrations/runs/{id}/resync'>),
+    headers: IN_BACKGROUND,
+  } as const;
+  return [await send<DataOf<'POST /api/zorim/migrations/runs/{id}/resync'>>(`${path}/resync`, refresh), true];
 }
 
 /** Shows a run, and reads it anew while it moves. The newest selection wins. */
@@ -98,7 +114,7 @@ export async function selectRun(widget: SourceWidget, id: string | null | undefi
   if (!force && !isOther && isSettled) return;
   widget.reading = true;
   try {
-    const run = await widget.request<MigrationRun>(runPath(id));
+    const run = await widget.request<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(runPath(id));
     if (widget.selected !== id) return;
     const replacement = isFailedPreview(run) && run.summary?.preview_retry?.run_public_id;
     if (replacement && replacement !== id) widget.selected = replacement;
@@ -138,8 +154,18 @@ async function retryPreview(widget: SourceWidget, failed: MigrationRun): Promise
   const { scope, run_mode = 'live_staging', public_id } = failed;
   const { enterprise_ids, shop_ids, include_lifetime, range_start, range_end, timezone, target_mappings } = scope ?? {};
   const window = { include_lifetime, range_start, range_end, timezone };
-  const body = JSON.stringify({ enterprise_ids, shop_ids, ...window, target_mappings, run_mode });
-  const run = await widget.request<MigrationRun>('/plans', { method: 'POST', body, headers: IN_BACKGROUND });
+  const body = JSON.stringify({
+    enterprise_ids,
+    shop_ids,
+    ...window,
+    target_mappings,
+    run_mode,
+  } as SentTo<'POST /api/zorim/migrations/plans'>);
+  const run = await widget.request<DataOf<'POST /api/zorim/migrations/plans'>>('/plans', {
+    method: 'POST',
+    body,
+    headers: IN_BACKGROUND,
+  });
   if (widget.selected === public_id) {
     widget.selected = run.public_id;
     showRun(widget, run);

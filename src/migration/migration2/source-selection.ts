@@ -1,7 +1,8 @@
 import { choose, foundCompanies, tickRow } from '../../shared/migration';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
-import type { SourceInspection, SourceTestResult } from '../center/records';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SourceInspection } from '../../shared/requests/service/migration/source';
 import type { SourceChoice } from './source-payload';
 import { drawPlan } from './source-plan-panel';
 import { report, type SourceWidget, say, sayFailure, updateControls } from './source-widget';
@@ -88,7 +89,9 @@ export async function testSource(widget: SourceWidget): Promise<void> {
   updateControls(widget);
   say(widget, 'Testing the read-only source connection…');
   try {
-    const test = await widget.request<SourceTestResult>('/source/test', { method: 'POST' });
+    const test = await widget.request<DataOf<'POST /api/zorim/migrations/source/test'>>('/source/test', {
+      method: 'POST',
+    });
     const access = test.session_read_only ? 'READ ONLY' : 'Review source permissions';
     say(widget, `Source connected · ${test.server_version || 'MySQL'} · ${access} · ${test.latency_ms} ms`);
   } catch (error) {
@@ -105,7 +108,9 @@ export async function inspectSource(widget: SourceWidget): Promise<void> {
   widget.inspecting = true;
   updateControls(widget);
   try {
-    const inspection = await widget.request<SourceInspection>('/source/inspect', { method: 'POST' });
+    const inspection = await widget.request<DataOf<'POST /api/zorim/migrations/source/inspect'>>('/source/inspect', {
+      method: 'POST',
+    });
     if (revision !== widget.revision) return;
     widget.inspection = inspection;
     widget.enterprises.clear();

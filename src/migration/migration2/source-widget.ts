@@ -1,4 +1,5 @@
-import type { MigrationConfig, MigrationRun, SourceInspection } from '../center/records';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
+import type { MigrationConfig, SourceInspection } from '../../shared/requests/service/migration/source';
 import { captureStatus } from './capture-status';
 import type { SourceRequest } from './source-request';
 

@@ -1,6 +1,6 @@
+import type { ProductionProgress, TransferJob } from '../../shared/requests/service/migration/direct';
 import { duration } from './format';
 import { isSilent, observationOf } from './observation';
-import type { ProductionProgress, TransferJob } from './records';
 import { type ProgressSamples, state } from './view-state';
 
 const OLDEST = 120_000;

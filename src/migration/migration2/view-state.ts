@@ -1,5 +1,5 @@
+import type { TransferJob } from '../../shared/requests/service/migration/direct';
 import type { SourceController } from './migration2-source';
-import type { TransferJob } from './records';
 
 /** How far a stage had come, so that its pace can be told. */
 export interface ProgressSamples {

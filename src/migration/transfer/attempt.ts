@@ -1,7 +1,8 @@
+import type { DataOf } from '../../shared/requests/module-request';
+import type { TransferUpload } from '../../shared/requests/service/migration/transfer';
 import { ChunkEvents, mayDefer } from './chunk-events';
 import { logUpload, megabytes, panel, reportUpload, request, showBar, tell } from './panel';
 import { checkReadable } from './request';
-import type { TransferUpload } from './transfer-records';
 
 const MOST_FAILURES = 3;
 const REDRAW = 1000;
@@ -47,7 +48,7 @@ export class UploadAttempt {
 
   /** A piece whose reply was lost may be there all the same. */
   async retryDeferred(): Promise<void> {
-    const { completed_chunks } = await request<TransferUpload>(this.path);
+    const { completed_chunks } = await request<DataOf<'GET /api/zorim/migrations/transfers/uploads/{id}'>>(this.path);
     for (const index of completed_chunks) {
       this.markDone(index);
       if (this.deferred.delete(index)) this.events.recovered(index, 'recovered_from_server_checkpoint');

@@ -1,8 +1,9 @@
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { TransferChunkEvent } from '../../shared/requests/service/migration/transfer';
 import { logUpload, request } from './panel';
 import { eventsKey, readStored, store } from './receipt';
 import { FileReadError } from './request';
-import type { TransferChunkEvent } from './transfer-records';
 
 const MOST_PENDING = 200;
 const BATCH = 20;
@@ -53,7 +54,9 @@ export class ChunkEvents {
     while (this.pending.length) {
       const events = this.pending.slice(0, BATCH);
       const path = `/uploads/${encodeURIComponent(this.uploadId)}/events`;
-      const reply = await request<{ recorded?: number }>(path, { events }).catch(() => null);
+      const reply = await request<DataOf<'POST /api/zorim/migrations/transfers/uploads/{id}/events'>>(path, {
+        events,
+      } satisfies SentTo<'POST /api/zorim/migrations/transfers/uploads/{id}/events'>).catch(() => null);
       if (reply?.recorded !== events.length) return;
       this.keep(this.pending.slice(events.length));
     }

@@ -1,9 +1,11 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import { redraw } from '../../shared/page/redraw';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { TransferExport } from '../../shared/requests/service/migration/transfer';
 import { element, type LogRow, megabytes, panel, request, withRow } from './panel';
 import { readStored, store } from './receipt';
 import { BASE } from './request';
-import type { TransferExport } from './transfer-records';
 
 const JOB = 'nalvo-migration-export';
 const LOG = 'nalvo-migration-export-log';
@@ -35,7 +37,9 @@ async function exportRun(run_public_id: string, merchants = ''): Promise<void> {
   pending.add(run_public_id);
   bindExportButtons();
   try {
-    const { export_job_id } = await request<{ export_job_id: string }>('/exports', { run_public_id });
+    const { export_job_id } = await request<DataOf<'POST /api/zorim/migrations/transfers/exports'>>('/exports', {
+      run_public_id,
+    } satisfies SentTo<'POST /api/zorim/migrations/transfers/exports'>);
     if (press !== latestPress) return;
     store(sessionStorage, JOB, export_job_id);
     store(sessionStorage, OWNER, JSON.stringify([merchants, run_public_id]));
@@ -62,7 +66,9 @@ function showFailure(error: unknown): void {
 async function pollExport(id: string): Promise<void> {
   const mine = ++latest;
   clearTimeout(timer);
-  const job = await request<TransferExport>(`/exports/${encodeURIComponent(id)}`).catch((error: Error) => error);
+  const job = await request<DataOf<'GET /api/zorim/migrations/transfers/exports/{id}'>>(
+    `/exports/${encodeURIComponent(id)}`,
+  ).catch((error: Error) => error);
   if (mine !== latest) return;
   if (job instanceof Error) return showFailure(job);
   redraw(element(STATUS), exportMarkup({ export_job_id: id, ...job }));

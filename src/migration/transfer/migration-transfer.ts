@@ -1,7 +1,8 @@
+import type { DataOf } from '../../shared/requests/module-request';
+import type { TransferConfig } from '../../shared/requests/service/migration/transfer';
 import { bindExportButtons, resumeExport } from './export';
 import { element, gibibytes, panel, request, tell, updateControls } from './panel';
 import { readReceipt } from './receipt';
-import type { TransferConfig } from './transfer-records';
 import { uploadPackage } from './upload';
 import { pollVerification } from './verification';
 
@@ -29,7 +30,7 @@ async function loadPanel(): Promise<void> {
   if (!panel.allowed) return;
   element('migration-transfer').hidden = false;
   try {
-    showConfig(await request<TransferConfig>('/config'));
+    showConfig(await request<DataOf<'GET /api/zorim/migrations/transfers/config'>>('/config'));
   } catch (error) {
     tell((error as Error).message, true);
     return;

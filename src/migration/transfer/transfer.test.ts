@@ -2,10 +2,15 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
+import type {
+  TransferChunkEvent,
+  TransferExport,
+  TransferImport,
+  TransferUpload,
+} from '../../shared/requests/service/migration/transfer';
 import { bindExportButtons, resumeExport } from './export';
 import { panel } from './panel';
 import { BASE, transferRequest } from './request';
-import type { TransferChunkEvent, TransferExport, TransferImport, TransferUpload } from './transfer-records';
 import { uploadPackage } from './upload';
 import { pollVerification } from './verification';
 

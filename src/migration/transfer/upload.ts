@@ -1,9 +1,10 @@
 import { draw, html } from '../../shared/page/html';
-import type { RequestError } from '../../shared/requests/module-request';
+import type { DataOf, RequestError } from '../../shared/requests/module-request';
+import type { SentTo } from '../../shared/requests/service';
+import type { TransferUpload } from '../../shared/requests/service/migration/transfer';
 import { savedNote, sessionPath, UploadAttempt } from './attempt';
 import { element, gibibytes, panel, reportUpload, request, showBar, showLogLink, tell, updateControls } from './panel';
 import { isReceiptOf, keepReceipt, readReceipt } from './receipt';
-import type { TransferUpload } from './transfer-records';
 import { handOver, pollVerification } from './verification';
 
 const RETRY_PASSES = 2;
@@ -72,14 +73,17 @@ async function openSession(file: File): Promise<TransferUpload> {
   const receipt = readReceipt();
   if (receipt && isReceiptOf(receipt, file)) {
     try {
-      return await request<TransferUpload>(sessionPath(receipt.upload_id));
+      return await request<DataOf<'GET /api/zorim/migrations/transfers/uploads/{id}'>>(sessionPath(receipt.upload_id));
     } catch (error) {
       const { status = 0 } = error as Partial<RequestError>;
       const isForgotten = status >= 400 && status < 500 && !PASSING_REFUSALS.includes(status);
       if (!isForgotten) throw error;
     }
   }
-  return request<TransferUpload>('/uploads', { bytes: file.size, filename: file.name });
+  return request<DataOf<'POST /api/zorim/migrations/transfers/uploads'>>('/uploads', {
+    bytes: file.size,
+    filename: file.name,
+  } satisfies SentTo<'POST /api/zorim/migrations/transfers/uploads'>);
 }
 
 function tellPaused(attempt: UploadAttempt): void {

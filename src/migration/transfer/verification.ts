@@ -1,8 +1,9 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { TransferImport, TransferUpload } from '../../shared/requests/service/migration/transfer';
 import { sessionPath } from './attempt';
 import { element, mergeLog, panel, report, request, showLogLink, tell } from './panel';
 import { forgetReceipt } from './receipt';
-import type { TransferImport, TransferUpload } from './transfer-records';
 
 const PAUSE = 2500;
 const LABEL = 'Verify package';
@@ -24,7 +25,7 @@ export async function pollVerification(uploadId: string): Promise<void> {
   const mine = ++latest;
   clearTimeout(timer);
   try {
-    const upload = await request<TransferUpload>(sessionPath(uploadId));
+    const upload = await request<DataOf<'GET /api/zorim/migrations/transfers/uploads/{id}'>>(sessionPath(uploadId));
     if (mine !== latest) return;
     showLogLink(uploadId);
     if (show(upload)) timer = setTimeout(() => pollVerification(uploadId), PAUSE);

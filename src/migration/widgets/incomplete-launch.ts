@@ -1,7 +1,8 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { failureSentence } from '../../shared/requests/failure-sentence';
 import { isRefusal } from '../../shared/requests/refusal';
-import type { Administrator, IncompleteLaunch } from '../center/launch-records';
+import type { SentTo } from '../../shared/requests/service';
+import type { Administrator, IncompleteLaunch } from '../../shared/requests/service/migration/launch';
 
 export interface IncompleteLaunchOptions {
   /** The run's. */
@@ -46,7 +47,7 @@ export function mount(host: HTMLElement | null | undefined, options: IncompleteL
   const open = async () => {
     if (isBusy || button.disabled) return;
     const administrators = separately.checked ? [] : selects.map(administratorOf);
-    const body = {
+    const body: SentTo<'POST /api/zorim/migrations/runs/{id}/open-incomplete'> = {
       administrators,
       manage_accounts_separately: separately.checked,
       accept_incomplete: true,

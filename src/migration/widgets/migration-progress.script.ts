@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { MigrationRun } from '../center/records';
+import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 import { activity, entries } from './progress/activity';
 import { type StatusOptions, status, updateStatus } from './progress/live-status';
 import { stages, transfer } from './progress/meters';

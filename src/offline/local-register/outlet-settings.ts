@@ -1,4 +1,5 @@
 import type { Boot, LocalChange, PosData } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
@@ -63,7 +64,7 @@ export async function localConfigurationChanges(storeId: number): Promise<LocalC
 async function renewSession(): Promise<Boot> {
   const isCurrent = noteOwner();
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-  const boot = await api<Boot>('/api/bootstrap', options);
+  const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', options);
   if (!isCurrent()) throw new Error('The saved outlet changed during its update.');
   if (!continuesSession(boot)) throw new Error('This account no longer has access to the saved outlet.');
   await globalThis.POSBridge!.localPosData({ action: 'rebind-session', boot });

@@ -1,4 +1,5 @@
 import type { Boot, LocalRevision, OfflineSnapshot, PosData } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { api } from '../../shell/request/request';
@@ -189,7 +190,7 @@ async function enterSaved(run: Run, boot?: Boot): Promise<boolean> {
 /** Rights may have changed since the sign-in. */
 async function readSession({ isCurrent }: Run): Promise<Boot> {
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-  const boot = await api<Boot>('/api/bootstrap', options);
+  const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', options);
   if (!isCurrent() || !continuesSession(boot))
     throw new Error('This cashier no longer has access to the selected outlet.');
   return boot;

@@ -1,4 +1,5 @@
-import type { Boot, StoredOrder } from '../../shared/records';
+import type { StoredOrder } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
@@ -62,7 +63,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
 /** With nothing to send, asks whether this person may still work here. */
 async function probeSession(run: ReplayRun): Promise<void> {
   try {
-    const { bootstrap } = await run.request<{ bootstrap?: Boot }>(
+    const { bootstrap } = await run.request<ReplyTo<'GET /api/pos-access'>>(
       `/api/pos-access?navigation=1&store_id=${state.storeId}`,
       { offlineReplay: true, backgroundRead: true, timeoutMs: PROBE_MS },
     );

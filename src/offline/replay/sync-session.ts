@@ -1,4 +1,5 @@
 import type { Boot } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { signedOutOnPurpose } from '../../shell/account/remembered-user';
 import { androidPosHost } from '../../shell/android-host';
@@ -38,7 +39,7 @@ async function renew(isCurrent: () => boolean): Promise<boolean> {
   const company = companyOf(state.boot!);
   try {
     const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
-    const boot = await api<Boot>('/api/bootstrap', options);
+    const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', options);
     if (!isCurrent() || !continuesSession(boot) || (company && companyOf(boot) !== company)) return false;
     state.boot = boot;
     await saveSession(boot);

@@ -1,6 +1,7 @@
 import { CLOSED } from '../../shared/closed-orders';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -29,7 +30,7 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
   if (!force && cache[key]) return cache[key] as OperationalNotifications;
   const of = `?store_id=${storeId}`;
   const [dashboard, reservations] = await Promise.all([
-    api<{ data: OperationalNotifications['dashboard'] }>(`/api/dashboard${of}`),
+    api<ReplyTo<'GET /api/dashboard'>>(`/api/dashboard${of}`),
     can('reservations') ? api<{ data: ComingGuest[] }>(`/api/resources/reservations${of}`).catch(() => null) : null,
   ]);
   const coming = (reservations?.data ?? []).filter(({ status }) => ['pending', 'confirmed'].includes(String(status)));

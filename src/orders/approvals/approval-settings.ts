@@ -1,7 +1,7 @@
 import { Bike, type IconNode, ShoppingBag, Store, Utensils } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
-import type { ReplyTo } from '../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
 import { switchField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
@@ -52,7 +52,12 @@ export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
           write: ({ value }) =>
             api('/api/settings', {
               method: 'PUT',
-              body: JSON.stringify({ store_id: storeId, scope: 'online', key: 'auto_approval', value }),
+              body: JSON.stringify({
+                store_id: storeId,
+                scope: 'online',
+                key: 'auto_approval',
+                value,
+              } satisfies SentTo<'PUT /api/settings'>),
             }),
         }),
       saved: () => toast(tr('Approval settings saved.')),

@@ -2,6 +2,7 @@ import { drawIfChanged } from '../../shared/page/draw-if-changed';
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup } from '../../shared/page/html';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
+import type { SentTo } from '../../shared/requests/service';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
 import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';
@@ -222,7 +223,10 @@ export class QrInbox {
 
   private async changeQueue(id: number, status: string): Promise<void> {
     const { api, tr, toast, refresh } = this.inbox;
-    await api(`/api/features/queue_entries/${id}`, { method: 'PATCH', body: JSON.stringify({ status }) });
+    await api(`/api/features/queue_entries/${id}`, {
+      method: 'PATCH',
+      body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
+    });
     toast(tr('Updated.'));
     await refresh();
   }

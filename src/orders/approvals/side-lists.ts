@@ -1,18 +1,11 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { QueueEntry } from '../../shared/records';
 import type { Translate } from '../../shared/screen/services';
 
 /** A list below the customers' orders, which is read while it is open. */
 export interface SideList {
   address: string;
   markup(rows: readonly never[], tr: Translate): Markup;
-}
-
-interface QueueEntry {
-  id: number;
-  code: string;
-  name: string;
-  status: string;
-  create_time: number;
 }
 
 interface QrPrintJob {

@@ -4,10 +4,12 @@ import { every } from '../../shared/page/every';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { moduleRequest, RequestError } from '../../shared/requests/module-request';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { PublicScreen, QueueNumber } from '../../shared/requests/service/guests';
 import { withinTime } from '../../shared/requests/time-limit';
 import { nameScreenLanguage, screenLocale, screenText as t } from '../../shared/texts/public-screen-texts';
 import { carousel } from './carousel';
-import { type ScreenLibrary, slidesOf } from './slides';
+import { slidesOf } from './slides';
 
 const READ_AGAIN_AFTER_MS = 5_000;
 const GIVE_UP_AFTER_MS = 15_000;
@@ -16,17 +18,6 @@ const LONG_CODE = 10;
 /** More than these only fit when they are smaller. */
 const MANY_CALLED = 6;
 const MANY_WAITING = 12;
-
-interface ScreenRecord {
-  store: { name: string; brand_name?: string; timezone?: string };
-  logo?: string | { url?: string; alt_text?: string } | null;
-  library: ScreenLibrary;
-  queue?: { called?: QueueEntry[]; waiting?: QueueEntry[] };
-}
-
-interface QueueEntry {
-  code: string;
-}
 
 const screen = () => html`<div class="public-screen">
   <header class="public-head">
@@ -74,7 +65,7 @@ export function startPublicScreen(): void {
     find('clock-date').textContent = date;
   }
 
-  function show({ store, logo, library, queue }: ScreenRecord): void {
+  function show({ store, logo, library, queue }: PublicScreen): void {
     zone = store.timezone || 'Asia/Jakarta';
     find('outlet-name').textContent = store.name;
     showLogo(find('outlet-logo') as HTMLImageElement, logo, store.brand_name || store.name);
@@ -123,10 +114,12 @@ function outletOf(path: string): string | undefined {
   return last && decodeURIComponent(last);
 }
 
-function readScreen(outlet: string): Promise<ScreenRecord> {
+function readScreen(outlet: string): Promise<PublicScreen> {
   const request = moduleRequest('/api/public/store', t('Public screen unavailable.'));
   const path = `/${encodeURIComponent(outlet)}/public-library`;
-  return withinTime(GIVE_UP_AFTER_MS, signal => request<ScreenRecord>(path, undefined, { signal }));
+  return withinTime(GIVE_UP_AFTER_MS, signal =>
+    request<ReplyTo<'GET /api/public/store/{publicId}/public-library'>['data']>(path, undefined, { signal }),
+  );
 }
 
 function clockTexts(now: Date, timeZone: string): [time: string, date: string] {
@@ -138,20 +131,20 @@ function clockTexts(now: Date, timeZone: string): [time: string, date: string] {
   ];
 }
 
-function showLogo(image: HTMLImageElement, logo: ScreenRecord['logo'], name: string): void {
+function showLogo(image: HTMLImageElement, logo: PublicScreen['logo'], name: string): void {
   const address = (typeof logo === 'string' ? logo : logo?.url) || OWN_LOGO;
   if (image.getAttribute('src') !== address) image.src = address;
   image.alt = name;
 }
 
-function calledMarkup(called: QueueEntry[]): Markup {
+function calledMarkup(called: QueueNumber[]): Markup {
   const blocks = called.map(
     ({ code }) => html`<li class="${String(code).length > LONG_CODE ? 'long' : ''}">${code}</li>`,
   );
   return blocks.length ? html`${raw(blocks)}` : html`<li class="none">${t('No calls yet')}</li>`;
 }
 
-function waitingMarkup(waiting: QueueEntry[]): Markup {
+function waitingMarkup(waiting: QueueNumber[]): Markup {
   const codes = waiting.map(({ code }) => html`<li>${code}</li>`);
   return codes.length ? html`${raw(codes)}` : html`<li class="none">${t('No waiting numbers')}</li>`;
 }

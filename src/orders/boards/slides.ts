@@ -1,14 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { PublicLibrary } from '../../shared/records';
 import { screenText as t } from '../../shared/texts/public-screen-texts';
-
-export interface ScreenLibrary {
-  show_queue: boolean;
-  posters: { id: number; url: string; alt_text?: string }[];
-  poster_interval_seconds?: number;
-  draft_enabled: boolean;
-  drafts: { id: number; title: string; body?: string; color?: string }[];
-  draft_interval_seconds?: number;
-}
 
 export interface Slide {
   /** Stays the same while the outlet changes what is around it. */
@@ -23,7 +15,7 @@ export interface Slide {
 
 const WELCOME_COLOR = '#0969b5';
 
-export function slidesOf(library: ScreenLibrary, outlet: string): Slide[] {
+export function slidesOf(library: PublicLibrary, outlet: string): Slide[] {
   const posters = library.posters.map(({ id, url, alt_text }) => ({
     key: `poster-${id}`,
     seconds: library.poster_interval_seconds,

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { CashierProfile, Order } from '../../shared/records';
+import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -14,7 +15,7 @@ const addressOf = ({ id }: Order) => `/api/orders/${id}/payment-proof`;
 /** Whether the outlet wants a picture of how a delivery was paid. */
 export async function wantsPaymentProof({ channel, store_id }: Order): Promise<boolean> {
   if (channel !== 'delivery') return false;
-  const { data } = await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${store_id}`);
+  const { data } = await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${store_id}`);
   return !!data.behavior?.delivery_payment_proof_enabled;
 }
 

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Table } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { selectField, textField } from '../../shared/screen/fields';
 import { modal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
@@ -38,7 +39,7 @@ export async function openRequestReview(request: ImportedRequest): Promise<void>
 
 /** The outlet's tables as far as they can be read: a request that needs none is decided without them. */
 async function readTables(): Promise<Table[]> {
-  const read = api<{ data: Table[] }>(`/api/tables?store_id=${state.storeId}`);
+  const read = api<ReplyTo<'GET /api/tables'>>(`/api/tables?store_id=${state.storeId}`);
   return read.then(
     ({ data }) => data,
     failure => {

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { OperationReason, PosData, ReasonCategory } from '../../shared/records';
-import type { SentTo } from '../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
@@ -30,7 +30,8 @@ export function ensureOperationReasons(): Promise<void> | undefined {
 
 async function readReasons(data: PosData): Promise<void> {
   const address = outletAddress('features/operation_reasons', { company_id: currentStore()?.company_id ?? '' });
-  const read = async () => (await api<{ data: OperationReason[] }>(address, { timeoutMs: GIVE_UP_AFTER_MS })).data;
+  type Reply = ReplyTo<'GET /api/features/operation_reasons'>;
+  const read = async () => (await api<Reply>(address, { timeoutMs: GIVE_UP_AFTER_MS })).data;
   data.operationReasons = await cachedPosRequest(cacheKeys.operationReasons(), false, read);
 }
 

@@ -1,4 +1,5 @@
 import type { Resource } from '../../shared/records';
+import type { RecordType } from '../../shared/requests/service/records';
 import { noteContext } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -7,7 +8,7 @@ import { state } from '../../shell/state';
 import { REGISTER_MENU } from './cache-keys';
 import type { Read } from './view-reads';
 
-const LISTS: [name: string, right: Resource, query?: string][] = [
+const LISTS: [name: RecordType, right: Resource, query?: string][] = [
   ['items', 'items', REGISTER_MENU],
   ['options', 'items'],
   ['variants', 'variants'],

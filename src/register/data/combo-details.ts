@@ -1,4 +1,6 @@
-import type { Barcode, Combo, ComboItem } from '../../shared/records';
+import type { Combo } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { ComboDetails } from '../../shared/requests/service/catalog';
 import { noteContext } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import type { ApiError } from '../../shell/request/api-error';
@@ -8,12 +10,6 @@ import { state } from '../../shell/state';
 import { cacheKeys } from './cache-keys';
 import { outletAddress } from './kept-reads';
 import { extendedRows } from './known-rows';
-
-export interface ComboDetails {
-  items: ComboItem[];
-  barcodes: Barcode[];
-  fee_ids: number[];
-}
 
 const COMBOS_AT_ONCE = 40;
 const READS_AT_ONCE = 2;
@@ -91,7 +87,7 @@ async function readMissing(combos: Combo[], read: Omit<DetailsRead, 'force'>): P
 async function readTogether(combos: Combo[], withFees: boolean): Promise<Map<number, ComboDetails>> {
   const ids = combos.map(({ id }) => id);
   const url = outletAddress('catalog/combo-details', { ids: ids.join(',') });
-  const { data } = await api<{ data: (ComboDetails & { id: number })[] }>(url);
+  const { data } = await api<ReplyTo<'GET /api/catalog/combo-details'>>(url);
   const rows = new Map((Array.isArray(data) ? data : []).map(row => [Number(row.id), row]));
   const isWhole = (row: ComboDetails | undefined) =>
     !!row && [row.items, row.barcodes, row.fee_ids].every(list => Array.isArray(list));
@@ -103,11 +99,8 @@ async function readTogether(combos: Combo[], withFees: boolean): Promise<Map<num
 }
 
 async function readPosComboDetails({ id }: Pick<Combo, 'id'>, withFees: boolean): Promise<ComboDetails> {
-  const read = async <Row>(name: string) => (await api<{ data?: Row[] }>(`/api/combos/${id}/${name}`))?.data ?? [];
-  const [items, barcodes, fees] = await Promise.all([
-    read<ComboItem>('items'),
-    read<Barcode>('barcodes'),
-    withFees ? read<{ id: number }>('fees') : [],
-  ]);
+  const read = async <Part extends 'items' | 'barcodes' | 'fees'>(part: Part) =>
+    (await api<Partial<ReplyTo<`GET /api/combos/{id}/${Part}`>>>(`/api/combos/${id}/${part}`))?.data ?? [];
+  const [items, barcodes, fees] = await Promise.all([read('items'), read('barcodes'), withFees ? read('fees') : []]);
   return { items, barcodes, fee_ids: fees.map(fee => fee.id) };
 }

@@ -1,4 +1,4 @@
-import type { Combo, PosData } from '../../shared/records';
+import type { PosData } from '../../shared/records';
 import { resource } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -58,7 +58,7 @@ function afterPaint(isKept: () => boolean, work: () => Promise<void>): void {
 }
 
 async function addCombos(load: Load, { read }: FloorReads, data: PosData, isKept: () => boolean): Promise<void> {
-  const combos = await posComboCatalog(await resource<Combo>('combos', false, '', read, load.signal), false);
+  const combos = await posComboCatalog(await resource('combos', false, '', read, load.signal), false);
   if (!isKept()) return;
   data.combos = combos;
   data.catalogComplete = !combos.some(combo => combo.details_pending);

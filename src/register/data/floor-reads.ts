@@ -1,4 +1,5 @@
 import type { CashierProfile, GuestQrConfig, PosData, SalesType } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { startedTogether } from './all-of';
 import { cacheKeys } from './cache-keys';
@@ -46,7 +47,9 @@ export function startFloorReads(load: Load): FloorReads {
     layout,
     orders: readOrders(load, { profile, layout, read, direct }),
     salesTypes: can('orders')
-      ? kept<SalesType[]>(cacheKeys.salesTypes(), 'sales-types', { given: startup?.salesTypes })
+      ? kept<ReplyTo<'GET /api/sales-types'>['data']>(cacheKeys.salesTypes(), 'sales-types', {
+          given: startup?.salesTypes,
+        })
       : Promise.resolve([]),
   });
   const others = startedTogether({

@@ -10,6 +10,8 @@ import type {
   Resource,
   Variant,
 } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { RecordType, RecordTypes } from '../../shared/requests/service/records';
 import { currentStore } from '../../shell/current-outlet';
 import { can } from '../../shell/permissions';
 import { keptRead, resource } from '../../shell/request/request-cache';
@@ -43,14 +45,13 @@ export type FullReads = {
 export function startFullReads(load: Load, floor: FloorReads): FullReads {
   const { read } = floor;
   const afterFloor = waitForFloor(load, floor);
-  const list = <Row>(name: string, right: Resource, extra = ''): Promise<Row[]> =>
-    can(right) ? resource<Row>(name, load.force, extra, read, load.signal) : Promise.resolve([]);
-  const later = <Row>(name: string, right: Resource, extra = '') => afterFloor(() => list<Row>(name, right, extra), []);
+  const list = <Type extends RecordType>(name: Type, right: Resource, extra = ''): Promise<RecordTypes[Type][]> =>
+    can(right) ? resource(name, load.force, extra, read, load.signal) : Promise.resolve([]);
+  const later = <Type extends RecordType>(name: Type, right: Resource, extra = '') =>
+    afterFloor(() => list(name, right, extra), []);
 
   // A catalog that opens waits for its products first of all.
-  const items = load.catalogFirst
-    ? list<Item>('items', 'items', REGISTER_MENU)
-    : later<Item>('items', 'items', REGISTER_MENU);
+  const items = load.catalogFirst ? list('items', 'items', REGISTER_MENU) : later('items', 'items', REGISTER_MENU);
   const extra = async <Name extends 'attendance' | 'reservations'>(name: Name) => {
     const skipped = await showsOnlineSaleMenu(load, floor);
     return skipped ? NO_EXTRAS()[name] : readExtra(name, load, { profile: floor.reads.cashierProfile, read });
@@ -60,14 +61,12 @@ export function startFullReads(load: Load, floor: FloorReads): FullReads {
     attendance: afterFloor(() => extra('attendance'), null),
     reservations: afterFloor(() => extra('reservations'), []),
     items,
-    categories: later<Category>('categories', 'categories'),
-    members: afterFloor(() => (needsMembers(load) ? list<Member>('members', 'members') : knownMembers()), []),
-    variants: later<Variant>('variants', 'variants'),
-    options: later<Option>('options', 'items'),
-    fees: later<Fee>('fees', 'fees'),
-    combos: load.combosLater
-      ? Promise.resolve(keptRead<Combo[]>(cacheKeys.combos()) ?? [])
-      : later<Combo>('combos', 'items'),
+    categories: later('categories', 'categories'),
+    members: afterFloor(() => (needsMembers(load) ? list('members', 'members') : knownMembers()), []),
+    variants: later('variants', 'variants'),
+    options: later('options', 'items'),
+    fees: later('fees', 'fees'),
+    combos: load.combosLater ? Promise.resolve(keptRead<Combo[]>(cacheKeys.combos()) ?? []) : later('combos', 'items'),
     links: afterFloor(() => readItemLinks(load, read), { itemBarcodes: [], itemFees: { data: [] }, toppings: [] }),
     seasonal: readSeasonalPrices(load, floor, items, afterFloor),
   });
@@ -91,9 +90,13 @@ function waitForFloor(load: Load, floor: FloorReads): AfterFloor {
 export function readReasons({ kept }: FloorReads): Promise<OperationReason[]> {
   if (!can('features')) return Promise.resolve([]);
   const company = currentStore()?.company_id ?? '';
-  return kept<OperationReason[]>(cacheKeys.operationReasons(), 'features/operation_reasons', {
-    query: { company_id: company },
-  });
+  return kept<ReplyTo<'GET /api/features/operation_reasons'>['data']>(
+    cacheKeys.operationReasons(),
+    'features/operation_reasons',
+    {
+      query: { company_id: company },
+    },
+  );
 }
 
 /** Counter service without a device copy needs neither attendance nor reservations. */

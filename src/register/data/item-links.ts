@@ -1,4 +1,5 @@
 import type { Barcode, ItemFees, ItemTopping } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest, isReadKnown } from '../../shell/request/request-cache';
 import { cacheKeys } from './cache-keys';
@@ -12,11 +13,7 @@ export interface ItemLinks {
   toppings: ItemTopping[];
 }
 
-interface LinksReply {
-  data: Barcode[];
-  item_fees?: ItemFees;
-  item_toppings?: ItemTopping[];
-}
+type LinksReply = ReplyTo<'GET /api/catalog/item-barcodes'>;
 
 /** What hangs on the outlet's items. A register that opens asks for all of it at once. */
 export async function readItemLinks(load: Load, read: Read): Promise<ItemLinks> {
@@ -31,19 +28,18 @@ export async function readItemLinks(load: Load, read: Read): Promise<ItemLinks> 
   const links = () => (reply ??= read<LinksReply>(outletAddress('catalog/item-barcodes', query)));
   const kept = <Value>(key: string, load1: () => Promise<Value>) =>
     cachedPosRequest(key, load.force, load1, Number.POSITIVE_INFINITY, load.signal);
-  const alone = <Reply>(name: string) => read<Reply>(outletAddress(`catalog/${name}`));
+  const alone = <Name extends 'item-fees' | 'item-toppings'>(name: Name) =>
+    read<ReplyTo<`GET /api/catalog/${Name}`>>(outletAddress(`catalog/${name}`));
 
   const [itemBarcodes, itemFees, toppings] = await Promise.all([
     can('items') ? kept(cacheKeys.itemBarcodes(), async () => (await links()).data) : [],
     can('fees')
-      ? kept(cacheKeys.itemFees(), async () => (withFees && (await links()).item_fees) || alone<ItemFees>('item-fees'))
+      ? kept(cacheKeys.itemFees(), async () => (withFees && (await links()).item_fees) || alone('item-fees'))
       : { data: [] },
     can('toppings')
       ? kept(
           cacheKeys.itemToppings(),
-          async () =>
-            (withToppings && (await links()).item_toppings) ||
-            (await alone<{ data: ItemTopping[] }>('item-toppings')).data,
+          async () => (withToppings && (await links()).item_toppings) || (await alone('item-toppings')).data,
         )
       : [],
   ]);

@@ -1,4 +1,5 @@
 import type { CashierProfile } from '../../shared/records';
+import type { FloorStartup } from '../../shared/requests/service/accounts';
 import { androidPosHost } from '../../shell/android-host';
 import { noteVisit } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
@@ -6,7 +7,7 @@ import { isReadKnown } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { noteData } from '../views/drawing';
-import type { FloorStartup, PosAccess } from '../views/opening/pos-access';
+import type { PosAccess } from '../views/opening/pos-access';
 import { isPosCatalogView, posFloorScreenEligible } from '../views/view-resolution';
 import { cacheKeys } from './cache-keys';
 import type { TableLayout } from './layout';

@@ -1,4 +1,5 @@
 import type { CartMeta } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -28,7 +29,8 @@ export function menuAccessReads(load: Load, read: Read): MenuAccessRead {
     if (known) return known;
 
     const query = { channel, sales_type_id: salesType, member_id: member };
-    const fromService = async () => (await read<{ data: number[] }>(outletAddress('menu-access', query))).data;
+    const fromService = async () =>
+      (await read<ReplyTo<'GET /api/menu-access'>>(outletAddress('menu-access', query))).data;
     const answer = cachedPosRequest(key, load.force, fromService, FRESH_MS, load.signal);
     sent.set(key, answer);
     answer.catch(() => sent.delete(key));

@@ -1,4 +1,5 @@
 import type { Item, SeasonalPrice } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { api, type RequestOptions } from '../../shell/request/request';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 
@@ -20,7 +21,9 @@ export function posSeasonalPriceData(
   signal: AbortSignal | null = null,
 ): Promise<SeasonalPriceData> {
   const load = async () => {
-    const reply = await read<SeasonalPriceReply>(`/api/seasonal-prices?store_id=${storeId}`, { signal });
+    const reply = await read<ReplyTo<'GET /api/seasonal-prices'>>(`/api/seasonal-prices?store_id=${storeId}`, {
+      signal,
+    });
     return { ...reply, clockOffsetMs: reply.epoch_time ? Number(reply.epoch_time) - Date.now() : 0 };
   };
   return cachedPosRequest(`seasonalPricing:${storeId}`, force, load, FRESH_MS, signal);

@@ -32,11 +32,13 @@ export async function cashierSettingsData(
   if (state.offlineMode.active) return offline.offlinePosData();
   const stillHere = noteContext();
   const read: Read = (url, { once: _once, ...options } = {}) => api(url, { timeoutMs: READ_MS, signal, ...options });
-  const list = async (name: string, right: Resource) => [
+  const list = async (name: keyof typeof CATALOG, right: Resource) => [
     name,
     can(right) ? await resource(name, force, '', read, signal) : [],
   ];
-  const lists = includeCatalog ? Object.entries(CATALOG).map(([name, right]) => list(name, right)) : [];
+  const lists = includeCatalog
+    ? Object.entries(CATALOG).map(([name, right]) => list(name as keyof typeof CATALOG, right))
+    : [];
   const [cashierProfile, ...catalog] = await Promise.all([
     readProfile(keptReads({ force, signal }, read), !force),
     ...lists,

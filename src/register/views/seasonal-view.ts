@@ -1,4 +1,5 @@
 import type { SeasonalPrice } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { fieldIn, readNumber, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { toast } from '../../shell/dialogs/notices';
@@ -25,13 +26,13 @@ export function bindSeasonalPrices(): void {
   if (!form) return;
   const known = state.posData?.seasonalPrices ?? [];
   const stored = known.find(({ id }) => id === Number(form.dataset['window']));
-  const send = formSaver<SeasonalPrice, object>(form, {
+  const send = formSaver<SeasonalPrice, SentTo<'POST /api/seasonal-prices'>>(form, {
     stored,
     known,
     url: PRICES,
     read: windowIn,
-    list: async () => (await api<{ data: SeasonalPrice[] }>(`${PRICES}?store_id=${state.storeId}`)).data,
-    isSame: (row, sent) => SIGNS.every(name => Number(row[name]) === Number((sent as SeasonalPrice)[name])),
+    list: async () => (await api<ReplyTo<'GET /api/seasonal-prices'>>(`${PRICES}?store_id=${state.storeId}`)).data,
+    isSame: (row, sent) => SIGNS.every(name => Number(row[name]) === Number(sent[name])),
     done: stored ? 'Seasonal price updated.' : 'Seasonal price window added.',
   });
   form.addEventListener('submit', event => {
@@ -75,10 +76,10 @@ function windowIn(form: HTMLFormElement) {
   return {
     store_id: state.storeId,
     item_id: Number(text('item_id')),
-    price: readNumber(text('price')),
+    price: readNumber(text('price'))!,
     member_price: readNumber(text('member_price')),
-    start_time: epochFromStoreDateTime(text('start_time')),
-    end_time: epochFromStoreDateTime(text('end_time')),
+    start_time: epochFromStoreDateTime(text('start_time'))!,
+    end_time: epochFromStoreDateTime(text('end_time'))!,
     active: values.has('active'),
   };
 }

@@ -1,14 +1,8 @@
-import type { ReceivableAccount, ReceivableTransaction } from '../records';
+import type { ReceivableTransaction } from '../records';
 import { isRefusal } from '../requests/refusal';
+import type { ReplyTo } from '../requests/service';
+import type { StatementReply } from '../requests/service/books';
 import type { Services } from '../screen/services';
-
-/** An account with entries of it. */
-export interface StatementReply {
-  account: ReceivableAccount;
-  transactions?: ReceivableTransaction[];
-  /** How much there is in all, when the service has sent a page of it. */
-  summary?: { count: number; total: number };
-}
 
 type Posting = Pick<ReceivableTransaction, 'amount' | 'occurred_at'> &
   Partial<Pick<ReceivableTransaction, 'memo' | 'reference' | 'payment_method_key' | 'repayer_name'>> & {
@@ -21,7 +15,7 @@ const MINUTE = 60_000;
 export async function readAccount(api: Services['api'], id: number, minute?: number): Promise<StatementReply> {
   const period = minute === undefined ? '' : `&from=${minute}&to=${minute + MINUTE - 1}`;
   const url = `/api/receivables/${id}?tab=all&q=&limit=100&offset=0${period}`;
-  return (await api<{ data: StatementReply }>(url, { cache: 'no-store' })).data;
+  return (await api<ReplyTo<'GET /api/receivables/{id}'>>(url, { cache: 'no-store' })).data;
 }
 
 /** Books a repayment or an adjustment of the account as it was when its dialog opened. */

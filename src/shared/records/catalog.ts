@@ -63,6 +63,8 @@ export interface Item extends SaleRules {
   cogs_per_unit?: number;
   cogs_source?: 'recipe' | 'direct_stock' | 'hybrid' | 'manual';
 
+  /** None: behind those that people put in order. */
+  sort_order?: number;
   update_time?: Epoch;
   delete_time?: Epoch | null;
 }
@@ -171,6 +173,7 @@ export interface Combo extends SaleRules {
   /** The three lists above are still on their way. */
   details_pending?: boolean;
 
+  sort_order?: number;
   update_time?: Epoch;
   delete_time?: Epoch | null;
 }
@@ -319,12 +322,16 @@ export interface SalesType {
   status: 'active' | 'inactive';
 
   fee_ids?: number[];
+  /** What these are. */
+  fees?: Pick<Fee, 'name' | 'calculation' | 'value' | 'enabled'>[];
   platform_fee?: { calculation: Calculation; value: number } | null;
   rounding_enabled?: Flag;
   rounding_rule?: RoundingRule | null;
 
   multi_menu?: MultiMenu | null;
   data?: { platform_fee_id?: number | null; multi_menu?: MultiMenu | null; platform?: string };
+  /** A multi-menu's own fees stand in here. */
+  data_json?: string;
   /** The row stands in for another. */
   duplicate_of_sales_type_id?: number | null;
 
@@ -380,6 +387,7 @@ export interface Table {
   table_type?: 'small' | 'middle' | 'big' | 'round';
   /** None: no area. */
   table_group_id?: number | null;
+  table_group_name?: string;
   table_group_unavailable?: Flag;
   capacity?: number;
   /** The older name of `capacity`. */
@@ -401,5 +409,9 @@ export interface TableGroup {
   /** Its tables may order only `item_ids`. */
   menu_restricted?: Flag;
   item_ids?: number[];
+  description?: string | null;
   active?: Flag;
+  /** As the service counts them. */
+  table_count?: number;
+  item_count?: number;
 }

@@ -1,5 +1,6 @@
 export type * from './bookkeeping';
 export type * from './catalog';
+export type * from './catalog-editing';
 export type * from './charge';
 export type * from './checkout';
 export type * from './dashboard';

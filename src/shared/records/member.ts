@@ -168,7 +168,8 @@ export interface MemberWallet {
   card: MemberCardAccount | null;
   plans: TopupPlan[];
   transactions: WalletTransaction[];
-  point_rules: PointRules;
+  /** None: nobody has set any. */
+  point_rules?: PointRules | undefined;
   payment_methods: PaymentMethod[];
   /** Answered from the device's copy. */
   offline?: boolean;
@@ -202,8 +203,8 @@ export interface PointTransaction {
 }
 
 export interface PointRules {
-  /** One balance for the company, or one for each outlet. */
-  accumulation_scope: 'company' | 'store';
+  /** One balance for the company, or one for each outlet; as for the company until somebody chooses. */
+  accumulation_scope: 'company' | 'store' | null;
   /** Every `earn_spend_amount` rupiah earn `earn_points`. */
   earning_enabled: Flag;
   earn_spend_amount: number;

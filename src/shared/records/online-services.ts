@@ -79,9 +79,45 @@ export interface BlockedContact {
   name: string;
   code: string;
   active: Flag;
+  status?: string;
   store_id: number;
   create_time: Epoch;
   data?: { phone?: string | null; email?: string | null; reason?: string };
+}
+
+/** Somebody who waits for a table. */
+export interface QueueEntry {
+  id: number;
+  code: string;
+  name: string;
+  status: string;
+  create_time: Epoch;
+}
+
+/** A small record of a named kind; its own fields stand in `data`. */
+export interface FeatureRecord {
+  id: number;
+  name: string;
+  code: string | null;
+  status: string;
+  active?: Flag;
+  store_id: number;
+  company_id: number | null;
+  data?: Record<string, unknown>;
+  create_time: Epoch;
+}
+
+/** Lets another system read the company's data. */
+export interface IntegrationKey {
+  public_id: string;
+  name: string;
+  token_prefix: string;
+  scopes: string[];
+  active: Flag;
+  create_time: Epoch;
+  created_by_name?: string;
+  last_used_time?: Epoch | null;
+  expires_time?: Epoch | null;
 }
 
 /** When an outlet is open, and what its page tells about it. */

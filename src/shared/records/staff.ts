@@ -17,6 +17,16 @@ export interface Employee extends User {
   create_time?: Epoch;
 }
 
+/** A reusable set of permissions, which people are given. */
+export interface StaffRole {
+  id: number;
+  name: string;
+  description?: string;
+  permissions_json?: string;
+  active: Flag;
+  employee_count?: number;
+}
+
 /** A planned working day, and what became of it. */
 export interface StaffShift {
   id: number;

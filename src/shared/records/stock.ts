@@ -28,7 +28,7 @@ export interface Ingredient {
   sku?: string | null;
   category_id?: number | null;
   category_name?: string;
-  category_code?: string;
+  category_code?: string | null;
   unit_id?: number | null;
   symbol?: string;
   cost_per_unit: number;

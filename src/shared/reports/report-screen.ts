@@ -1,6 +1,8 @@
 import { draw, html, type Markup, raw } from '../page/html';
 import { steadyList } from '../page/steady-list';
 import type { Store } from '../records';
+import type { ReplyTo } from '../requests/service';
+import type { ReportTablePath } from '../requests/service/reports';
 import { downloadFile } from '../screen/csv';
 import { businessDate } from '../time/business-date';
 import { fetchFile } from './report-file';
@@ -22,7 +24,7 @@ export interface ReportScreenOptions {
   context: Pick<ReportModuleContext, 'api' | 'number' | 'store' | 'isCurrent'>;
   label: Label;
   /** The report's address at the service; its file is at the same with "/export". */
-  path: string;
+  path: ReportTablePath;
   query: () => URLSearchParams;
   filter: PageChoice;
   /** Why the report can't be asked for as it is. */
@@ -101,7 +103,7 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     try {
       const refusal = options.refusal?.();
       if (refusal) throw new Error(refusal);
-      const { data } = await context.api<{ data: ReportTable }>(`${path}?${query()}`);
+      const { data } = await context.api<ReplyTo<'GET /api/reports/summaries/{kind}'>>(`${path}?${query()}`);
       if (isWanted()) show(data);
     } catch (error) {
       if (isWanted()) fail(error);
@@ -112,7 +114,9 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
   const readAgain = async () => {
     if (!shown) return read();
     const own = reads;
-    const reply = await context.api<{ data: ReportTable }>(`${path}?${query()}`).catch(() => null);
+    const reply = await context
+      .api<ReplyTo<'GET /api/reports/summaries/{kind}'>>(`${path}?${query()}`)
+      .catch(() => null);
     steady.change(() => {
       if (reply && own === reads && isCurrent()) keepingFocus(results, () => show(reply.data));
     });

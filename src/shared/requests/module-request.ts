@@ -1,3 +1,8 @@
+import type { ReplyTo, ServiceRequest } from './service';
+
+/** What `moduleRequest` makes of a reply. */
+export type DataOf<Request extends ServiceRequest> = ReplyTo<Request> extends { data: infer Data } ? Data : undefined;
+
 export interface JsonRequest {
   /** "POST" with a body, "GET" without one, unless said otherwise. */
   method?: string;

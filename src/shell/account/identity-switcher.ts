@@ -1,4 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { IdentityContexts, Membership, WorkContext } from '../../shared/requests/service/accounts';
 import { initials } from '../../shared/texts/initials';
 import { androidPosHost } from '../android-host';
 import { closeModal, isDialogOpen, modal } from '../dialogs/dialogs';
@@ -13,37 +15,13 @@ import { titleCase } from '../texts/name-text';
 import { posEntryAllowed } from './account-checks';
 import { signOutWorkAccount } from './sign-out';
 
-/** As whom a person can use the program: at work, and as a customer of companies. */
-export interface IdentityContexts {
-  person: { name: string; email: string };
-  work: WorkContext;
-  memberships: Membership[];
-}
-
-export interface WorkContext {
-  company_name: string;
-  role: string;
-  view: string;
-  /** A page of its own, or this page with a route. */
-  url: string;
-}
-
-interface Membership {
-  public_id: string;
-  company_name: string;
-  level_name: string;
-  points_balance: number;
-  /** Empty when the company has no menu for customers. */
-  menu_url: string;
-}
-
 /**
  * Offers the work view and the customer views. Who is no customer anywhere can go straight to work, unless they have
  * left the address `startedAt`, where their session began.
  */
 export async function openIdentitySwitcher(skipWhenWorkOnly = false, startedAt = location.hash): Promise<void> {
   try {
-    const contexts = await api<IdentityContexts>('/auth/contexts');
+    const contexts = await api<ReplyTo<'GET /auth/contexts'>>('/auth/contexts');
     state.identityContexts = contexts;
     // Somebody who has just signed in already takes a payment.
     if (skipWhenWorkOnly && isDialogOpen()) return;
@@ -105,8 +83,11 @@ function customerCard({ public_id, company_name, level_name, points_balance, men
 async function useCustomerView(card: HTMLButtonElement): Promise<void> {
   card.disabled = true;
   try {
-    const body = JSON.stringify({ member_public_id: card.dataset['memberContext'] });
-    const { menu_url } = await api<{ menu_url: string }>('/auth/act-as-member', { method: 'POST', body });
+    const body: SentTo<'POST /auth/act-as-member'> = { member_public_id: card.dataset['memberContext']! };
+    const { menu_url } = await api<ReplyTo<'POST /auth/act-as-member'>>('/auth/act-as-member', {
+      method: 'POST',
+      body: JSON.stringify(body),
+    });
     location.assign(menu_url);
   } catch (failure) {
     card.disabled = false;

@@ -1,10 +1,12 @@
+import type { SentTo } from '../../shared/requests/service';
+import type { SignInReply } from '../../shared/requests/service/accounts';
 import { $ } from '../dom';
 import { api } from '../request/request';
 import { state } from '../state';
 import { tr } from '../texts/language';
 import { type AddressTexts, showAddressNotice } from './address-notice';
 import { showAuth } from './auth-screen';
-import { type SignInReply, submitPosLogin } from './sign-in';
+import { submitPosLogin } from './sign-in';
 import { hintAfterUnheard } from './unheard-press';
 
 const CODE_SENT: AddressTexts = {
@@ -32,7 +34,10 @@ export function forgetCode(form: string): void {
 export async function requestOtp(): Promise<void> {
   const email = typedAddress();
   if (!email.includes('@')) throw new Error(tr('Enter your email address to use an email code.'));
-  await api('/auth/request-otp', { method: 'POST', body: JSON.stringify({ email }) });
+  await api('/auth/request-otp', {
+    method: 'POST',
+    body: JSON.stringify({ email } satisfies SentTo<'POST /auth/request-otp'>),
+  });
   beginOtp(email);
 }
 

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Store } from '../../shared/records';
+import type { SentTo } from '../../shared/requests/service';
 import { forgetSearch } from '../../shared/screen/kept-search';
 import { initials } from '../../shared/texts/initials';
 import { offline, ticket } from '../../subsystems';
@@ -125,7 +126,10 @@ export function leaveDeletedOutlet(id: number): void {
 }
 
 async function selectOutlet(storeId: number): Promise<void> {
-  await api('/auth/select-outlet', { method: 'POST', body: JSON.stringify({ store_id: storeId }) });
+  await api('/auth/select-outlet', {
+    method: 'POST',
+    body: JSON.stringify({ store_id: storeId } satisfies SentTo<'POST /auth/select-outlet'>),
+  });
 }
 
 function workIn(storeId: number | null): void {

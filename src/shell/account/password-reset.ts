@@ -1,3 +1,4 @@
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import { api } from '../request/request';
@@ -23,9 +24,9 @@ export function openForgotPassword(): void {
 }
 
 /** Has a code sent with which the account gets a new password. */
-export async function requestPasswordReset(email: string): Promise<{ email: string }> {
-  const body = JSON.stringify({ email });
-  const reply = await api<{ email: string }>('/auth/forgot-password', { method: 'POST', body });
+export async function requestPasswordReset(email: string): Promise<ReplyTo<'POST /auth/forgot-password'>> {
+  const body = JSON.stringify({ email } satisfies SentTo<'POST /auth/forgot-password'>);
+  const reply = await api<ReplyTo<'POST /auth/forgot-password'>>('/auth/forgot-password', { method: 'POST', body });
   state.resetEmail = reply.email;
   showAuth('reset-password');
   forgetCode('reset-password-form');
@@ -46,7 +47,7 @@ export async function resetPassword(fields: Record<string, string>, form: HTMLFo
   requireSamePasswords(fields);
   const email = state.resetEmail;
   const body = JSON.stringify({ email, ...fields });
-  const request = api<{ message: string }>('/auth/reset-password', { method: 'POST', body });
+  const request = api<ReplyTo<'POST /auth/reset-password'>>('/auth/reset-password', { method: 'POST', body });
   // A code works once.
   const hint = 'Your password may be the new one already: try to sign in with it.';
   const { message } = await hintAfterUnheard(request, `${email} ${fields['otp']}`, hint);

@@ -1,3 +1,5 @@
+import type { ReplyTo } from '../../shared/requests/service';
+import type { SignInReply } from '../../shared/requests/service/accounts';
 import { androidPosHost } from '../android-host';
 import { withButtonOff, withSubmitOff } from '../dialogs/busy-button';
 import { toast } from '../dialogs/notices';
@@ -8,7 +10,7 @@ import { bootstrap } from '../start/bootstrap';
 import { type AuthTab, showAuth } from './auth-screen';
 import { beginOtp, requestOtp, verifyOtp } from './one-time-code';
 import { openForgotPassword, requestPasswordReset, resendResetCode, resetPassword } from './password-reset';
-import { type SignInReply, submitPosLogin } from './sign-in';
+import { submitPosLogin } from './sign-in';
 import { configurePosLoginPassword } from './sign-in-password';
 import { signOutWorkAccount } from './sign-out';
 import { showKuvoSignup } from './sign-up-greeting';
@@ -64,7 +66,7 @@ async function report(action: () => Promise<unknown>): Promise<void> {
 
 async function signIn(fields: Fields): Promise<void> {
   try {
-    await submitPosLogin('/auth/login', fields, async reply => {
+    await submitPosLogin('/auth/login', fields as Record<'email' | 'password', string>, async reply => {
       configurePosLoginPassword(true);
       await enterSession(reply);
     });
@@ -84,7 +86,7 @@ async function createCompany(fields: Fields): Promise<void> {
     showAuth();
     return;
   }
-  const request = api<{ email: string }>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
+  const request = api<ReplyTo<'POST /auth/signup'>>('/auth/signup', { method: 'POST', body: JSON.stringify(fields) });
   const { email } = await hintAfterUnheard(request, fields['email']!, 'Sign in, and we send you a new code.');
   beginOtp(email);
 }

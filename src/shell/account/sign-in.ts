@@ -1,3 +1,5 @@
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { SignInReply } from '../../shared/requests/service/accounts';
 import { androidPosHost } from '../android-host';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
@@ -5,13 +7,8 @@ import { api, type RequestOptions } from '../request/request';
 import { languageText } from '../texts/language';
 import { showPosAccountInUse } from './account-in-use';
 
-export interface SignInReply {
-  /** The account still has a temporary password. */
-  password_change_required?: boolean;
-}
-
 export type SignInPath = '/auth/login' | '/auth/verify-otp';
-type Fields = Record<string, string | number>;
+type Fields = SentTo<`POST ${SignInPath}`>;
 
 const SIGNING_IN = {
   en: 'Signing in…',
@@ -50,7 +47,7 @@ export function submitPosLogin(
 async function signIn(path: SignInPath, body: Fields, success: (reply: SignInReply) => Promise<void>): Promise<void> {
   let reply: SignInReply;
   try {
-    reply = await api<SignInReply>(path, signInRequest(path, body));
+    reply = await api<ReplyTo<`POST ${SignInPath}`>>(path, signInRequest(path, body));
   } catch (failure) {
     const releaseOther = (session: number) => {
       submitPosLogin(path, { ...body, replace_pos_session_id: session }, success).catch((failure: Error) =>

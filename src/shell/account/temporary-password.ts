@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
 import type { ApiError } from '../request/api-error';
@@ -27,7 +28,8 @@ export async function setTemporaryPassword(fields: Record<string, string>, form:
 async function sendPassword(fields: Record<string, string>): Promise<string> {
   try {
     const request = { method: 'POST', body: JSON.stringify(fields) };
-    return (await api<{ message: string }>('/auth/change-temporary-password', request)).message;
+    return (await api<ReplyTo<'POST /auth/change-temporary-password'>>('/auth/change-temporary-password', request))
+      .message;
   } catch (failure) {
     if ((failure as ApiError).code !== 'TEMPORARY_PASSWORD_NOT_ACTIVE') throw failure;
     return tr('Password setup is already complete. Continuing to your account.');

@@ -1,5 +1,5 @@
 import { oneAtATime } from '../../shared/page/one-at-a-time';
-import type { RemedyName } from '../../shared/records';
+import type { RemedyName, ReservationStatus } from '../../shared/records';
 import {
   bridge,
   devices,
@@ -80,7 +80,9 @@ export const REGISTER_CLICKS: ClickAction[] = [
   valued('data-reservation-day', day => workspace.filterReservations({ reservationDay: day })),
   marked('data-reservation-search-toggle', () => workspace.toggleReservationSearch()),
   valued('data-pos-reservation-group', group => workspace.filterReservations({ cashierReservationGroup: group })),
-  valued('data-pos-reservation-status', (status, button) => workspace.setReservationStatus(status, button)),
+  valued('data-pos-reservation-status', (status, button) =>
+    workspace.setReservationStatus(status as ReservationStatus, button),
+  ),
   ofRecord('data-start-reservation-bill', id => workspace.startReservationBill(id), 'last if refused'),
 
   // order lists

@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { api } from '../request/request';
 import { state } from '../state';
 import type { HelpPreferences } from '../state-fields';
@@ -16,7 +17,7 @@ export function applyHelpPreferences(preferences: HelpPreferences = {}): void {
 export async function saveHelpPreferences(
   change: HelpPreferences = { help_mode: state.helpMode, dismissed_tips: [...state.dismissedTips] },
 ): Promise<HelpPreferences> {
-  const { data } = await api<{ data: HelpPreferences }>('/api/tutorial', {
+  const { data } = await api<ReplyTo<'PUT /api/tutorial'>>('/api/tutorial', {
     method: 'PUT',
     body: JSON.stringify(change),
   });
@@ -44,7 +45,7 @@ export async function loadHelpPreferences(): Promise<void> {
   const userId = state.boot?.user.id;
   if (!userId) return;
   try {
-    const { data } = await api<{ data: HelpPreferences }>('/api/tutorial', { timeoutMs: GIVE_UP_AFTER_MS });
+    const { data } = await api<ReplyTo<'GET /api/tutorial'>>('/api/tutorial', { timeoutMs: GIVE_UP_AFTER_MS });
     if (state.boot?.user.id === userId) applyHelpPreferences(data);
   } catch {
     // Nobody waits for it.

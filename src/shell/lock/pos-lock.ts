@@ -1,3 +1,4 @@
+import type { SentTo } from '../../shared/requests/service';
 import { devices, offline, ticket } from '../../subsystems';
 import { signInAgain } from '../account/session-renewal';
 import { signOutWorkAccount } from '../account/sign-out';
@@ -117,7 +118,11 @@ async function checkPinOnDevice(pin: string): Promise<void> {
 
 /** Checks the PIN with the service; the app learns it too, to check it when the service is away. */
 async function unlockPosRegister(pin: string): Promise<void> {
-  await api('/auth/unlock-pos', { method: 'POST', body: JSON.stringify({ pin }), timeoutMs: SERVICE_MS });
+  await api('/auth/unlock-pos', {
+    method: 'POST',
+    body: JSON.stringify({ pin } satisfies SentTo<'POST /auth/unlock-pos'>),
+    timeoutMs: SERVICE_MS,
+  });
 
   const { offlineMode, cashierProfile } = state;
   const { snapshot, status } = offlineMode;

@@ -1,3 +1,4 @@
+import type { ReplyTo } from '../../shared/requests/service';
 import { withinTime } from '../../shared/requests/time-limit';
 import { guardInput, MAINTENANCE_MESSAGE, removeNotice, showNotice } from './maintenance-notice';
 
@@ -47,7 +48,7 @@ function readStatus(): Promise<boolean | undefined> {
   return withinTime(GIVE_UP_AFTER_MS, async signal => {
     const reply = await fetch('/maintenance/status', { cache: 'no-store', credentials: 'same-origin', signal });
     if (!reply.ok) return undefined;
-    const status: { version?: unknown; active?: unknown } | null = await reply.json();
+    const status: Partial<ReplyTo<'GET /maintenance/status'>> | null = await reply.json();
     return status?.version === VERSION && typeof status.active === 'boolean' ? status.active : undefined;
   });
 }

@@ -1,4 +1,4 @@
-import type { Order } from '../../shared/records';
+import type { NeedsAttention } from '../../shared/requests/service/reports';
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
 import { state } from '../state';
@@ -11,17 +11,9 @@ interface ComingGuest {
   status: string;
 }
 
-interface LowStock {
-  name: string;
-  stock_quantity: number;
-  /** The unit's. */
-  symbol?: string;
-  low_stock_threshold: number;
-}
-
 /** What needs attention in an outlet. */
 export interface OperationalNotifications {
-  dashboard?: { open_orders?: number; low_stock?: LowStock[]; recent_orders?: Order[] };
+  dashboard?: Partial<NeedsAttention>;
   reservations?: ComingGuest[];
 }
 

@@ -80,7 +80,7 @@ describe('cached reads', () => {
       asked.push([url, options]);
       return { data: [asked.length] } as Reply;
     };
-    const list = (force = false) => resource<number>('tables', force, '&active=1&ids=1&ids=2', reader);
+    const list = (force = false) => resource('tables', force, '&active=1&ids=1&ids=2', reader);
     assert.deepEqual(await list(), [1]);
     t.mock.timers.setTime(1e9);
     assert.deepEqual(await list(), [1]);

@@ -1,3 +1,4 @@
+import type { RecordType, RecordTypes } from '../../shared/requests/service/records';
 import { currentStore } from '../current-outlet';
 import type { TimedRead } from '../page-fields';
 import { page, state } from '../state';
@@ -115,19 +116,20 @@ function readsOf(cache: object): Map<string, TimedRead> {
 type Reader = <Reply>(url: string, options?: RequestOptions) => Promise<Reply>;
 
 /** One of the outlet's record lists, kept as long as the cache generation. `extra` are more query parameters. */
-export function resource<Row>(
-  name: string,
+export function resource<Type extends RecordType>(
+  name: Type,
   force = false,
   extra = '',
   read: Reader = api,
   signal?: AbortSignal | null,
-): Promise<Row[]> {
+): Promise<RecordTypes[Type][]> {
+  type Rows = RecordTypes[Type][];
   const key = `${name}:${state.storeId}:${extra}`;
   const kept = !force && state.cache[key];
-  if (kept) return Promise.resolve(kept as Row[]);
+  if (kept) return Promise.resolve(kept as Rows);
   const load = async () => {
     const options = { posCatalogRead: true, forceCatalogRead: force, signal: signal ?? null };
-    const { data } = await read<{ data: Row[] }>(`/api/resources/${name}?${resourceQuery(extra)}`, options);
+    const { data } = await read<{ data: Rows }>(`/api/resources/${name}?${resourceQuery(extra)}`, options);
     return data;
   };
   return cachedPosRequest(key, force, load, Number.POSITIVE_INFINITY, signal);

@@ -1,4 +1,5 @@
 import type { Boot, OfflineModeStatus } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { offline } from '../../subsystems';
 import { rememberedUser } from '../account/remembered-user';
 import { androidPosHost } from '../android-host';
@@ -17,7 +18,7 @@ export async function readSession(status: OfflineModeStatus | undefined): Promis
     : { timeoutMs: hasFallback ? SOON : PATIENT };
   // The device would answer with the session that has ended.
   if (offline.localFirstEnabled()) options.offlineReplay = true;
-  const read = () => api<Boot>('/api/bootstrap', options);
+  const read = () => api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', options);
   try {
     return await read();
   } catch (failure) {

@@ -1,22 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { CompanyLanding, LandingStore } from '../../shared/requests/service/site';
 import { shopTones } from '../../shared/shop-tones';
-
-/** A company as its public page gets it. */
-interface LandingReply {
-  company: { brand_name: string; business_type?: string; website_url?: string | null };
-  /** Those that are open to guests. */
-  stores: LandingStore[];
-  branding: Partial<Record<`${ColourName}_color`, string>> & { logo?: { url: string; alt_text?: string } | null };
-  terminology: { catalog_label: string };
-}
-
-interface LandingStore {
-  public_id: string;
-  name: string;
-  address?: string | null;
-  phone?: string | null;
-  timezone?: string | null;
-}
 
 const COLOURS = { primary: '#145787', secondary: '#0969b5', accent: '#278ac0', background: '#f3faff' } as const;
 type ColourName = keyof typeof COLOURS;
@@ -68,7 +53,7 @@ function notFound(): Error {
 /** Nothing says that there is no such company: the network failed. */
 class Unreachable extends Error {}
 
-async function read(slug: string): Promise<LandingReply> {
+async function read(slug: string): Promise<ReplyTo<'GET /api/public/landing-page/{slug}'>> {
   const address = `/api/public/landing-page/${encodeURIComponent(slug)}`;
   const reply = await fetch(address, { headers: { 'Accept-Language': lang() } }).catch(() => {
     throw new Unreachable(t('This page cannot be reached. Check your connection and try again.'));
@@ -78,7 +63,7 @@ async function read(slug: string): Promise<LandingReply> {
   throw body?.error?.message ? new Error(body.error.message) : notFound();
 }
 
-function render({ company, stores, branding, terminology }: LandingReply): void {
+function render({ company, stores, branding, terminology }: CompanyLanding): void {
   if (!company?.brand_name || !stores || !branding || !terminology)
     throw new Error(t('This page is incomplete. Try again later.'));
   const { brand_name } = company;
@@ -110,17 +95,17 @@ function element<T extends HTMLElement>(id: string): T {
 }
 
 /** The page says this itself: no dictionary has it. */
-function localizedCopy({ business_type }: LandingReply['company']): string {
+function localizedCopy({ business_type }: CompanyLanding['company']): string {
   const [menu, items] = DESCRIPTIONS[lang()] ?? DESCRIPTIONS['en']!;
   return business_type === 'fnb' ? menu : items;
 }
 
-function catalogLink({ business_type }: LandingReply['company']): string {
+function catalogLink({ business_type }: CompanyLanding['company']): string {
   return t(business_type === 'fnb' ? 'View menu' : 'Browse items');
 }
 
 /** The company's four colours, and what makes texts on them and in them readable. */
-function paint(branding: LandingReply['branding']): void {
+function paint(branding: CompanyLanding['branding']): void {
   const { style } = document.documentElement;
   const names = Object.keys(COLOURS) as ColourName[];
   const [primary, secondary, accent, background] = names.map(name =>
@@ -149,7 +134,7 @@ function monogram(name: string): string {
     .toUpperCase();
 }
 
-function showLogo(logo: LandingReply['branding']['logo'], brand: string): void {
+function showLogo(logo: CompanyLanding['branding']['logo'], brand: string): void {
   if (!logo) return;
   const picture = element<HTMLImageElement>('landing-company-logo');
   picture.src = logo.url;
@@ -158,7 +143,7 @@ function showLogo(logo: LandingReply['branding']['logo'], brand: string): void {
   element('landing-monogram').hidden = true;
 }
 
-function actions(company: LandingReply['company'], first: LandingStore | undefined): Markup {
+function actions(company: CompanyLanding['company'], first: LandingStore | undefined): Markup {
   const { website_url } = company;
   const menu = first && html`<a class="button primary" href="${menuOf(first)}">${catalogLink(company)} →</a>`;
   const site =

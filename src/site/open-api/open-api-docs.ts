@@ -1,4 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
+import type { ApiOperation } from '../../shared/requests/service/site';
 import { LANGUAGES, translations } from './open-api-texts';
 
 type Language = (typeof LANGUAGES)[number];
@@ -9,17 +11,10 @@ const METHODS = ['get', 'post', 'patch', 'put', 'delete'];
 const COPIED_MS = 1200;
 const base = () => `${location.origin}/open-api/v1`;
 
-/** What the page shows of an operation of the OpenAPI document. */
-interface Operation {
-  tags?: unknown[];
-  summary?: string;
-  'x-required-scope'?: string;
-}
-
 interface Endpoint {
   path: string;
   method: string;
-  operation: Operation;
+  operation: ApiOperation;
 }
 
 let language: Language;
@@ -133,13 +128,13 @@ async function showEndpoints(): Promise<void> {
   const list = element('endpoint-list');
   try {
     const reply = await fetch('/open-api/openapi.json');
-    draw(list, groups((await reply.json()).paths));
+    draw(list, groups(await reply.json()));
   } catch (failure) {
     draw(list, html`<p class="note">${(failure as Error).message}</p>`);
   }
 }
 
-function groups(paths: Record<string, Record<string, Operation>>): Markup {
+function groups({ paths }: ReplyTo<'GET /open-api/openapi.json'>): Markup {
   const byTag = new Map<string, Endpoint[]>();
   for (const [path, item] of Object.entries(paths)) {
     for (const method of Object.keys(item).filter(name => METHODS.includes(name))) {

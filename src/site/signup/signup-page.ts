@@ -1,5 +1,6 @@
 import { RequestError, requestJson } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { withinTime } from '../../shared/requests/time-limit';
 
 const TIMEOUT_MS = 20_000;
@@ -54,7 +55,7 @@ class SignupPage {
   private async createAccount(): Promise<void> {
     const fields = Object.fromEntries([...new FormData(this.signUp)].map(([name, value]) => [name, String(value)]));
     // The account may be the one that an earlier press made.
-    const reply = await this.request('/auth/signup', fields).catch(failure =>
+    const reply = await this.request<ReplyTo<'POST /auth/signup'>>('/auth/signup', fields).catch(failure =>
       this.fail(failure, 'signup', this.root.dataset['signInInstead']),
     );
     this.email = String(reply.email || fields['email'] || '').trim();
@@ -69,7 +70,8 @@ class SignupPage {
 
   private async checkCode(): Promise<void> {
     const otp = this.codeField().value.trim();
-    await this.request('/auth/verify-email', { email: this.email, otp }).catch(failure => {
+    const code: SentTo<'POST /auth/verify-email'> = { email: this.email, otp };
+    await this.request('/auth/verify-email', code).catch(failure => {
       const signIn = this.root.querySelector<HTMLElement>('[data-signup-sign-in]');
       if (signIn && this.unheard.has(otp)) signIn.hidden = false;
       return this.fail(failure, otp, this.root.dataset['confirmedByNow']);
@@ -91,7 +93,7 @@ class SignupPage {
     if (!this.email || this.resend.disabled) return;
     this.clearMessages();
     const isSent = await this.busy(this.resend, async () => {
-      await this.request('/auth/request-otp', { email: this.email });
+      await this.request('/auth/request-otp', { email: this.email } satisfies SentTo<'POST /auth/request-otp'>);
       this.status.textContent = this.root.dataset['codeSent'] ?? '';
     });
     // Whatever was busy is usable again: the wait can only begin now.
@@ -104,11 +106,11 @@ class SignupPage {
     return this.verify.elements.namedItem('otp') as HTMLInputElement;
   }
 
-  private async request(path: string, body: Record<string, string>): Promise<{ email?: unknown }> {
+  private async request<Reply>(path: string, body: object): Promise<Reply> {
     const { requestError: failure, networkError } = this.root.dataset;
     const request = { body, headers: { 'Accept-Language': this.language }, failure, unreadable: failure };
     try {
-      return await withinTime(TIMEOUT_MS, signal => requestJson(path, { ...request, signal }));
+      return await withinTime(TIMEOUT_MS, signal => requestJson<Reply>(path, { ...request, signal }));
     } catch (error) {
       throw error instanceof RequestError ? error : new Error(networkError);
     }

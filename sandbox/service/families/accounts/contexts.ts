@@ -16,11 +16,11 @@ export const contexts: Family = service =>
     .get('/auth/contexts', c => {
       const account = requireAccount(service, c);
       const { name, email } = account.user;
-      return c.json({
+      return {
         person: { name, email },
         work: workOf(service, account.user),
         memberships: membershipsOf(service, email),
-      });
+      };
     })
     .post('/auth/act-as-member', async c => {
       const { user } = requireAccount(service, c);
@@ -29,7 +29,7 @@ export const contexts: Family = service =>
       if (!membership?.menu_url) throw notFound('The customer menu');
       const member = service.records.first<MemberRow>('members', { where: { public_id: membership.public_id } })!;
       beginVisit(service, c, member, user.email);
-      return c.json({ menu_url: membership.menu_url });
+      return { menu_url: membership.menu_url };
     })
     .post('/auth/select-outlet', async c => {
       const store = requireStore(requireAccount(service, c), (await bodyFields(c)).store_id);
@@ -46,7 +46,7 @@ export const contexts: Family = service =>
     })
     .get('/mobile-apk/download-session', c => {
       requireAccount(service, c);
-      return c.json({ allowed: true });
+      return { allowed: true };
     });
 
 /** Where each way of working has its first screen. */

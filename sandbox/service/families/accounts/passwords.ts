@@ -20,7 +20,7 @@ export const passwords: Family = service => {
       const user = accounts.find(email);
       const code = user && codes.create('new-password', user.id);
       if (code) sendMail({ to: email, text: mailText(c, '{code} lets you choose a new password.', { code }) });
-      return c.json({ email });
+      return { email };
     })
     .post('/auth/reset-password', async c => {
       const { email, otp, ...fields } = await bodyFields(c);
@@ -29,7 +29,7 @@ export const passwords: Family = service => {
       codes.redeem('new-password', user?.id ?? String(email), String(otp ?? ''));
       await changePassword(service, user!, password);
       accounts.signIns.endAllOf(user!.id);
-      return c.json({ message: 'Your password is changed. Sign in with the new one.' });
+      return { message: 'Your password is changed. Sign in with the new one.' };
     })
     .post('/auth/change-temporary-password', async c => {
       const { user } = requireAccount(service, c);
@@ -37,7 +37,7 @@ export const passwords: Family = service => {
       if (!user.password_change_required)
         throw new ServiceError(409, 'TEMPORARY_PASSWORD_NOT_ACTIVE', 'You have already chosen your own password.');
       await changePassword(service, user, password);
-      return c.json({ message: 'Your new password is set.' });
+      return { message: 'Your new password is set.' };
     });
 };
 

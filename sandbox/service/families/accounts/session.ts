@@ -1,11 +1,14 @@
 import type { Context } from 'hono';
-import type { Boot, Company, User } from '../../../../src/shared/records';
+import type { Boot, Company, SalesType } from '../../../../src/shared/records';
+import type { ReplyTo } from '../../../../src/shared/requests/service';
 import { requireRight } from '../../access';
-import { isOperator } from '../../accounts';
+import { isOperator, publicIdOf } from '../../accounts';
 import { needsCashier } from '../../cashier-proofs';
 import type { Row } from '../../demo/demo-business';
 import { FLOOR_PAGES, openOrders } from '../../order-lists';
 import { outletData } from '../../outlet-data';
+import { queryOf } from '../../request-body';
+import type { Call } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 
 const LANGUAGES = ['id', 'en', 'zh-CN', 'ko', 'ja'];
@@ -13,21 +16,21 @@ const LANGUAGES = ['id', 'en', 'zh-CN', 'ko', 'ja'];
 /** The session record: who is signed in, where they work and what they may do. */
 export const session: Family = service =>
   newRoutes()
-    .get('/api/bootstrap', c => c.json(sessionRecord(service, c)))
+    .get('/api/bootstrap', c => sessionRecord(service, c))
     .get('/api/pos-access', c => {
       requireRight(c.var.account, 'pos', 'read');
-      return c.json({ data: { allowed: true }, bootstrap: sessionRecord(service, c), ...registerStart(service, c) });
+      return { bootstrap: sessionRecord(service, c), ...registerStart(service, c) };
     });
 
 /** What a register that opens needs at once. An outlet that the person has lost is left out: the session tells. */
-function registerStart(service: Service, c: Context<RequestContext>): object {
-  const { store_id, cashier_options, cashier_startup } = c.req.query();
+function registerStart(service: Service, c: Call<'GET /api/pos-access'>): ReplyTo<'GET /api/pos-access'> {
+  const { store_id, cashier_options, cashier_startup } = queryOf(c);
   if (!c.var.account.stores.some(({ id }) => id === Number(store_id))) return {};
   const outlet = outletData(service, c);
   const cashierStartup = cashier_startup && {
     cashierProfile: outlet.profile(),
     posLayout: outlet.layout(),
-    salesTypes: outlet.rows('sales-types'),
+    salesTypes: outlet.rows<SalesType>('sales-types'),
     floorOrders: openOrders(service, outlet.store),
   };
   const cashierOptions = { ...FLOOR_PAGES, ...(cashier_options !== '0' && outlet.salesOptions()) };
@@ -39,12 +42,12 @@ function sessionRecord(service: Service, c: Context<RequestContext>): Boot {
   return {
     user: {
       id: user.id,
-      public_id: String(user.public_id ?? `user-${user.id}`),
+      public_id: publicIdOf(user),
       name: user.name,
-      role: user.role as User['role'],
-      ...(user.work_mode ? { work_mode: user.work_mode as NonNullable<User['work_mode']> } : {}),
+      role: user.role,
+      ...(user.work_mode ? { work_mode: user.work_mode } : {}),
       company_id: user.company_id,
-      employee_number: String(user.employee_number ?? ''),
+      employee_number: user.employee_number ?? '',
       has_pos_pin: user.pos_pin_hash !== null,
     },
     company: service.records.get<Company & Row>('companies', user.company_id)!,

@@ -1,16 +1,17 @@
 import type { Context } from 'hono';
+import type { SignInReply } from '../../../../src/shared/requests/service/accounts';
 import type { UserRow } from '../../accounts';
 import { redeemSupportLogin } from '../../issued-passwords';
 import { mailText } from '../../mail-text';
 import { bodyFields } from '../../request-body';
+import type { Received } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { forgetSession, keepSession, sessionToken } from '../../session-cookie';
-import type { Fields } from '../../store/records';
 
 /** Signing in, with a password or with a code by e-mail, and out. */
 export const signIn: Family = service => {
-  const { accounts, codes } = service;
+  const { accounts } = service;
   return newRoutes()
     .post('/auth/login', async c => {
       const { email, password, ...more } = await bodyFields(c);
@@ -24,15 +25,10 @@ export const signIn: Family = service => {
       const user = accounts.find(String(email ?? ''));
       if (user) sendSignInCode(service, c, user);
       // Whether the address has an account stays with its owner.
-      return c.json({ sent: true });
+      return { sent: true };
     })
-    .on('POST', ['/auth/verify-otp', '/auth/verify-email'], async c => {
-      const { email, otp, ...more } = await bodyFields(c);
-      const user = accounts.find(String(email ?? ''));
-      codes.redeem('sign-in', user?.id ?? String(email), String(otp ?? ''));
-      if (user!.email_unverified) service.records.change('users', user!, { email_unverified: false });
-      return beginSession(service, c, user!, more);
-    })
+    .post('/auth/verify-otp', async c => signInByCode(service, c, await bodyFields(c)))
+    .post('/auth/verify-email', async c => signInByCode(service, c, await bodyFields(c)))
     .post('/auth/logout', c => {
       const token = sessionToken(c);
       if (token) accounts.signIns.end(token);
@@ -41,10 +37,26 @@ export const signIn: Family = service => {
     });
 };
 
-function beginSession({ accounts }: Service, c: Context<RequestContext>, user: UserRow, fields: Fields): Response {
+function signInByCode(
+  service: Service,
+  c: Context<RequestContext>,
+  { email, otp, ...more }: Received<'POST /auth/verify-otp'>,
+): SignInReply {
+  const user = service.accounts.find(String(email ?? ''));
+  service.codes.redeem('sign-in', user?.id ?? String(email), String(otp ?? ''));
+  if (user!.email_unverified) service.records.change('users', user!, { email_unverified: false });
+  return beginSession(service, c, user!, more);
+}
+
+function beginSession(
+  { accounts }: Service,
+  c: Context<RequestContext>,
+  user: UserRow,
+  { replace_pos_session_id }: Pick<Received<'POST /auth/login'>, 'replace_pos_session_id'>,
+): SignInReply {
   const device = c.req.header('X-POS-Device-Id') ?? null;
-  keepSession(c, accounts.signIn(user, device, Number(fields.replace_pos_session_id)));
-  return c.json({ password_change_required: user.password_change_required === true });
+  keepSession(c, accounts.signIn(user, device, Number(replace_pos_session_id)));
+  return { password_change_required: user.password_change_required === true };
 }
 
 /** The page goes on to the code form, for the address that the reply names. */

@@ -13,7 +13,7 @@ export const signUp: Family = service =>
   newRoutes().post('/auth/signup', async c => {
     const { records, accounts } = service;
     const fields = await bodyFields(c);
-    const [name, company_name, email, phone] = ['name', 'company_name', 'email', 'phone'].map(field => {
+    const [name, company_name, email, phone] = (['name', 'company_name', 'email', 'phone'] as const).map(field => {
       const value = String(fields[field] ?? '').trim();
       if (!value)
         throw new ServiceError(400, 'MISSING_FIELD', 'Fill in your name, your company, an email and a phone.');
@@ -45,5 +45,6 @@ export const signUp: Family = service =>
     });
     sendSignInCode(service, c, user);
     tellOfNewCompany(service, { company: company_name, name, email, phone });
-    return c.json({ email: user.email }, 201);
+    c.status(201);
+    return { email: user.email };
   });

@@ -1,13 +1,12 @@
 import type { Context } from 'hono';
 import type { ComboItem } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
-import type { Collection, Write } from '../../rows/collections';
+import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 
-export const combos: Collection = {
+export const combos: CollectionOf<'combos'> = {
   right: 'items',
   required: ['name', 'sell_price'],
   fields: { category_id: 'number', sell_price: 'number', member_price: 'number' },
@@ -17,16 +16,16 @@ export const combos: Collection = {
 };
 
 /** Receipts and kitchens call the parts by their names; a combo without a code gets one. */
-function nameParts({ service, row, before }: Write): void {
+function nameParts({ service, row, before }: Write<KeptRow<'combos'>>): void {
   const { records } = service;
   if (!row) return;
   const sku = !row.sku && row.auto_generate_sku ? `COMBO-${String(row.id).padStart(5, '0')}` : row.sku;
-  const items = row.items as ComboItem[];
+  const { items } = row;
   if (JSON.stringify(items) === JSON.stringify(before?.items) && sku === row.sku) return;
-  const idOf = partIds(service, (before?.items as ComboItem[] | undefined) ?? []);
+  const idOf = partIds(service, before?.items ?? []);
   const named = items.map(part => {
-    const item = records.get('items', part.item_id);
-    const variant = part.variant_id ? records.get('variants', part.variant_id) : undefined;
+    const item = records.get<KeptRow<'items'>>('items', part.item_id);
+    const variant = part.variant_id ? records.get<KeptRow<'variants'>>('variants', part.variant_id) : undefined;
     if (!item || item.store_id !== row.store_id)
       throw new ServiceError(422, 'UNKNOWN_COMBO_ITEM', 'An item of this combo is no longer in the catalog.');
     const { name: item_name } = item;
@@ -62,21 +61,20 @@ function sameChoice(one: ComboItem, other: ComboItem): boolean {
 
 /** What belongs to a combo besides its own fields. */
 export const comboRelations: Family = ({ records }) => {
-  const comboFor = (c: Context<RequestContext>, action: 'read' | 'update'): Row => {
+  const comboFor = (c: Context<RequestContext>, action: 'read' | 'update'): KeptRow<'combos'> => {
     requireRight(c.var.account, 'items', action);
-    const combo = records.get('combos', Number(c.req.param('id')));
+    const combo = records.get<KeptRow<'combos'>>('combos', Number(c.req.param('id')));
     if (!combo || !requireStore(c.var.account, combo.store_id)) throw notFound('This combo');
     return combo;
   };
-  const feesOf = ({ fee_ids }: Row) => {
-    const ids = (fee_ids as number[] | undefined) ?? [];
-    return ids.length ? records.list('fees', { ids }) : [];
-  };
+  const feesOf = ({ fee_ids = [] }: KeptRow<'combos'>) =>
+    fee_ids.length ? records.list<KeptRow<'fees'>>('fees', { ids: fee_ids }) : [];
   return newRoutes()
-    .get('/api/combos/:id{\\d+}/items', c => c.json({ data: comboFor(c, 'read').items }))
-    .get('/api/combos/:id{\\d+}/fees', c => c.json({ data: feesOf(comboFor(c, 'read')) }))
+    .get('/api/combos/:id{\\d+}/items', c => ({ data: comboFor(c, 'read').items }))
+    .get('/api/combos/:id{\\d+}/barcodes', c => ({ data: comboFor(c, 'read').barcodes ?? [] }))
+    .get('/api/combos/:id{\\d+}/fees', c => ({ data: feesOf(comboFor(c, 'read')) }))
     .put('/api/combos/:id{\\d+}/fees', async c => {
       const { fee_ids = [] } = await bodyFields(c);
-      return c.json({ data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids })) });
+      return { data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids: fee_ids as number[] })) };
     });
 };

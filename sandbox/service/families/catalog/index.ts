@@ -1,8 +1,9 @@
 import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
-import type { Category } from '../../../../src/shared/records';
+import type { Category, Item } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
-import type { Collection } from '../../rows/collections';
+import type { KeptRow, Write } from '../../rows/collections';
 import type { Service } from '../../service';
+import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { comboRelations, combos } from './combos';
@@ -46,7 +47,7 @@ export const catalog: Subsystem = {
       workbook: Object.fromEntries(
         Object.entries(importSheets['items']!.columns).map(([field, { title }]) => [field, title]),
       ),
-      exported: (service, rows, query) => withCategoryNames(service, ofCategory('categories')!(service, rows, query)),
+      exported: (service, rows, query) => withCategoryNames(service, ofCategory('categories')(service, rows, query)),
     },
     combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
@@ -98,28 +99,32 @@ export const catalog: Subsystem = {
   ),
 };
 
-function withItemCounts({ records }: Service, rows: Row[]): Row[] {
+function withItemCounts({ records }: Service, rows: KeptRow<'categories'>[]): KeptRow<'categories'>[] {
   const counts = new Map<unknown, number>();
   const sql = "SELECT body ->> 'category_id' AS id, count(*) AS count FROM items WHERE delete_time IS NULL GROUP BY 1";
   for (const { id, count } of records.query<{ id: number; count: number }>(sql, {})) counts.set(id, count);
   return rows.map(row => ({ ...row, item_count: counts.get(row.id) ?? 0 }));
 }
 
-function withCategoryNames({ records }: Service, rows: Row[]): Row[] {
+function withCategoryNames({ records }: Service, rows: KeptRow<'items'>[]): Fields[] {
   const names = new Map(records.list('categories').map(({ id, name }) => [id, name]));
   return rows.map(row => ({ ...row, category_id: names.get(Number(row.category_id)) ?? null }));
 }
 
 /** What is new stands at the end, until somebody moves it. */
-function comesLast(type: string): Collection['written'] {
-  return ({ service: { records }, row }) => {
+function comesLast(type: 'categories' | 'toppings') {
+  return ({ service: { records }, row }: Write<KeptRow<typeof type>>): void => {
     if (row && (row.sort_order ?? null) === null) records.change(type, row, { sort_order: row.id });
   };
 }
 
 /** A category's rows are also those of all below it. */
-function ofCategory(type: string): Collection['exported'] {
-  return ({ records }, rows, { category }) => {
+function ofCategory(type: 'categories' | 'topping-categories') {
+  return <Kept extends Pick<Item, 'category_id' | 'is_recommended'>>(
+    { records }: Service,
+    rows: Kept[],
+    { category }: Record<string, string>,
+  ): Kept[] => {
     if (!category) return rows;
     if (category === 'recommended') return rows.filter(row => row.is_recommended);
     if (category === 'uncategorised') return rows.filter(row => !row.category_id);
@@ -128,7 +133,11 @@ function ofCategory(type: string): Collection['exported'] {
   };
 }
 
-function ofGroup({ records }: Service, rows: Row[], { group_id }: Record<string, string>): Row[] {
+function ofGroup(
+  { records }: Service,
+  rows: KeptRow<'variants'>[],
+  { group_id }: Record<string, string>,
+): KeptRow<'variants'>[] {
   if (!group_id) return rows;
   const name = records.get('variant-groups', Number(group_id))?.name;
   return rows.filter(({ group_name }) => (group_id === 'ungrouped' ? !group_name : group_name === name));

@@ -1,7 +1,9 @@
 import type { PermissionAction, Resource } from '../../../../src/shared/records';
+import type { BatchVariant } from '../../../../src/shared/requests/service/catalog';
 import { requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -9,7 +11,7 @@ import type { Fields } from '../../store/records';
 interface Batch {
   right: readonly [Resource, PermissionAction];
   /** What it does to each item. */
-  apply: (service: Service, item: Row, body: Fields) => void;
+  apply: (service: Service, item: KeptRow<'items'>, body: Fields) => void;
   done: string;
 }
 
@@ -38,19 +40,19 @@ export const itemBatches: Family = service =>
     if (!batch) throw new ServiceError(422, 'INVALID_BATCH', 'Choose what to do with these items.');
     requireRight(account, ...batch.right);
     const ids = body.item_ids as number[];
-    const items = service.records.list('items', { ids, store: account.stores.map(({ id }) => id) });
+    const items = service.records.list<KeptRow<'items'>>('items', { ids, store: account.stores.map(({ id }) => id) });
     if (!items.length || items.length !== new Set(ids).size) throw notFound('One of these items');
     service.records.together(() => {
       for (const item of items) batch.apply(service, item, body);
     });
-    return c.json({ message: batch.done });
+    return { message: batch.done };
   });
 
-function addVariant({ records }: Service, { id, sku, company_id, store_id }: Row, body: Fields): void {
-  const { name, sku_suffix, is_for_sale, ...prices } = body.variant as Record<string, string>;
+function addVariant({ records }: Service, { id, sku, company_id, store_id }: KeptRow<'items'>, body: Fields): void {
+  const { name, sku_suffix, is_for_sale, ...prices } = body.variant as Partial<BatchVariant>;
   if (!name?.trim()) throw new ServiceError(422, 'MISSING_FIELD', 'Give the variant a name.');
   const amounts = Object.entries(prices).map(([key, typed]) => [key, typed === '' ? null : Number(typed)]);
-  records.create('variants', {
+  records.create<KeptRow<'variants'>>('variants', {
     company_id,
     store_id,
     item_id: id,

@@ -1,17 +1,19 @@
-import type { Collection, Write } from '../../rows/collections';
-
-const numbers = [
-  ...['category_id', 'sell_price', 'member_price', 'cost_price', 'min_order', 'quantity_multiplier'],
-  ...['time_unit_minutes', 'low_stock_threshold'],
-];
+import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 
 /** Forms send them as texts. */
-export const itemFields: NonNullable<Collection['fields']> = Object.fromEntries(
-  numbers.map(name => [name, 'number' as const]),
-);
+export const itemFields = {
+  category_id: 'number',
+  sell_price: 'number',
+  member_price: 'number',
+  cost_price: 'number',
+  min_order: 'number',
+  quantity_multiplier: 'number',
+  time_unit_minutes: 'number',
+  low_stock_threshold: 'number',
+} as const satisfies CollectionOf<'items'>['fields'];
 
 /** Items without a code get one, and registers find them by their barcode. */
-export function itemWritten({ service: { records }, row, before }: Write): void {
+export function itemWritten({ service: { records }, row, before }: Write<KeptRow<'items'>>): void {
   if (!row) return;
   if (!row.sku && row.auto_generate_sku)
     records.change('items', row, { sku: `ITEM-${String(row.id).padStart(5, '0')}` });

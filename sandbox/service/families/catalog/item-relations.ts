@@ -1,7 +1,10 @@
 import type { Context } from 'hono';
+import type { ItemFee, SaleSchedule, ToppingLink } from '../../../../src/shared/records';
+import type { SentTo } from '../../../../src/shared/requests/service';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -12,83 +15,81 @@ type Call = Context<RequestContext>;
 /** What belongs to an item. Each write replaces all rows of its kind. */
 export const itemRelations: Family = service => {
   const { records } = service;
-  const itemFor = (c: Call, action: 'read' | 'update'): Row => {
+  const itemFor = (c: Call, action: 'read' | 'update'): KeptRow<'items'> => {
     requireRight(c.var.account, 'items', action);
-    const item = records.get('items', Number(c.req.param('id')));
+    const item = records.get<KeptRow<'items'>>('items', Number(c.req.param('id')));
     if (!item || !requireStore(c.var.account, item.store_id)) throw notFound('This item');
     return item;
   };
-  const rowsOf = (type: string, { id }: Row) => records.list(type, { where: { item_id: id }, sort: 'id' });
-  const replace = (type: string, item: Row, rows: Fields[]) => {
+  const rowsOf = <Type extends keyof Links>(type: Type, { id }: Row) =>
+    records.list<Links[Type] & Row>(type, { where: { item_id: id }, sort: 'id' });
+  const feesOf = (ids: number[]) => (ids.length ? records.list<KeptRow<'fees'>>('fees', { ids }) : []);
+  const replace = (type: keyof Links, item: Row, rows: Fields[]) => {
     for (const row of rowsOf(type, item)) records.remove(type, row);
     for (const row of rows) records.create(type, { ...row, ...ownerOf(item) });
     // Whoever keeps the catalog hears of it through the item.
     records.change('items', item, {});
   };
-  const path = (part: string) => `/api/items/:id{\\d+}/${part}`;
+  const path = <Part extends string>(part: Part) => `/api/items/:id{\\d+}/${part}` as const;
 
   return newRoutes()
-    .get(path('recipe'), c => c.json({ data: recipeOf(service, itemFor(c, 'read')) }))
+    .get(path('recipe'), c => ({ data: recipeOf(service, itemFor(c, 'read')) }))
     .put(path('recipe'), async c => {
       const item = itemFor(c, 'update');
-      const { ingredients = [] } = (await bodyFields(c)) as { ingredients?: RecipeLine[] };
-      saveRecipe(service, item, ingredients);
-      return c.json({ data: recipeOf(service, item) });
+      const { ingredients = [] } = await bodyFields(c);
+      saveRecipe(service, item, ingredients as RecipeLine[]);
+      return { data: recipeOf(service, item) };
     })
-    .get(path('toppings'), c => c.json({ data: rowsOf('item-toppings', itemFor(c, 'read')) }))
+    .get(path('toppings'), c => ({ data: rowsOf('item-toppings', itemFor(c, 'read')) }))
     .put(path('toppings'), async c => {
       const item = itemFor(c, 'update');
-      const { toppings = [] } = (await bodyFields(c)) as { toppings?: { topping_id: number }[] };
-      const rows = toppings.map(link => ({ ...records.get('toppings', link.topping_id), ...link }));
+      const { toppings = [] } = await bodyFields(c);
+      const rows = (toppings as ToppingLink[]).map(link => ({ ...records.get('toppings', link.topping_id), ...link }));
       records.together(() => replace('item-toppings', item, rows));
-      return c.json({ data: rowsOf('item-toppings', item) });
+      return { data: rowsOf('item-toppings', item) };
     })
-    .get(path('fees'), c => {
-      const ids = rowsOf('item-fees', itemFor(c, 'read')).map(({ fee_id }) => Number(fee_id));
-      return c.json({ data: ids.length ? records.list('fees', { ids }) : [] });
-    })
+    .get(path('fees'), c => ({ data: feesOf(rowsOf('item-fees', itemFor(c, 'read')).map(({ fee_id }) => fee_id)) }))
     .put(path('fees'), async c => {
       const item = itemFor(c, 'update');
-      const { fee_ids = [] } = (await bodyFields(c)) as { fee_ids?: number[] };
-      records.together(() =>
-        replace(
-          'item-fees',
-          item,
-          fee_ids.map(fee_id => ({ fee_id })),
-        ),
-      );
-      return c.json({ data: records.list('fees', { ids: fee_ids }) });
+      const { fee_ids = [] } = await bodyFields(c);
+      const links = (fee_ids as number[]).map(fee_id => ({ fee_id }));
+      records.together(() => replace('item-fees', item, links));
+      return { data: feesOf(fee_ids as number[]) };
     })
-    .get(path('schedules'), c => c.json({ data: itemFor(c, 'read').sale_schedules ?? [] }))
+    .get(path('schedules'), c => ({ data: itemFor(c, 'read').sale_schedules ?? [] }))
     .put(path('schedules'), async c => {
       const item = itemFor(c, 'update');
-      const { schedules = [] } = (await bodyFields(c)) as { schedules?: object[] };
-      records.change('items', item, { sale_schedules: schedules });
-      return c.json({ data: schedules });
+      const sale_schedules = ((await bodyFields(c)).schedules ?? []) as SaleSchedule[];
+      records.change('items', item, { sale_schedules });
+      return { data: sale_schedules };
     })
     .put(path('variants'), async c => {
       const item = itemFor(c, 'update');
       const body = (await bodyFields(c)) as VariantChange;
-      return c.json({ data: records.together(() => replaceVariants(service, item, body)) });
+      return { data: records.together(() => replaceVariants(service, item, body)) };
     });
 };
 
 const ownerOf = ({ id, store_id, company_id }: Row) => ({ item_id: id, store_id, company_id });
 
-interface VariantChange {
-  variants?: (Fields & { id: number | null })[];
-  expected_ids?: number[];
-  expected_versions?: { id: number; update_time: number }[];
+/** What an item offers, which others say more about. */
+interface Links {
+  'item-toppings': ToppingLink;
+  'item-fees': ItemFee;
 }
+
+type VariantChange = Partial<SentTo<'PUT /api/items/{id}/variants'>>;
 
 /** Refuses a change that rests on variants that somebody has changed since. */
 function replaceVariants(
   { records }: Service,
   item: Row,
   { variants = [], expected_ids, expected_versions = [] }: VariantChange,
-): Row[] {
+): KeptRow<'variants'>[] {
   const stored = new Map(
-    records.list('variants', { where: { item_id: item.id } }).map(variant => [variant.id, variant]),
+    records
+      .list<KeptRow<'variants'>>('variants', { where: { item_id: item.id } })
+      .map(variant => [variant.id, variant]),
   );
   const isKnown =
     !expected_ids || (expected_ids.length === stored.size && expected_ids.every(id => stored.has(Number(id))));
@@ -105,7 +106,7 @@ function replaceVariants(
     if (before) stored.delete(before.id);
     return before
       ? records.change('variants', before, fields)
-      : records.create('variants', { ...fields, ...ownerOf(item) });
+      : records.create<KeptRow<'variants'>>('variants', { ...fields, ...ownerOf(item) });
   });
   for (const gone of stored.values()) records.remove('variants', gone);
   return kept;

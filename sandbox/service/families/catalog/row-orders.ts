@@ -2,13 +2,21 @@ import type { Resource } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { Received } from '../../routes';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Wanted } from '../../store/record-filter';
-import type { Fields } from '../../store/records';
+
+type NewOrder = Received<'POST /api/{type}/reorder'>;
 
 /** What people put in order: the name of its ids in the body, and which rows are ordered among themselves. */
-const ORDERED: Record<string, { right: Resource; ids: string; among?: (body: Fields) => Record<string, Wanted> }> = {
+interface Ordered {
+  right: Resource;
+  ids: Extract<keyof NewOrder, `${string}_ids`> & `${'item' | 'combo' | 'topping' | 'variant' | 'category'}_ids`;
+  among?: (body: NewOrder) => Record<string, Wanted>;
+}
+
+const ORDERED: Record<string, Ordered> = {
   items: { right: 'items', ids: 'item_ids' },
   combos: { right: 'items', ids: 'combo_ids' },
   toppings: { right: 'toppings', ids: 'topping_ids' },
@@ -41,5 +49,5 @@ export const rowOrders: Family = ({ records }) =>
         if (row.sort_order !== sort_order) records.change(type, row, { sort_order });
       });
     });
-    return c.json({ data: { [ids]: wanted } });
+    return { data: { [ids]: wanted } };
   });

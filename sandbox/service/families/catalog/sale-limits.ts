@@ -15,5 +15,5 @@ export const saleLimits: Family = ({ records }) =>
     const isLimit = remaining === null || (typeof remaining === 'number' && remaining >= 0);
     if (!isLimit) throw new ServiceError(422, 'INVALID_LIMIT', 'The remaining quantity must be 0 or more.');
     const sale_quantity_limit = remaining === null ? null : { remaining };
-    return c.json({ data: records.change(type, row, { sale_quantity_limit }) });
+    return { data: records.change(type, row, { sale_quantity_limit }) };
   });

@@ -1,25 +1,25 @@
-import type { Fee, SalesType } from '../../../../src/shared/records';
+import type { Fee } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
-import type { Collection } from '../../rows/collections';
+import type { CollectionOf, KeptRow } from '../../rows/collections';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
-type TypeRow = SalesType & Row;
+type TypeRow = KeptRow<'sales-types'>;
 
 /** Where orders come from, what that costs, and which prices hold there. */
-export const salesTypes: Collection = {
+export const salesTypes: CollectionOf<'sales-types'> = {
   path: '/api/sales-types',
   right: 'features',
   readable: true,
   required: ['name', 'category'],
   initial: { platform: '', fee_ids: [], active: true },
   written({ service, row, before }) {
-    if (row) keepWhole(service, row as TypeRow);
-    else requireUnused(service, before as TypeRow);
+    if (row) keepWhole(service, row);
+    else requireUnused(service, before!);
   },
   shown: ({ records }, rows) => {
     const fees = new Map(records.list<Fee & Row>('fees').map(fee => [fee.id, fee]));
-    return (rows as TypeRow[]).map(row => ({
+    return rows.map(row => ({
       ...row,
       fees: (row.fee_ids ?? []).flatMap(id => fees.get(id) ?? []),
       ...(row.multi_menu && { data_json: JSON.stringify({ ...row.data, fee_ids: row.fee_ids }) }),

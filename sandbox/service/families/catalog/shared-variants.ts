@@ -1,18 +1,35 @@
 import type { PermissionAction } from '../../../../src/shared/records';
+import type { VariantNames } from '../../../../src/shared/requests/service/catalog';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
-import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { requireVersion } from '../../rows/versions';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
-import type { Fields, Records } from '../../store/records';
+import type { Records } from '../../store/records';
+
+/** Kept as variants without an item. */
+export type SharedVariant = Omit<VariantRow, 'item_id' | 'shared_variant_id'>;
+
+/** The name in another language stands beside those of the languages that registers know. */
+type VariantRow = KeptRow<'variants'> & { bilingual_name?: string };
+
+interface Found {
+  variants: VariantRow;
+  'shared-variants': SharedVariant;
+}
 
 /** Variants that several items have, and what can be changed of those of one item. */
 export const sharedVariants: Family = ({ records }) => {
-  const find = (type: string, account: Account, action: PermissionAction, id: string): Row => {
+  const find = <Type extends keyof Found>(
+    type: Type,
+    account: Account,
+    action: PermissionAction,
+    id: string,
+  ): Found[Type] => {
     requireRight(account, 'variants', action);
-    const row = records.get(type, Number(id));
+    const row = records.get<Found[Type]>(type, Number(id));
     if (!row || !requireStore(account, row.store_id)) throw notFound('This variant');
     return row;
   };
@@ -25,12 +42,13 @@ export const sharedVariants: Family = ({ records }) => {
       const body = await bodyFields(c);
       const store_id = requireStore(c.var.account, body.store_id);
       const { company_id } = c.var.account.user;
-      const made = records.create('shared-variants', { ...namesOf(body), ...NEW, company_id, store_id });
-      return c.json({ data: shownDefinition(records, made) }, 201);
+      const fields = { ...namesOf(body), ...NEW, company_id, store_id };
+      c.status(201);
+      return { data: shownDefinition(records, records.create<SharedVariant>('shared-variants', fields)) };
     })
-    .get(definition, c =>
-      c.json({ data: shownDefinition(records, find('shared-variants', c.var.account, 'read', c.req.param('id'))) }),
-    )
+    .get(definition, c => ({
+      data: shownDefinition(records, find('shared-variants', c.var.account, 'read', c.req.param('id'))),
+    }))
     .patch(definition, async c => {
       const row = find('shared-variants', c.var.account, 'update', c.req.param('id'));
       const body = await bodyFields(c);
@@ -41,7 +59,7 @@ export const sharedVariants: Family = ({ records }) => {
         for (const variant of variantsOf(records, row)) records.change('variants', variant, names);
         return records.change('shared-variants', row, names);
       });
-      return c.json({ data: shownDefinition(records, changed) });
+      return { data: shownDefinition(records, changed) };
     })
     .delete(definition, async c => {
       const row = find('shared-variants', c.var.account, 'delete', c.req.param('id'));
@@ -54,12 +72,12 @@ export const sharedVariants: Family = ({ records }) => {
       });
       return c.body(null, 204);
     })
-    .get(assignment, c => c.json({ data: shownVariant(find('variants', c.var.account, 'read', c.req.param('id'))) }))
+    .get(assignment, c => ({ data: shownVariant(find('variants', c.var.account, 'read', c.req.param('id'))) }))
     .put(assignment, async c => {
       const row = find('variants', c.var.account, 'update', c.req.param('id'));
       const body = await bodyFields(c);
       requireVersions([row], body.expected_versions);
-      return c.json({ data: shownVariant(records.change('variants', row, namesOf(body))) });
+      return { data: shownVariant(records.change('variants', row, namesOf(body))) };
     })
     .delete(assignment, c => {
       records.remove('variants', find('variants', c.var.account, 'delete', c.req.param('id')));
@@ -67,28 +85,35 @@ export const sharedVariants: Family = ({ records }) => {
     });
 };
 
-const NEW = { selection_type: 'single', is_required: false, is_for_sale: true };
+const NEW = { selection_type: 'single', is_required: false, is_for_sale: true } as const;
 
 /** Registers show the name in their language, where there is one. */
-function namesOf({ name, bilingual_name = '', group_name }: Fields): Fields {
+function namesOf({ name, bilingual_name = '', group_name }: { [Name in keyof VariantNames]?: unknown }) {
   const text = String(name ?? '').trim();
   if (!text) throw new ServiceError(422, 'MISSING_FIELD', 'Fill in "name".');
-  return { name: text, name_id: text, bilingual_name, group_name: group_name || null };
+  return {
+    name: text,
+    name_id: text,
+    bilingual_name: String(bilingual_name),
+    group_name: group_name ? String(group_name) : null,
+  };
 }
 
-const variantsOf = (records: Records, { id }: Row) => records.list('variants', { where: { shared_variant_id: id } });
+const variantsOf = (records: Records, { id }: SharedVariant) =>
+  records.list<VariantRow>('variants', { where: { shared_variant_id: id } });
 
-const versionsOf = (rows: Row[]) => rows.map(({ id, update_time }) => ({ id, update_time }));
+const versionsOf = (rows: (SharedVariant | VariantRow)[]) =>
+  rows.map(({ id, update_time = 0 }) => ({ id, update_time }));
 
-function shownDefinition(records: Records, row: Row): Fields {
+function shownDefinition(records: Records, row: SharedVariant) {
   return { ...row, shared_variant_id: row.id, expected_versions: versionsOf(variantsOf(records, row)) };
 }
 
-function shownVariant(row: Row): Fields {
+function shownVariant(row: VariantRow) {
   return { ...row, expected_versions: versionsOf([row]), items: [{ item_id: row.item_id }] };
 }
 
-function requireVersions(rows: Row[], expected: unknown): void {
+function requireVersions(rows: VariantRow[], expected: unknown): void {
   if (JSON.stringify(expected) !== JSON.stringify(versionsOf(rows)))
     throw new ServiceError(409, 'VARIANT_CHANGED', 'Somebody else has changed this variant. Open it again.');
 }

@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import type { ProductPicture } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
@@ -16,13 +17,13 @@ const PICTURED = {
 
 export const uploads: Family = service =>
   newRoutes()
-    .get(PICTURES, c => c.json({ data: picturesOf(ownProduct(service, c, 'read')) }))
+    .get(PICTURES, c => ({ data: picturesOf(ownProduct(service, c, 'read')) }))
     .delete(PICTURES, async c => {
       const row = ownProduct(service, c, 'update');
-      const { image_ids = [] } = (await bodyFields(c)) as { image_ids?: number[] };
-      const images = picturesOf(row).filter(({ id }) => !image_ids.includes(id));
+      const { image_ids = [] } = await bodyFields(c);
+      const images = picturesOf(row).filter(({ id }) => !(image_ids as number[]).includes(id));
       service.records.change(c.req.param('type'), row, { images, image_url: images[0]?.url ?? '' });
-      return c.json({ data: images });
+      return { data: images };
     })
     .post('/api/media/:kind/:id{\\d+}', async c => {
       const { kind, id } = c.req.param();
@@ -31,26 +32,21 @@ export const uploads: Family = service =>
       requireRight(c.var.account, right, 'update');
       const row = service.records.get(type, Number(id));
       if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
-      const { image } = await c.req.parseBody();
+      const { image } = await bodyFields(c);
       if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
       const picture = await keepPicture(service, image, row);
       const data = { ...picture, alt_text: String(row.name) };
       const images = kind === 'item' || kind === 'combo' ? [...picturesOf(row), data] : [data];
       service.records.change(type, row, { images, image_url: images[0]!.url });
-      return c.json({ data }, 201);
+      c.status(201);
+      return { data };
     });
 
 const PICTURES = '/api/:type{items|combos}/:id{\\d+}/images';
 
-interface Picture {
-  id: number;
-  url: string;
-  alt_text: string;
-}
-
 /** What the demo business sells has one picture at first. */
-function picturesOf({ id, name, images, image_url }: Row): Picture[] {
-  if (images) return images as Picture[];
+function picturesOf({ id, name, images, image_url }: Row): ProductPicture[] {
+  if (images) return images as ProductPicture[];
   return image_url ? [{ id, url: String(image_url), alt_text: String(name) }] : [];
 }
 

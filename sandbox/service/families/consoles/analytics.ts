@@ -1,3 +1,5 @@
+import type { AnalyticsReply } from '../../../../src/shared/requests/service/consoles/traffic';
+import { queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { DEVICE, IS_LANDING_PAGE, timeRange } from './log-queries';
 
@@ -9,9 +11,9 @@ const FROM = `FROM request_log WHERE body ->> 'start_time' >= @since`;
 /** Traffic over a range of time. */
 export const analytics: Family = ({ records, now }) =>
   newRoutes().get('/api/zorim/analytics', c => {
-    const { since, bucket, buckets } = timeRange(c.req.query('range'), now());
-    const read = (sql: string) => records.query(sql, { since });
-    const counted = records.query<{ bucket_time: number }>(
+    const { since, bucket, buckets } = timeRange(queryOf(c).range, now());
+    const read = <Row>(sql: string) => records.query<Row>(sql, { since });
+    const counted = records.query<AnalyticsReply['timeline'][number]>(
       `SELECT CAST(body ->> 'start_time' / @bucket AS INTEGER) * @bucket AS bucket_time, count(*) AS requests, ${FAILURES},
         count(*) FILTER (WHERE ${IS_LANDING}) AS landing_views ${FROM} GROUP BY 1`,
       { since, bucket },
@@ -20,10 +22,13 @@ export const analytics: Family = ({ records, now }) =>
     const timeline = buckets.map(
       bucket_time => found.get(bucket_time) ?? { bucket_time, requests: 0, failures: 0, landing_views: 0 },
     );
-    const data = {
-      overview: read(`SELECT count(*) AS requests, count(*) FILTER (WHERE ${IS_LANDING}) AS landing_views, ${FAILURES},
+    const [overview] = read<AnalyticsReply['overview']>(
+      `SELECT count(*) AS requests, count(*) FILTER (WHERE ${IS_LANDING}) AS landing_views, ${FAILURES},
         count(DISTINCT body ->> 'ip_address') AS unique_ips, count(DISTINCT body ->> 'user_id') AS unique_users,
-        count(*) FILTER (WHERE body ->> 'path' LIKE '/api/%') AS api_requests, ${TIMES} ${FROM}`)[0],
+        count(*) FILTER (WHERE body ->> 'path' LIKE '/api/%') AS api_requests, ${TIMES} ${FROM}`,
+    );
+    const data: AnalyticsReply = {
+      overview: overview!,
       timeline,
       regions: read(`SELECT body ->> 'city_name' AS city_name, body ->> 'region_name' AS region_name,
         body ->> 'region_code' AS region_code, count(*) AS requests ${FROM} GROUP BY 1, 2, 3 ORDER BY 4 DESC LIMIT 10`),
@@ -35,5 +40,5 @@ export const analytics: Family = ({ records, now }) =>
       endpoints: read(`SELECT body ->> 'method' AS method, body ->> 'path' AS path, count(*) AS requests, ${FAILURES},
         ${TIMES} ${FROM} GROUP BY 1, 2 ORDER BY 3 DESC LIMIT 50`),
     };
-    return c.json({ data });
+    return { data };
   });

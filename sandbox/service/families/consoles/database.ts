@@ -2,9 +2,11 @@ import { createReadStream } from 'node:fs';
 import { Readable } from 'node:stream';
 import type { Context } from 'hono';
 import { sqlKeyword } from '../../../../src/consoles/database/sql-text';
+import type { DatabaseAuditEntry, DatabaseExportJob } from '../../../../src/shared/requests/service/consoles/database';
 import type { ExportJob, RowsAsked } from '../../../database/console-database';
 import type { Parameters, Statement } from '../../../database/messages';
-import { bodyFields } from '../../request-body';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { requireOperator, requirePasswordAgain } from './operator-session';
@@ -12,6 +14,8 @@ import { requireOperator, requirePasswordAgain } from './operator-session';
 const AUDIT = 'sql-audits';
 const SHOWN_AUDITS = 200;
 const MOST_ROWS = 1000;
+
+type AuditRow = DatabaseAuditEntry & Row;
 
 /** The console's look into the database, and the changes that operators make there. */
 export const database: Family = service => {
@@ -29,11 +33,11 @@ export const database: Family = service => {
         throw new ServiceError(403, 'ZORIM_FORBIDDEN', 'Only the console sends these requests.');
       await next();
     })
-    .get(`${path}/schema`, async c => c.json({ data: await schemaReply(service) }))
-    .get(`${path}/tables/:table`, async c =>
-      c.json({ data: await copy().rows(c.req.param('table'), rowsAsked(c.req.query())) }),
-    )
-    .get(`${path}/audit`, c => c.json({ data: service.records.list(AUDIT, { sort: '-id', limit: SHOWN_AUDITS }) }))
+    .get(`${path}/schema`, async () => ({ data: await schemaReply(service) }))
+    .get(`${path}/tables/:table`, async c => ({
+      data: await copy().rows(c.req.param('table'), rowsAsked(queryOf(c))),
+    }))
+    .get(`${path}/audit`, () => ({ data: service.records.list<AuditRow>(AUDIT, { sort: '-id', limit: SHOWN_AUDITS }) }))
     .post(`${path}/query`, async c => {
       const statement = await statementOf(c);
       const data = await audited(service, c, 'query', statement.sql, async () => {
@@ -43,7 +47,7 @@ export const database: Family = service => {
         const statement_type = sqlKeyword(statement.sql);
         return { statement_type, columns, rows, row_count: rows.length, duration_ms, truncated };
       });
-      return c.json({ data });
+      return { data };
     })
     .post(`${path}/preview`, async c => {
       const statement = await statementOf(c);
@@ -55,7 +59,7 @@ export const database: Family = service => {
         () => copy().preview(statement, user(c)),
       );
       const { affected_tables, impact, schema_before, schema_after } = rehearsed;
-      return c.json({
+      return {
         data: {
           preview_token: token,
           confirmation,
@@ -69,7 +73,7 @@ export const database: Family = service => {
           schema_before,
           schema_after,
         },
-      });
+      };
     })
     .post(`${path}/commit`, async c => {
       const { preview_token, confirmation, password, acknowledged } = await bodyFields(c);
@@ -79,22 +83,23 @@ export const database: Family = service => {
       if (confirmation !== preview.confirmation)
         throw new ServiceError(422, 'ZORIM_SQL_CONFIRMATION_REQUIRED', 'Type the phrase exactly as shown.');
       await requirePasswordAgain(service, c, password);
-      return c.json({ data: await audited(service, c, 'commit', preview.sql, () => copy().commit(preview)) });
+      return { data: await audited(service, c, 'commit', preview.sql, () => copy().commit(preview)) };
     })
     .post(`${path}/status`, async c => {
       const { preview_token } = await bodyFields(c);
       const outcome = await copy()
         .previewOf(preview_token, user(c))
         .outcome?.catch(() => undefined);
-      return c.json({ data: { committed: !!outcome, ...outcome } });
+      return { data: outcome ? { committed: true as const, ...outcome } : { committed: false as const } };
     })
     .post(`${path}/exports`, async c => {
       const { format } = await bodyFields(c);
       if (format !== 'sqlite' && format !== 'sql')
         throw new ServiceError(400, 'INVALID_FORMAT', 'Choose a SQLite file or an SQL dump.');
-      return c.json({ data: jobReply(await copy().export(format)) }, 202);
+      c.status(202);
+      return { data: jobReply(await copy().export(format)) };
     })
-    .get(`${path}/exports/:id`, c => c.json({ data: jobReply(copy().exportOf(c.req.param('id'))) }))
+    .get(`${path}/exports/:id`, c => ({ data: jobReply(copy().exportOf(c.req.param('id'))) }))
     .get(`${path}/exports/:id/file`, c => {
       const { status, file, filename, bytes } = copy().exportOf(c.req.param('id'));
       if (status !== 'ready') throw new ServiceError(409, 'EXPORT_NOT_READY', 'The export is not ready yet.');
@@ -119,7 +124,9 @@ export async function schemaReply(service: Service) {
   };
 }
 
-export function rowsAsked({ page, limit, q = '', sort, direction }: Record<string, string>): RowsAsked {
+type PageAsked = Partial<Record<'page' | 'limit' | 'q' | 'sort' | 'direction', string>>;
+
+export function rowsAsked({ page, limit, q = '', sort, direction }: PageAsked): RowsAsked {
   return {
     page: Math.floor(Number(page)) || 1,
     limit: Math.min(200, Math.max(1, Math.floor(Number(limit)) || 50)),
@@ -129,7 +136,7 @@ export function rowsAsked({ page, limit, q = '', sort, direction }: Record<strin
   };
 }
 
-function jobReply({ id, status, progress, bytes, filename, error }: ExportJob): object {
+function jobReply({ id, status, progress, bytes, filename, error }: ExportJob): DatabaseExportJob {
   return { id, status, progress, bytes, filename, error, download_url: `/api/zorim/database/exports/${id}/file` };
 }
 

@@ -1,4 +1,4 @@
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
 import { rowsAsked, schemaReply } from './database';
@@ -13,7 +13,7 @@ export const debugViewer: Family = service =>
         throw new ServiceError(403, 'FORBIDDEN', 'Only the owner of the system may look into the database.');
       await next();
     })
-    .get('/api/debug/schema', async c => {
+    .get('/api/debug/schema', async () => {
       const schema = await schemaReply(service);
       const relations = schema.tables.flatMap(({ name, foreign_keys }) =>
         foreign_keys.map(({ table }) => ({ from_table: name, to_table: table })),
@@ -29,11 +29,11 @@ export const debugViewer: Family = service =>
           columns: table.columns.map(column => ({ ...column, pk: column.pk > 0 })),
         })),
       };
-      return c.json({ data });
+      return { data };
     })
-    .get('/api/debug/tables/:table/rows', async c =>
-      c.json({ data: await service.database().rows(c.req.param('table'), rowsAsked(c.req.query())) }),
-    )
+    .get('/api/debug/tables/:table/rows', async c => ({
+      data: await service.database().rows(c.req.param('table'), rowsAsked(queryOf(c))),
+    }))
     .post('/api/debug/query', async c => {
       const { sql } = await bodyFields(c);
       const started = performance.now();
@@ -41,5 +41,5 @@ export const debugViewer: Family = service =>
         .database()
         .query({ sql: String(sql ?? ''), parameters: [] }, MOST_ROWS);
       const duration_ms = Math.round((performance.now() - started) * 10) / 10;
-      return c.json({ data: { columns, rows, row_count: rows.length, duration_ms, truncated } });
+      return { data: { columns, rows, row_count: rows.length, duration_ms, truncated } };
     });

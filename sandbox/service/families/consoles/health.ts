@@ -2,6 +2,7 @@ import { existsSync, statSync } from 'node:fs';
 import { arch, cpus, freemem, hostname, loadavg, platform, totalmem } from 'node:os';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { getHeapStatistics } from 'node:v8';
+import type { HealthReply } from '../../../../src/shared/requests/service/consoles/health';
 import type { LoggedRequest } from '../../request-log';
 import { type Family, newRoutes, type Service } from '../../service';
 
@@ -41,7 +42,7 @@ export const health: Family = service => {
     return (user + system) / 10 / passed;
   };
 
-  return newRoutes().get('/api/zorim/health', c => {
+  return newRoutes().get('/api/zorim/health', () => {
     const recent = recentRequests(service);
     const event_loop = eventLoop();
     const database = databaseState(service, quickCheck);
@@ -85,32 +86,29 @@ export const health: Family = service => {
       database,
       runtime_events: runtimeEvents(service),
     };
-    return c.json({ data });
+    return { data };
   });
 };
 
-interface RecentRequests {
-  requests: number;
-  average_ms: number;
-  failures: number;
-  slowest_ms: number;
-  server_failures: number;
-}
-
-function recentRequests({ records, now }: Service): RecentRequests {
+function recentRequests({ records, now }: Service): HealthReply['recent_5m'] {
   const sql = `SELECT count(*) AS requests, coalesce(avg(body ->> 'duration_ms'), 0) AS average_ms,
       count(*) FILTER (WHERE body ->> 'status_code' >= 400) AS failures,
       count(*) FILTER (WHERE body ->> 'status_code' >= 500) AS server_failures,
       coalesce(max(body ->> 'duration_ms'), 0) AS slowest_ms
     FROM request_log WHERE body ->> 'start_time' >= @since`;
-  return records.query<RecentRequests>(sql, { since: now() - MINUTES_5 })[0]!;
+  return records.query<HealthReply['recent_5m']>(sql, { since: now() - MINUTES_5 })[0]!;
 }
 
-function databaseState({ records }: Service, quick_check: string) {
+type DatabaseFile = Pick<HealthReply['database'], 'sqlite_version' | 'journal_mode' | 'page_count'> & {
+  page_size: number;
+  file: string;
+};
+
+function databaseState({ records }: Service, quick_check: string): HealthReply['database'] {
   const started = performance.now();
   const sql = `SELECT sqlite_version() AS sqlite_version, page_count, page_size, journal_mode, file
     FROM pragma_page_count, pragma_page_size, pragma_journal_mode, pragma_database_list WHERE name = 'main'`;
-  const { page_size, file, ...state } = records.query<Record<string, string | number>>(sql, {})[0]!;
+  const { page_size, file, ...state } = records.query<DatabaseFile>(sql, {})[0]!;
   const log = `${file}-wal`;
   return {
     ...state,
@@ -118,12 +116,12 @@ function databaseState({ records }: Service, quick_check: string) {
     quick_check,
     response_ms: performance.now() - started,
     path: file || 'in memory',
-    size_bytes: Number(state.page_count) * Number(page_size),
+    size_bytes: state.page_count * page_size,
     wal_size_bytes: file && existsSync(log) ? statSync(log).size : 0,
   };
 }
 
-function runtimeEvents({ records, now }: Service): object[] {
+function runtimeEvents({ records, now }: Service): HealthReply['runtime_events'] {
   const failed = records.list<LoggedRequest>('request-log', {
     where: { status_code: { from: 500 }, start_time: { from: now() - DAY } },
     sort: '-start_time',

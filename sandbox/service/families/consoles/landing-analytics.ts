@@ -1,3 +1,5 @@
+import type { LandingReply, Views } from '../../../../src/shared/requests/service/consoles/landing';
+import { queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { DEVICE, IS_LANDING_PAGE, timeRange } from './log-queries';
 
@@ -12,17 +14,18 @@ const COUNTRY = `CASE WHEN body ->> 'region_code' IS NULL THEN 'Not reported' EL
 export const landingAnalytics: Family = ({ records, now }) =>
   newRoutes().get('/api/zorim/landing-analytics', c => {
     const until = now();
-    const { since, bucket, buckets } = timeRange(c.req.query('range'), until);
-    const values = { since, bucket, recent: until - MINUTES_15, local: Number(c.req.query('include_local') !== '0') };
+    const { range, include_local } = queryOf(c);
+    const { since, bucket, buckets } = timeRange(range, until);
+    const values = { since, bucket, recent: until - MINUTES_15, local: Number(include_local !== '0') };
     const visits = `FROM request_log WHERE body ->> 'start_time' >= @since AND ${IS_LANDING_PAGE}
       AND (@local OR NOT ${IS_LOCAL})`;
     const viewed = `${visits} AND NOT ${IS_BOT} AND body ->> 'status_code' < 400`;
-    const read = (sql: string) => {
+    const read = <Row = LandingReply['summary']>(sql: string) => {
       const named = Object.entries(values).filter(([name]) => sql.includes(`@${name}`));
-      return records.query<Record<string, number>>(sql, Object.fromEntries(named));
+      return records.query<Row>(sql, Object.fromEntries(named));
     };
     const by = (label: string) =>
-      read(`SELECT ${label} AS label, count(*) AS views ${viewed} GROUP BY 1 ORDER BY 2 DESC LIMIT 10`);
+      read<Views>(`SELECT ${label} AS label, count(*) AS views ${viewed} GROUP BY 1 ORDER BY 2 DESC LIMIT 10`);
     const summary = {
       ...read(`SELECT count(*) AS page_views, count(DISTINCT body ->> 'ip_address') AS unique_ips,
         count(DISTINCT body ->> 'ip_address') FILTER (WHERE body ->> 'start_time' >= @recent) AS active_ips,
@@ -30,10 +33,13 @@ export const landingAnalytics: Family = ({ records, now }) =>
       ...read(`SELECT count(*) FILTER (WHERE ${IS_BOT}) AS known_bots,
         count(*) FILTER (WHERE NOT ${IS_BOT} AND body ->> 'status_code' >= 400) AS failed_requests ${visits}`)[0],
     };
-    const counted = read(`SELECT CAST(body ->> 'start_time' / @bucket AS INTEGER) * @bucket AS time, count(*) AS views
+    const counted = read<{
+      time: number;
+      views: number;
+    }>(`SELECT CAST(body ->> 'start_time' / @bucket AS INTEGER) * @bucket AS time, count(*) AS views
       ${viewed} GROUP BY 1`);
     const views = new Map(counted.map(row => [row.time, row.views]));
     const timeline = buckets.map(time => ({ time, views: views.get(time) ?? 0 }));
     const breakdowns = { pages: by(LANGUAGE), sources: by(SOURCE), devices: by(DEVICE), countries: by(COUNTRY) };
-    return c.json({ data: { summary, until, timeline, ...breakdowns } });
+    return { data: { summary, until, timeline, ...breakdowns } };
   });

@@ -1,3 +1,4 @@
+import type { LiveReply } from '../../../../src/shared/requests/service/consoles/traffic';
 import type { UserRow } from '../../accounts';
 import { type Family, newRoutes, type Service } from '../../service';
 import { SIGN_IN_LASTS } from '../../sign-ins';
@@ -6,11 +7,11 @@ const MINUTES_15 = 15 * 60_000;
 
 /** Who uses the service right now. */
 export const liveAccess: Family = service =>
-  newRoutes().get('/api/zorim/live', c => {
+  newRoutes().get('/api/zorim/live', () => {
     const { records, now, inFlight } = service;
     const since = { since: now() - MINUTES_15 };
     const active = [...inFlight].map(({ start_time, ...request }) => ({ ...request, elapsed_ms: now() - start_time }));
-    const data = {
+    const data: LiveReply = {
       active,
       ips: records.query(
         `SELECT body ->> 'ip_address' AS ip_address, max(body ->> 'region_code') AS region_code,
@@ -37,10 +38,10 @@ export const liveAccess: Family = service =>
         {},
       ),
     };
-    return c.json({ data });
+    return { data };
   });
 
-function registerSessions({ accounts, records }: Service): object[] {
+function registerSessions({ accounts, records }: Service): LiveReply['sessions'] {
   return records.list<UserRow>('users').flatMap(({ id, name, email, role, company_id }) => {
     const open = accounts.signIns.onRegisters(id);
     if (!open.length) return [];

@@ -17,7 +17,7 @@ const TEXTS = ['name', 'address', 'province', 'city', 'phone', 'email', 'timezon
 export const newOutlets: Family = service => {
   const { records, values } = service;
   return newRoutes()
-    .get('/api/zorim/outlets/catalog', c => {
+    .get('/api/zorim/outlets/catalog', () => {
       const companies = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(company => ({
         id: company.id,
         brand_name: company.brand_name ?? '',
@@ -25,7 +25,7 @@ export const newOutlets: Family = service => {
         status: company.status ?? 'active',
         timezone: timeZoneOf(service, company),
       }));
-      return c.json({ data: { companies } });
+      return { data: { companies } };
     })
     .post('/api/zorim/outlets', async c => {
       const { user } = requireOperator(service, c);
@@ -44,7 +44,8 @@ export const newOutlets: Family = service => {
         noteProviderWork(service, user, { action: 'outlet_created', ...about });
         return { outlet, reused: false };
       });
-      return c.json({ data }, data.reused ? 200 : 201);
+      c.status(data.reused ? 200 : 201);
+      return { data };
     });
 };
 

@@ -26,7 +26,7 @@ export const accountRecovery: Family = service =>
       service.values.set(RESETS, tokenDigest(token), reset);
       const link = `http://localhost:${new URL(c.req.url).port}/zorim#reset-password=${token}`;
       service.sendMail({ to: user.email, text: `${link} lets you choose a new password for the console.` });
-      return c.json({ data: { message: 'A recovery link is on its way to the console’s recovery address.' } });
+      return { data: { message: 'A recovery link is on its way to the console’s recovery address.' } };
     })
     .post('/api/zorim/account/reset-password', async c => {
       const { token, ...fields } = await bodyFields(c);
@@ -37,7 +37,7 @@ export const accountRecovery: Family = service =>
       const password = newPassword(fields);
       service.values.remove(RESETS, key);
       await setPassword(service, service.records.get<UserRow>('users', reset.user_id)!, password);
-      return c.json({ data: { message: 'Your console password is changed. Sign in with the new one.' } });
+      return { data: { message: 'Your console password is changed. Sign in with the new one.' } };
     });
 
 /** The account of whoever is signed in to the console. */
@@ -46,7 +46,7 @@ export const operatorAccount: Family = service => {
   return newRoutes()
     .get('/api/zorim/account', c => {
       const { email, console_password_time = null } = userOf(c);
-      return c.json({ data: { recovery_email: email, password_changed_time: console_password_time } });
+      return { data: { recovery_email: email, password_changed_time: console_password_time } };
     })
     .post('/api/zorim/account/password', async c => {
       const user = userOf(c);
@@ -54,7 +54,7 @@ export const operatorAccount: Family = service => {
       if (!(await isConsolePassword(user, current_password)))
         throw new ServiceError(400, 'ZORIM_PASSWORD_WRONG', 'The current password is not right.');
       await setPassword(service, user, newPassword(fields));
-      return c.json({ data: { message: 'Your console password is changed. Sign in with the new one.' } });
+      return { data: { message: 'Your console password is changed. Sign in with the new one.' } };
     });
 };
 

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie';
+import type { OperatorSession } from '../../../../src/shared/requests/service/consoles/operator';
 import { isActive, isOperator, type UserRow } from '../../accounts';
 import { bodyFields } from '../../request-body';
 import { newToken, secretMatches, tokenDigest } from '../../secrets';
@@ -35,7 +36,7 @@ export const operatorSession: Family = service =>
       const session: ConsoleSession = { user_id: user.id, expires: service.now() + HOURS_12 };
       service.values.set(SESSIONS, tokenDigest(token), session);
       setCookie(c, COOKIE.name, token, { httpOnly: true, sameSite: 'Strict', path: COOKIE.path });
-      return c.json({ data: sessionRecord(operator) });
+      return { data: sessionRecord(operator) };
     })
     .post('/api/zorim/logout', c => {
       const token = getCookie(c, COOKIE.name);
@@ -43,7 +44,7 @@ export const operatorSession: Family = service =>
       deleteCookie(c, COOKIE.name, { path: COOKIE.path });
       return c.body(null, 204);
     })
-    .get('/api/zorim/session', c => c.json({ data: sessionRecord(requireOperator(service, c)) }))
+    .get('/api/zorim/session', c => ({ data: sessionRecord(requireOperator(service, c)) }))
     .use('/api/zorim/*', async (c, next) => {
       const { migration_only } = requireOperator(service, c);
       if (migration_only && !/^\/api\/zorim\/migrations?(\/|$)/.test(c.req.path))
@@ -107,6 +108,6 @@ function mayMigrate(user: UserRow): boolean {
   return isOperator(user) && user.migration_access === true;
 }
 
-function sessionRecord({ user, migration_only }: Operator): object {
+function sessionRecord({ user, migration_only }: Operator): OperatorSession {
   return { name: user.name, migration_only };
 }

@@ -1,3 +1,8 @@
+import type { Store } from '../../../../src/shared/records';
+import type { ErrorGroup } from '../../../../src/shared/requests/service/consoles/outlet-errors';
+import type { ClientCompany } from '../../company-access';
+import type { Row } from '../../demo/demo-business';
+import { queryOf } from '../../request-body';
 import { type LoggedRequest, REQUEST_LOG } from '../../request-log';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -31,16 +36,18 @@ const EXPLANATIONS: [request: RegExp, title: string, meaning: string, next_step:
 /** Failures of the service itself, by outlet and kind. */
 export const outletErrors: Family = ({ records, now }) =>
   newRoutes()
-    .get('/api/zorim/outlet-errors/companies', c => {
-      const data = records.list('companies', { sort: 'brand_name' }).map(({ id, brand_name, name }) => ({
+    .get('/api/zorim/outlet-errors/companies', () => {
+      const data = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(({ id, brand_name }) => ({
         id,
-        name: brand_name ?? name,
-        outlets: records.list('stores', { company: id }).map(store => ({ id: store.id, name: store.name })),
+        name: brand_name,
+        outlets: records
+          .list<Store & Row>('stores', { company: id })
+          .map(store => ({ id: store.id, name: store.name })),
       }));
-      return c.json({ data });
+      return { data };
     })
     .get('/api/zorim/outlet-errors', c => {
-      const { company_id, store_id, range = '24h' } = c.req.query();
+      const { company_id, store_id, range = '24h' } = queryOf(c);
       const company = records.get('companies', Number(company_id));
       if (!company) throw notFound('This company');
       const length = RANGES[range];
@@ -52,7 +59,7 @@ export const outletErrors: Family = ({ records, now }) =>
         limit: INSPECTED + 1,
       });
       const inspected = failed.slice(0, INSPECTED);
-      const stores = records.list('stores', { company: company.id });
+      const stores = records.list<Store & Row>('stores', { company: company.id });
       const known = new Set(stores.map(({ id }) => id));
       const unassigned = inspected.filter(request => !known.has(request.store_id ?? 0));
       const outlets = stores
@@ -70,11 +77,11 @@ export const outletErrors: Family = ({ records, now }) =>
         inspected_limit: INSPECTED,
         observed_time: now(),
       };
-      return c.json({ data });
+      return { data };
     });
 
 /** The latest first, as they come. */
-function groupsOf(requests: LoggedRequest[]): object[] {
+function groupsOf(requests: LoggedRequest[]): ErrorGroup[] {
   const groups = new Map<string, LoggedRequest[]>();
   for (const request of requests) {
     const key = `${request.method} ${request.path} ${request.error_code}`;

@@ -1,18 +1,27 @@
-import { bodyFields } from '../../request-body';
-import { type Family, newRoutes, type Service } from '../../service';
+import type { Store } from '../../../../src/shared/records';
+import type {
+  GatewayCapabilities,
+  GatewayCredential,
+  OutletMapping,
+} from '../../../../src/shared/requests/service/consoles/payment-provider';
+import type { ClientCompany } from '../../company-access';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields, queryOf } from '../../request-body';
+import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
 
 const KIND = 'payment-provider';
-const CREDENTIALS = ['client_id', 'secret_key', 'snap_client_secret', 'snap_private_key'];
+const PATH = '/api/zorim/payment-providers/doku';
+const CREDENTIALS: GatewayCredential[] = ['client_id', 'secret_key', 'snap_client_secret', 'snap_private_key'];
 
 interface Stored {
   enabled: boolean;
   checkout_enabled: boolean;
   platform_fee_bps: number;
-  capabilities: Fields;
+  capabilities: Partial<GatewayCapabilities>;
   /** Of a credential the sandbox keeps only that there is one. */
-  credentials: Record<string, true>;
+  credentials: Partial<Record<GatewayCredential, true>>;
 }
 
 const NEW: Stored = {
@@ -26,13 +35,18 @@ const NEW: Stored = {
 /** What the outside gateway needs to know. Nobody is called, and registers keep asking guests for their own QR payment. */
 export const paymentProvider: Family = service => {
   const { records, values } = service;
-  const path = '/api/zorim/payment-providers/doku';
   const stored = (environment: string) => values.get<Stored>(KIND, environment) ?? NEW;
-  const rowSettings = (kind: 'company' | 'store', environment: string, id: number) =>
-    values.get<Fields>(`${KIND}-${kind}`, `${environment}:${id}`) ?? {};
+  const settingsOf = (kind: 'company' | 'store', environment: string, id: number) =>
+    values.get<Partial<OutletMapping>>(`${KIND}-${kind}`, `${environment}:${id}`);
+  const keep = (kind: 'company' | 'store', id: number, { environment, ...settings }: Fields) => {
+    if (!records.get(kind === 'company' ? 'companies' : 'stores', id)) throw notFound('This record');
+    const status = settings.status ?? (settings.enabled ? 'active' : 'unconfigured');
+    values.set(`${KIND}-${kind}`, `${environmentOf(environment)}:${id}`, { ...settings, status });
+    return { data: { ...settings, status } };
+  };
   const configured = (environment: string) => {
     const { credentials, ...settings } = stored(environment);
-    const has = (...names: string[]) => names.every(name => credentials[name]);
+    const has = (...names: GatewayCredential[]) => names.every(name => credentials[name]);
     const reasons = reasonsOf(stored(environment), has('client_id', 'secret_key'));
     return {
       provider: 'doku',
@@ -49,21 +63,23 @@ export const paymentProvider: Family = service => {
     };
   };
   return newRoutes()
-    .get(path, c => {
-      const environment = environmentOf(c.req.query('environment') ?? values.get<string>(KIND, 'current') ?? 'sandbox');
-      const companies = records.list('companies', { sort: 'brand_name' }).map(({ id, brand_name, legal_name }) => ({
-        company_id: id,
-        brand_name: brand_name ?? legal_name,
-        store_count: records.count('stores', { company: id }),
-        doku: rowSettings('company', environment, id),
-      }));
-      const stores = records.list('stores').map(({ id, public_id, company_id, name }) => {
-        const settings = rowSettings('store', environment, id);
-        return { store_id: id, public_id, company_id, store_name: name, doku: settings };
+    .get(PATH, c => {
+      const environment = environmentOf(queryOf(c).environment ?? values.get<string>(KIND, 'current') ?? 'sandbox');
+      const companies = records
+        .list<ClientCompany>('companies', { sort: 'brand_name' })
+        .map(({ id, public_id, brand_name }) => ({
+          company_id: id,
+          public_id,
+          name: brand_name,
+          store_count: records.count('stores', { company: id }),
+          ...settingsOf('company', environment, id),
+        }));
+      const stores = records.list<Store & Row>('stores').map(({ id, public_id, company_id, name }) => {
+        return { store_id: id, public_id, company_id, store_name: name, ...settingsOf('store', environment, id) };
       });
-      return c.json({ data: { configuration: configured(environment), companies, stores, configuration_only: true } });
+      return { data: { configuration: configured(environment), companies, stores, configuration_only: true } };
     })
-    .put(path, async c => {
+    .put(PATH, async c => {
       const {
         environment: asked,
         enabled,
@@ -81,31 +97,20 @@ export const paymentProvider: Family = service => {
         enabled: enabled === true,
         checkout_enabled: checkout_enabled === true,
         platform_fee_bps: Number(platform_fee_bps),
-        capabilities: ((config as Fields | undefined)?.capabilities ?? {}) as Fields,
+        capabilities: ((config as Fields | undefined)?.capabilities ?? {}) as Stored['capabilities'],
         credentials: { ...before.credentials, ...Object.fromEntries(given.map(name => [name, true as const])) },
       };
       values.set(KIND, environment, next);
       values.set(KIND, 'current', environment);
-      return c.json({ data: { configuration: configured(environment) } });
+      return { data: { configuration: configured(environment) } };
     })
-    .put(`${path}/:kind{companies|stores}/:id{\\d+}`, async c => {
-      const kind = c.req.param('kind') === 'companies' ? 'company' : 'store';
-      const id = Number(c.req.param('id'));
-      requireRow(service, kind, id);
-      const { environment, ...settings } = await bodyFields(c);
-      const status = settings.status ?? (settings.enabled ? 'active' : 'unconfigured');
-      values.set(`${KIND}-${kind}`, `${environmentOf(environment)}:${id}`, { ...settings, status });
-      return c.json({ data: { ...settings, status } });
-    });
+    .put(`${PATH}/companies/:id{\\d+}`, async c => keep('company', Number(c.req.param('id')), await bodyFields(c)))
+    .put(`${PATH}/stores/:id{\\d+}`, async c => keep('store', Number(c.req.param('id')), await bodyFields(c)));
 };
 
 function environmentOf(value: unknown): 'sandbox' | 'production' {
   if (value === 'sandbox' || value === 'production') return value;
   throw new ServiceError(400, 'INVALID_ENVIRONMENT', 'Choose the sandbox or production.');
-}
-
-function requireRow({ records }: Service, kind: 'company' | 'store', id: number): void {
-  if (!records.get(kind === 'company' ? 'companies' : 'stores', id)) throw notFound('This record');
 }
 
 function reasonsOf({ enabled, checkout_enabled, capabilities }: Stored, hasCredentials: boolean): string[] {

@@ -1,9 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
 import encodeQR from 'qr';
 import type { Store, Table } from '../../../../src/shared/records';
+import type { Target } from '../../../../src/shared/requests/service/consoles/qr-studio';
 import { isActive } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Routes, type Service } from '../../service';
 import { notFound } from '../../service-error';
 
@@ -15,8 +16,10 @@ const OUTLET_TARGET = 'outlet';
 /** What the print studio makes its cards of. */
 export const qrStudio: Family = service => qrStudioRoutes(service, '/api/zorim/qr-studio');
 
+type StudioBase = '/api/zorim/qr-studio' | '/api/zorim/ext/qr-studio';
+
 /** The same below another address, behind the session's check of that one. */
-export function qrStudioRoutes({ records }: Service, base: string): Routes {
+export function qrStudioRoutes({ records }: Service, base: StudioBase): Routes {
   const outletsOf = (company: Row) => records.list<Outlet>('stores', { company: company.id });
   const chosen = (companyId: unknown, storeId: unknown) => {
     const company = records.get<Branded>('companies', Number(companyId));
@@ -40,24 +43,24 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
     };
   };
   return newRoutes()
-    .get(`${base}/companies`, c => {
+    .get(`${base}/companies`, () => {
       const data = records.list<Branded>('companies', { sort: 'brand_name' }).map(company => ({
         id: company.id,
         name: nameOf(company),
         outlets: outletsOf(company).map(store => ({ id: store.id, name: store.name, active: isActive(store) })),
       }));
-      return c.json({ data });
+      return { data };
     })
     .get(`${base}/targets`, c => {
-      const { company_id, store_id } = c.req.query();
-      return c.json({ data: { ...chosen(company_id, store_id), outlet_target: { id: OUTLET_TARGET } } });
+      const { company_id, store_id } = queryOf(c);
+      return { data: { ...chosen(company_id, store_id), outlet_target: { id: OUTLET_TARGET } } };
     })
     .post(`${base}/codes`, async c => {
       const { company_id, store_id, target_ids } = await bodyFields(c);
       const { company, outlet, tables, logos } = chosen(company_id, store_id);
       const byId = new Map<unknown, (typeof tables)[number]['table'] | null>([[OUTLET_TARGET, null]]);
       for (const { id, table } of tables) byId.set(id, table);
-      const data: object[] = [];
+      const data: Target[] = [];
       for (const id of Array.isArray(target_ids) ? target_ids : []) {
         const table = byId.get(id);
         if (table === undefined) throw notFound('This table');
@@ -67,7 +70,7 @@ export function qrStudioRoutes({ records }: Service, base: string): Routes {
         // Some hundred codes take a second, in which others want their answers.
         await setImmediate();
       }
-      return c.json({ data });
+      return { data };
     });
 }
 

@@ -1,5 +1,9 @@
+import type { Store } from '../../../../src/shared/records';
+import type { SyncRequest, UpdateRequest } from '../../../../src/shared/requests/service/consoles/registers';
 import type { UserRow } from '../../accounts';
-import { bodyFields } from '../../request-body';
+import type { ClientCompany } from '../../company-access';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields, queryOf } from '../../request-body';
 import { askRegister, requestedWork } from '../../requested-work';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -33,14 +37,12 @@ export const registerSessions: Family = service => {
     const { request_id } = work[what]!;
     const expires_at = what === 'update' ? work.update!.expires_at : service.now() + SYNC_HOLDS;
     service.values.set(ASKED, `${session_id}:${what}`, { request_id, expires_at } satisfies Asked);
-    return what === 'sync'
-      ? syncRequest(service, session_id, selected_store_id)
-      : updateRequest(service, session_id, selected_store_id);
+    return [service, session_id, selected_store_id] as const;
   };
   return newRoutes()
-    .get(`${path}/companies`, c => c.json({ data: companiesWithOutlets(service) }))
+    .get(`${path}/companies`, () => ({ data: companiesWithOutlets(service) }))
     .get(path, c => {
-      const company = service.records.get('companies', Number(c.req.query('company_id')));
+      const company = service.records.get<ClientCompany>('companies', Number(queryOf(c).company_id));
       if (!company) throw notFound('This company');
       const sessions = sessionsOf(service, company.id).map(({ signIn, user }) => {
         const store = signIn.selected_store_id;
@@ -51,7 +53,7 @@ export const registerSessions: Family = service => {
           name: user.name,
           phone: user.phone,
           email: user.email,
-          outlet_name: service.records.get('stores', store ?? 0)?.name ?? '',
+          outlet_name: service.records.get<Store & Row>('stores', store ?? 0)?.name ?? '',
           selected_store_id: store,
           expired: begin_time + SIGN_IN_LASTS < service.now(),
           create_time: begin_time,
@@ -61,7 +63,7 @@ export const registerSessions: Family = service => {
           app_update_request: store ? updateRequest(service, session_id, store) : null,
         };
       });
-      return c.json({ data: { company: { id: company.id, name: company.brand_name ?? company.name }, sessions } });
+      return { data: { company: { id: company.id, name: company.brand_name }, sessions } };
     })
     .post(`${path}/release`, async c => {
       const { company_id, sessions } = await bodyFields(c);
@@ -72,10 +74,10 @@ export const registerSessions: Family = service => {
         asked.some(row => Number(row.session_id) === signIn.session_id && Number(row.user_id) === user.id),
       );
       for (const { signIn } of ended) service.accounts.signIns.endSession(signIn.session_id);
-      return c.json({ data: { revoked_session_count: ended.length } });
+      return { data: { revoked_session_count: ended.length } };
     })
-    .post(`${path}/sync`, async c => c.json({ data: ask(await bodyFields(c), 'sync') }))
-    .post(`${path}/app-update`, async c => c.json({ data: ask(await bodyFields(c), 'update') }));
+    .post(`${path}/sync`, async c => ({ data: syncRequest(...ask(await bodyFields(c), 'sync'))! }))
+    .post(`${path}/app-update`, async c => ({ data: updateRequest(...ask(await bodyFields(c), 'update'))! }));
 };
 
 function sessionsOf({ records, accounts }: Service, company: number): { signIn: OpenSignIn; user: UserRow }[] {
@@ -84,21 +86,32 @@ function sessionsOf({ records, accounts }: Service, company: number): { signIn: 
     .flatMap(user => accounts.signIns.onRegisters(user.id).map(signIn => ({ signIn, user })));
 }
 
-function syncRequest(service: Service, session: number, store: number): object | null {
+/** What a register tells of its work. */
+interface Report extends Fields {
+  result?: string;
+  status?: string;
+  synced?: number;
+  remaining?: number;
+  target_version_code?: number | null;
+  installed_version_code?: number | null;
+}
+
+function syncRequest(service: Service, session: number, store: number): SyncRequest | null {
   const asked = service.values.get<Asked>(ASKED, `${session}:sync`);
   if (!asked) return null;
   const { sync, results } = requestedWork(service, store);
-  const report = results.find(({ request_id }) => request_id === asked.request_id);
-  if (report) return { ...asked, status: report.result, synced: report.synced, remaining: report.remaining };
+  const report: Report | undefined = results.find(({ request_id }) => request_id === asked.request_id);
+  if (report)
+    return { ...asked, status: report.result ?? 'needs_attention', synced: report.synced, remaining: report.remaining };
   const waits = sync?.request_id === asked.request_id && asked.expires_at > service.now();
   return { ...asked, status: waits ? 'queued' : 'expired' };
 }
 
-function updateRequest(service: Service, session: number, store: number): object | null {
+function updateRequest(service: Service, session: number, store: number): UpdateRequest | null {
   const asked = service.values.get<Asked>(ASKED, `${session}:update`);
   if (!asked) return null;
   const { update, results } = requestedWork(service, store);
-  const report = results.findLast(({ request_id }) => request_id === asked.request_id);
+  const report: Report | undefined = results.findLast(({ request_id }) => request_id === asked.request_id);
   const { target_version_code, installed_version_code } = report ?? {};
   const status = report?.status ?? (update?.request_id === asked.request_id ? 'queued' : 'expired');
   const isOver = status === 'queued' && asked.expires_at <= service.now();

@@ -1,4 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
+import type { LogDetail } from '../../../../src/shared/requests/service/consoles/request-logs';
+import { queryOf } from '../../request-body';
 import { type LoggedRequest, REQUEST_LOG } from '../../request-log';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
@@ -11,7 +13,7 @@ const SEARCHED = ['path', 'user_name', 'ip_address', 'error_code', 'error_messag
 export const requestLogs: Family = ({ records }) =>
   newRoutes()
     .get('/api/zorim/logs', c => {
-      const { page = '1', limit = '50', search = '', method, from, to, failure } = c.req.query();
+      const { page = '1', limit = '50', search = '', method, from, to, failure } = queryOf(c);
       const size = Math.min(200, Number(limit) || 50);
       const filter: RecordFilter = {
         where: {
@@ -28,16 +30,16 @@ export const requestLogs: Family = ({ records }) =>
       const rows = records
         .list<LoggedRequest>(REQUEST_LOG, listing)
         .map(({ error_stack: _stack, query: _query, ...row }) => row);
-      return c.json({ data: { total, page: shown, pages, rows } });
+      return { data: { total, page: shown, pages, rows } };
     })
     .get('/api/zorim/logs/:id{\\d+}', c => {
       const request = records.get<LoggedRequest>(REQUEST_LOG, Number(c.req.param('id')));
       if (!request) throw notFound('This request');
-      return c.json({ data: { ...request, source_context: sourceOf(request) } });
+      return { data: { ...request, source_context: sourceOf(request) } };
     });
 
 /** The lines around the one that failed, while the file is there. */
-function sourceOf({ error_file: file, error_line: line }: LoggedRequest): object | undefined {
+function sourceOf({ error_file: file, error_line: line }: LoggedRequest): LogDetail['source_context'] {
   if (!line || !file?.startsWith('sandbox/') || !existsSync(file)) return undefined;
   const first = Math.max(1, line - AROUND);
   const lines = readFileSync(file, 'utf8')

@@ -7,7 +7,7 @@ import { requirePasswordAgain } from './operator-session';
 export const serverControl: Family = service => {
   const status = () => ({ ...service.process.status(), available: true, mode: 'managed' });
   return newRoutes()
-    .get('/api/zorim/server', c => c.json({ data: status() }))
+    .get('/api/zorim/server', () => ({ data: status() }))
     .post('/api/zorim/server/restart', async c => {
       const { instance_id, confirmation, password } = await bodyFields(c);
       if (confirmation !== 'RESTART')
@@ -16,6 +16,7 @@ export const serverControl: Family = service => {
       if (instance_id !== service.process.status().instance_id)
         throw new ServiceError(409, 'SERVER_RESTARTED', 'Another process answers by now. Refresh the status first.');
       service.process.restartOnce();
-      return c.json({ data: status() }, 202);
+      c.status(202);
+      return { data: status() };
     });
 };

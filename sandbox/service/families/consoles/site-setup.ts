@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import type { SiteSettings } from '../../../../src/shared/requests/service/consoles/site-setup';
 import { DEFAULT_TIME_ZONE, formatTime } from '../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -15,7 +16,7 @@ interface Email {
   sender_name: string;
   smtp_user?: string;
   smtp_host?: string;
-  smtp_security?: string;
+  smtp_security?: 'tls' | 'starttls';
   email_enabled: boolean;
   /** Of a credential the sandbox keeps only that there is one. */
   password_configured: boolean;
@@ -48,7 +49,7 @@ export const siteSetup: Family = service => {
   const { values } = service;
   const path = '/api/zorim/site-setup';
   const stored = () => values.get<Setup>(KIND, 'all') ?? NEW;
-  const shown = () => {
+  const shown = (): SiteSettings => {
     const { email, ...setup } = stored();
     return {
       ...setup,
@@ -75,11 +76,11 @@ export const siteSetup: Family = service => {
     return fields;
   };
   return newRoutes()
-    .get(path, c => c.json({ data: shown() }))
+    .get(path, () => ({ data: shown() }))
     .put(path, async c => {
       const fields = await confirmed(c);
       keep(changesOf(fields, stored()));
-      return c.json({ data: shown() });
+      return { data: shown() };
     })
     .post(`${path}/check-domain`, async c => {
       await confirmed(c);
@@ -89,7 +90,7 @@ export const siteSetup: Family = service => {
       const message = domain_verified
         ? 'DNS and HTTPS are ready. You can enable the domain.'
         : `${public_url || 'This domain'} does not lead to this server yet.`;
-      return c.json({ data: { settings: shown(), message } });
+      return { data: { settings: shown(), message } };
     })
     .post(`${path}/test-email`, async c => {
       const { recipient } = await confirmed(c);
@@ -97,7 +98,7 @@ export const siteSetup: Family = service => {
       if (!email) throw new ServiceError(409, 'EMAIL_NOT_CONFIGURED', 'Save the email settings first.');
       service.sendMail({ to: emailAddress(recipient), text: `A test mail from ${email.sender_name}.` });
       keep({ email_tested: true, last_test_code: 'ACCEPTED' });
-      return c.json({ data: { settings: shown(), message: 'Accepted. Check the inbox of the test recipient.' } });
+      return { data: { settings: shown(), message: 'Accepted. Check the inbox of the test recipient.' } };
     });
 };
 

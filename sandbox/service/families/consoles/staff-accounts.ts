@@ -66,15 +66,15 @@ export const staffWorkspace: Family = service => {
       const session: Session = { account_id: account.id, expires: service.now() + HOURS_12 };
       service.values.set(SESSIONS, tokenDigest(token), session);
       setCookie(c, COOKIE.name, token, { httpOnly: true, sameSite: 'Strict', path: COOKIE.path });
-      return c.json({ data: shown(account) });
+      return { data: shown(account) };
     })
     .post(`${WORKSPACE}/logout`, c => {
       const token = getCookie(c, COOKIE.name);
       if (token) service.values.remove(SESSIONS, tokenDigest(token));
       deleteCookie(c, COOKIE.name, { path: COOKIE.path });
-      return c.json({ data: null });
+      return { data: null };
     })
-    .get(`${WORKSPACE}/session`, c => c.json({ data: shown(employeeOf(c)) }))
+    .get(`${WORKSPACE}/session`, c => ({ data: shown(employeeOf(c)) }))
     .use(`${WORKSPACE}/qr-studio/*`, async (c, next) => {
       employeeOf(c);
       await next();
@@ -103,7 +103,7 @@ export const staffAccounts: Family = service => {
   const change = (account: AccountRow, fields: Partial<AccountRow>) =>
     records.change(ACCOUNTS, account, { ...fields, revision: account.revision + 1 }) as AccountRow;
   return newRoutes()
-    .get(path, c => c.json({ data: records.list<AccountRow>(ACCOUNTS, { sort: 'name' }).map(shown) }))
+    .get(path, () => ({ data: records.list<AccountRow>(ACCOUNTS, { sort: 'name' }).map(shown) }))
     .post(path, async c => {
       const { username, name, active, password } = await bodyFields(c);
       const login = String(username ?? '');
@@ -114,13 +114,14 @@ export const staffAccounts: Family = service => {
         throw new ServiceError(409, 'USERNAME_TAKEN', 'This username is taken.');
       const fields = { username: login, name: displayName(name), active: active !== false, revision: 1, password_hash };
       const account = records.create(ACCOUNTS, fields) as AccountRow;
-      return c.json({ data: { account: shown(account), revoked_session_count: 0, ...issued } }, 201);
+      c.status(201);
+      return { data: { account: shown(account), revoked_session_count: 0, ...issued } };
     })
     .patch(`${path}/:username`, async c => {
       const body = await bodyFields(c);
       const account = change(accountOf(c, body), { name: displayName(body.name), active: body.active === true });
       const revoked_session_count = account.active ? 0 : endSessions(service, account.id);
-      return c.json({ data: { account: shown(account), revoked_session_count } });
+      return { data: { account: shown(account), revoked_session_count } };
     })
     .post(`${path}/:username/password`, async c => {
       const body = await bodyFields(c);
@@ -128,12 +129,12 @@ export const staffAccounts: Family = service => {
       const { password_hash, issued } = await passwordFrom(body.password);
       const account = change(accountOf(c, body), { password_hash });
       const revoked_session_count = endSessions(service, account.id);
-      return c.json({ data: { account: shown(account), revoked_session_count, ...issued } });
+      return { data: { account: shown(account), revoked_session_count, ...issued } };
     })
     .post(`${path}/:username/sign-out`, async c => {
       const account = change(accountOf(c, await bodyFields(c)), {});
       const revoked_session_count = endSessions(service, account.id);
-      return c.json({ data: { account: shown(account), revoked_session_count } });
+      return { data: { account: shown(account), revoked_session_count } };
     });
 };
 

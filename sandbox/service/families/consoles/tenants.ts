@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import type { Store } from '../../../../src/shared/records';
+import type { TenantDeletionJob } from '../../../../src/shared/requests/service/consoles/tenants';
 import { isActive, type UserRow } from '../../accounts';
 import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
@@ -23,14 +25,10 @@ interface Scope {
   outlet?: number;
 }
 
-interface Job {
-  public_id: string;
+interface Job extends TenantDeletionJob {
   /** The digest of its preview's token. */
   preview: string;
   status: 'running' | 'completed' | 'failed';
-  result?: { rows_deleted: number; backup_name: string };
-  file_cleanup?: { pending: number; blocked: number };
-  error?: { code: string; message: string };
 }
 
 /** Deletes companies and outlets for ever: what the preview counted, or nothing. */
@@ -61,27 +59,27 @@ export const tenants: Family = service => {
     }
   };
   return newRoutes()
-    .get(`${path}/`, c => {
+    .get(`${path}/`, () => {
       const data = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(company => ({
         id: company.id,
         name: company.brand_name,
         protected_demo: company.protected_demo === true,
         outlets: records
-          .list('stores', { company: company.id })
+          .list<Store & Row>('stores', { company: company.id })
           .map(store => ({ id: store.id, name: store.name, delete_time: isActive(store) ? null : 1 })),
       }));
-      return c.json({ data });
+      return { data };
     })
     .post(`${path}/preview`, async c => {
       const { type, id } = await bodyFields(c);
-      const outlet = type === 'outlet' ? records.get('stores', Number(id)) : undefined;
+      const outlet = type === 'outlet' ? records.get<Store & Row>('stores', Number(id)) : undefined;
       if (type === 'outlet' && !outlet) throw notFound('This outlet');
       const company = records.get<ClientCompany>('companies', outlet?.company_id ?? Number(id));
       if (!company) throw notFound('This company');
       const scope: Scope = { company: company.id, ...(outlet && { outlet: outlet.id }) };
       const counts = countsOf(service, scope);
       const assigned = outlet ? usersOf(service, scope) : [];
-      const name = String(outlet?.name ?? company.brand_name);
+      const name = outlet?.name ?? company.brand_name;
       const phrase = `DELETE ${name.toUpperCase()}`;
       const blockers = company.protected_demo
         ? [{ code: 'PROTECTED_DEMO', message: 'This demo company is protected.' }]
@@ -100,9 +98,9 @@ export const tenants: Family = service => {
         detached: assigned.length ? [{ table_name: 'users', rows: assigned.length }] : [],
         confirmation_phrase: phrase,
         eligible: !blockers.length,
-        preview_token: blockers.length ? null : keepPreview(service, user, { kind: KIND, scope, phrase }, counts),
+        preview_token: blockers.length ? '' : keepPreview(service, user, { kind: KIND, scope, phrase }, counts),
       };
-      return c.json({ data });
+      return { data };
     })
     .post(`${path}/delete`, async c => {
       const { preview_token: token, confirmation: phrase, password } = await bodyFields(c);
@@ -112,16 +110,17 @@ export const tenants: Family = service => {
       // Whoever missed the reply asks again, and follows the same job.
       const preview = tokenDigest(String(token));
       const begun = values.entries<Job>(JOBS).find(([, job]) => job.preview === preview)?.[1];
-      if (begun) return c.json({ data: shown(begun) });
+      if (begun) return { data: shown(begun) };
       const job: Job = { public_id: randomUUID(), preview, status: 'running' };
       values.set(JOBS, job.public_id, job);
       run(job.public_id, job, user, { token, phrase });
-      return c.json({ data: shown(job) }, 202);
+      c.status(202);
+      return { data: shown(job) };
     })
     .get(`${path}/jobs/:id`, c => {
       const job = values.get<Job>(JOBS, c.req.param('id'));
       if (!job) throw notFound('This deletion');
-      return c.json({ data: shown(job) });
+      return { data: shown(job) };
     });
 };
 

@@ -26,7 +26,7 @@ export const deliveryLocations: Family = service =>
     const location_proof = randomUUID();
     const expires_at = service.now() + KEPT_MS;
     service.values.set(LOCATED, location_proof, { store: store.id, expires_at } satisfies Located);
-    return c.json({ data: { ...place, location_proof, expires_at } });
+    return { data: { ...place, location_proof, expires_at } };
   });
 
 /** Whether an order's proof is one of this outlet's, and still holds. */

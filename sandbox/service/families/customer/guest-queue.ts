@@ -7,6 +7,8 @@ import { notFound, ServiceError } from '../../service-error';
 import { orderingRules } from './menu/ordering-rules';
 import { publicStore } from './menu/public-menu';
 
+type QueueRules = Row & { active?: boolean; note?: string };
+type EntryRow = Row & { code: string; number?: number };
 type QueueCategoryRow = Row & { name: string; data: { serial: string; min_people: number; max_people: number } };
 
 /** What numbers begin with where an outlet has no kinds of tables. */
@@ -21,16 +23,16 @@ export const guestQueue: Family = service => {
     .get('/api/public/store/:publicId/ordering-availability', c => {
       const { outlet, delivery, ...rules } = orderingRules(service, publicStore(service, c));
       const pickup = { enabled: rules.pickup_enabled, offline_payment: rules.pickup_offline_payment };
-      return c.json({ data: { outlet, pickup, delivery } });
+      return { data: { outlet, pickup, delivery } };
     })
     .get('/api/public/store/:publicId/queue', c => {
       const { id: store } = publicStore(service, c);
-      const { active = false, note = '' }: Partial<Row> = records.get('queue-rules', store) ?? {};
+      const { active = false, note = '' } = records.get<QueueRules>('queue-rules', store) ?? {};
       const categories = categoriesOf(store).map(({ id, name, data: { min_people, max_people } }) => {
         const waiting = records.count('queue-entries', { store, where: { status: 'waiting', category_id: id } });
         return { id, name, min_people, max_people, waiting };
       });
-      return c.json({ data: { active: !!active, note, categories } });
+      return { data: { active: !!active, note, categories } };
     })
     .post('/api/public/store/:publicId/queue', async c => {
       const { id: store, company_id, timezone } = publicStore(service, c);
@@ -50,9 +52,9 @@ export const guestQueue: Family = service => {
       const day = wallClock(now(), timezone).slice(0, 10);
       // Whoever didn't hear their number asks again.
       const own = { status: 'waiting', day, phone: String(phone), category_id: category?.id ?? null };
-      const known = records.first('queue-entries', { store, where: own });
-      if (known) return c.json({ data: { ticket: known.code } });
-      const last = records.first('queue-entries', { store, where: { day, serial }, sort: '-number' });
+      const known = records.first<EntryRow>('queue-entries', { store, where: own });
+      if (known) return { data: { ticket: known.code } };
+      const last = records.first<EntryRow>('queue-entries', { store, where: { day, serial }, sort: '-number' });
       const number = Number(last?.number ?? 0) + 1;
       const ticket = `${serial}-${String(number).padStart(2, '0')}`;
       records.create('queue-entries', {
@@ -69,6 +71,7 @@ export const guestQueue: Family = service => {
         serial,
         number,
       });
-      return c.json({ data: { ticket } }, 201);
+      c.status(201);
+      return { data: { ticket } };
     });
 };

@@ -6,7 +6,7 @@ import { refuseBlocked } from '../../blocked-contacts';
 import { emailKey, phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import { visitingMember } from '../../member-visits';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { guestAvailability, holdTable, type ReservationRow, takesOnlineBookings } from '../../reservations';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -21,11 +21,11 @@ export const guestReservations: Family = service => {
     .get('/api/public/store/:publicId/reservation-availability', c => {
       const store = publicStore(service, c);
       requireOpen(service, store);
-      const { date = '', party_size, duration_minutes } = c.req.query();
+      const { date = '', party_size, duration_minutes } = queryOf(c);
       if (!parseDate(date)) throw new ServiceError(422, 'DATE', 'Choose another date.');
-      return c.json({
+      return {
         data: guestAvailability(service, store, { date, ...partyOf({ party_size, duration_minutes }) }),
-      });
+      };
     })
     .post('/api/public/store/:publicId/reservations', async c => {
       const store = publicStore(service, c);
@@ -39,7 +39,7 @@ export const guestReservations: Family = service => {
       refuseBlocked(service, store.id, { phone: customer_phone, email: customer_email });
       const reservation_time = Number(body.reservation_time);
       const known = sameBooking(service, store, { customer_phone, reservation_time, party_size: people });
-      if (known) return c.json({ data: { public_id: known.public_id } });
+      if (known) return { data: { public_id: known.public_id! } };
 
       const table_category = body.table_category ? String(body.table_category) : null;
       const date = wallClock(reservation_time || 0, store.timezone ?? DEFAULT_TIME_ZONE).slice(0, 10);
@@ -47,11 +47,12 @@ export const guestReservations: Family = service => {
       const slot = slots.find(({ time, available }) => available && time === reservation_time);
       const choice = slot?.choices.find(one => one.available && (one.table_category ?? null) === table_category);
       if (!choice) throw new ServiceError(409, 'SLOT_FULL', 'This time was just taken. Choose another one.');
-      const reservation = records.together(() => {
+      const public_id = newReference(service);
+      records.together(() => {
         const row = records.create('reservations', {
           company_id: store.company_id,
           store_id: store.id,
-          public_id: newReference(service),
+          public_id,
           status: 'pending',
           customer_name,
           customer_phone,
@@ -65,9 +66,9 @@ export const guestReservations: Family = service => {
         }) as ReservationRow;
         const online = records.get<Row & { rules?: Partial<OnlineOutletRules> }>('online-outlets', store.id);
         holdTable(service, row, online?.rules?.table_ids);
-        return row;
       });
-      return c.json({ data: { public_id: reservation.public_id } }, 201);
+      c.status(201);
+      return { data: { public_id } };
     });
 };
 

@@ -1,4 +1,4 @@
-import type { ReviewEligibility } from '../../../../src/shared/records';
+import type { ReplyTo } from '../../../../src/shared/requests/service';
 import type { OrderRow } from '../../bills';
 import { refuseBlocked } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
@@ -8,7 +8,7 @@ import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { publicStore } from './menu/public-menu';
 
-type Eligibility = Pick<ReviewEligibility, 'eligible' | 'reason'>;
+type Eligibility = ReplyTo<'POST /api/public/store/{publicId}/evaluations/eligibility'>['data'];
 
 /** Guests review an order that the cashier accepted, once. The office decides what others see. */
 export const guestReviews: Family = service => {
@@ -17,7 +17,7 @@ export const guestReviews: Family = service => {
     .post('/api/public/store/:publicId/evaluations/eligibility', async c => {
       const store = publicStore(service, c);
       const { order_public_id } = await bodyFields(c);
-      return c.json({ data: eligibility(service, store, String(order_public_id)) });
+      return { data: eligibility(service, store, String(order_public_id)) };
     })
     .post('/api/public/store/:publicId/evaluations', async c => {
       const store = publicStore(service, c);
@@ -41,7 +41,8 @@ export const guestReviews: Family = service => {
         active: false,
         data: { rating, content, customer_name: name, phone, email: email ?? '', order_public_id },
       });
-      return c.json({ data: { received: true } }, 201);
+      c.status(201);
+      return { data: { received: true } };
     });
 };
 

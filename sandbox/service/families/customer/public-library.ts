@@ -1,3 +1,4 @@
+import type { PublicLibrary } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import { demoPoster } from '../../demo/public-library';
 import { type Family, newRoutes } from '../../service';
@@ -14,7 +15,7 @@ export const publicLibrary: Family = service =>
   newRoutes()
     .get('/api/public/store/:publicId/public-library', c => {
       const store = publicStore(service, c);
-      const library = service.records.get('public-libraries', store.id)?.library;
+      const library = service.records.get<Row & { library: PublicLibrary }>('public-libraries', store.id)?.library;
       if (!library) throw notFound('This outlet');
       const { name, brand_name, timezone, logo_url } = store;
       const queued = (status: string) =>
@@ -22,7 +23,7 @@ export const publicLibrary: Family = service =>
           .list<QueueEntry>('queue-entries', { store: store.id, where: { status }, sort: 'create_time' })
           .map(({ id, code }) => ({ code: code ?? String(id) }));
       const queue = { called: queued('called'), waiting: queued('waiting') };
-      return c.json({ data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library, queue } });
+      return { data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library, queue } };
     })
     .get('/public-library-media/:id{\\d+}', c => {
       const id = Number(c.req.param('id'));

@@ -1,5 +1,6 @@
 import { listedStores, requireRight } from '../../access';
-import type { Row } from '../../demo/demo-business';
+import { queryOf } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type Routes, type Service } from '../../service';
 import { bookDifference } from '../../stock-book';
 import type { Subsystem } from '../../subsystem';
@@ -62,8 +63,9 @@ export const inventory: Subsystem = {
   },
 };
 
-function withNames({ records }: Service, rows: Row[]): Row[] {
-  const byId = (type: string) => new Map(records.list(type).map(row => [row.id, row]));
+function withNames({ records }: Service, rows: KeptRow<'ingredients'>[]): KeptRow<'ingredients'>[] {
+  const byId = <Type extends 'ingredient-categories' | 'units' | 'stores'>(type: Type) =>
+    new Map(records.list<KeptRow<Type>>(type).map(row => [row.id, row]));
   const [categories, units, stores] = [byId('ingredient-categories'), byId('units'), byId('stores')];
   return rows.map(row => {
     const category = categories.get(Number(row.category_id));
@@ -77,7 +79,10 @@ function withNames({ records }: Service, rows: Row[]): Row[] {
   });
 }
 
-function withCounts({ records }: Service, rows: Row[]): Row[] {
+function withCounts(
+  { records }: Service,
+  rows: KeptRow<'ingredient-categories'>[],
+): KeptRow<'ingredient-categories'>[] {
   const counts = records.query<{ id: number; count: number }>(
     `SELECT CAST(body ->> 'category_id' AS INTEGER) AS id, count(*) AS count FROM ingredients WHERE delete_time IS NULL GROUP BY 1`,
     {},
@@ -90,11 +95,11 @@ function companyIngredients(service: Service): Routes {
   return newRoutes().get('/api/inventory/overview', c => {
     const { account } = c.var;
     requireRight(account, 'ingredients', 'read');
-    const { scope, store_id } = c.req.query();
-    const rows = service.records.list('ingredients', {
+    const { scope, store_id } = queryOf(c);
+    const rows = service.records.list<KeptRow<'ingredients'>>('ingredients', {
       company: account.user.company_id,
       store: listedStores(account, scope === 'company' ? undefined : store_id),
     });
-    return c.json({ data: { ingredients: withNames(service, rows) } });
+    return { data: { ingredients: withNames(service, rows) } };
   });
 }

@@ -1,14 +1,15 @@
+import type { IngredientDocument } from '../../../../src/backoffice/inventory/ingredients/ingredient-document-editor';
 import { requireRight, requireStore } from '../../access';
-import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookStock } from '../../stock-book';
 import type { Fields } from '../../store/records';
-import { documentRoutes, readLine, type StockDocument, supplierOf } from './stock-documents';
+import { type DocumentKind, documentRoutes, readLine, supplierOf } from './stock-documents';
 
 /** Which list a document is in, and which way it moves stock. */
-const REASONS: Record<string, { movement_type: string; direction: 1 | -1 }> = {
+const REASONS: Record<string, { movement_type: IngredientDocument['movement_type']; direction: 1 | -1 }> = {
   purchase: { movement_type: 'in', direction: 1 },
   return: { movement_type: 'out', direction: -1 },
   loss: { movement_type: 'adjustment', direction: -1 },
@@ -16,41 +17,42 @@ const REASONS: Record<string, { movement_type: string; direction: 1 | -1 }> = {
 };
 
 /** What came in, went out, was lost or found of the ingredients. */
-export const ingredientDocuments: Family = service =>
-  documentRoutes(service, {
-    path: '/api/ingredient-workspace/documents',
-    type: 'ingredient-documents',
-    read(service, body) {
-      const reason = REASONS[String(body.ingredient_reason)];
-      if (!reason) throw new ServiceError(422, 'INVALID_REASON', 'Choose why the stock changes.');
-      const { ingredient_reason, document_time, notes = '' } = body;
-      const lines = ((body.lines ?? []) as Fields[]).map(line => ({ ...readLine(line), ...namesOf(service, line) }));
-      const { movement_type } = reason;
-      return {
-        movement_type,
-        ingredient_reason,
-        document_time,
-        notes,
-        lines,
-        ...supplierOf(service, body.supplier_id),
-      };
-    },
-    moves: (_service, { ingredient_reason, lines }: StockDocument) =>
-      lines.map(line => ({
-        type: 'ingredients',
-        id: Number(line.ingredient_id),
-        quantity: line.quantity * REASONS[String(ingredient_reason)]!.direction,
-      })),
-  });
+export const ingredientDocuments: Family = service => documentRoutes(service, kind);
 
-function namesOf(service: Service, { ingredient_id }: Fields): Fields {
+const kind: DocumentKind<IngredientDocument> = {
+  path: '/api/ingredient-workspace/documents',
+  type: 'ingredient-documents',
+  read(service, body) {
+    const reason = REASONS[String(body.ingredient_reason)];
+    if (!reason) throw new ServiceError(422, 'INVALID_REASON', 'Choose why the stock changes.');
+    const { ingredient_reason, document_time, notes = '' } = body;
+    const lines = ((body.lines ?? []) as Fields[]).map(line => ({ ...readLine(line), ...namesOf(service, line) }));
+    const { movement_type } = reason;
+    return {
+      movement_type,
+      ingredient_reason: String(ingredient_reason),
+      document_time: Number(document_time),
+      notes: String(notes),
+      lines,
+      ...supplierOf(service, body.supplier_id),
+    };
+  },
+  moves: (_service, { ingredient_reason, lines }) =>
+    lines.map(line => ({
+      type: 'ingredients',
+      id: line.ingredient_id,
+      quantity: line.quantity * REASONS[String(ingredient_reason)]!.direction,
+    })),
+};
+
+function namesOf(service: Service, { ingredient_id }: Fields) {
   const ingredient = ingredientOf(service, ingredient_id);
-  const symbol = service.records.get('units', Number(ingredient.unit_id))?.symbol;
+  const symbol = service.records.get<KeptRow<'units'>>('units', Number(ingredient.unit_id))?.symbol;
   return { ingredient_id: ingredient.id, ingredient_name: ingredient.name, unit_name: symbol };
 }
 
-function ingredientOf({ records }: Service, id: unknown): Row {
-  const ingredient = records.get('ingredients', Number(id));
+function ingredientOf({ records }: Service, id: unknown): KeptRow<'ingredients'> {
+  const ingredient = records.get<KeptRow<'ingredients'>>('ingredients', Number(id));
   if (!ingredient) throw notFound('This ingredient');
   return ingredient;
 }
@@ -78,5 +80,6 @@ export const ingredientMovements: Family = service =>
       bookStock(service, `inventory-movements ${movement.id}`, [move]);
       return movement;
     });
-    return c.json({ data }, 201);
+    c.status(201);
+    return { data };
   });

@@ -1,12 +1,15 @@
 import type { Context } from 'hono';
+import type { ItemRatio, RatioGroup } from '../../../../src/backoffice/inventory/ingredients/ratio-records';
 import { quantity } from '../../../../src/shared/quantity';
+import type { SentTo } from '../../../../src/shared/requests/service';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
+import type { Received } from '../../routes';
+import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookStock } from '../../stock-book';
-import type { Fields } from '../../store/records';
 import { type RecipeLine, recipeOf, saveRecipe } from '../catalog/item-recipe';
 
 const PATH = '/api/ingredient-workspace';
@@ -16,12 +19,12 @@ export const ingredientWorkspace: Family = service => {
   const { records } = service;
   const itemFor = (c: Context<RequestContext>, action: 'read' | 'update') => {
     requireRight(c.var.account, 'items', action);
-    const item = records.get('items', Number(c.req.param('id')));
+    const item = records.get<KeptRow<'items'>>('items', Number(c.req.param('id')));
     if (!item || !requireStore(c.var.account, item.store_id)) throw notFound('This item');
     return item;
   };
   const ingredientFor = (c: Context<RequestContext>, id: unknown) => {
-    const row = records.get('ingredients', Number(id));
+    const row = records.get<IngredientRow>('ingredients', Number(id));
     if (!row || !requireStore(c.var.account, row.store_id)) throw notFound('This ingredient');
     return row;
   };
@@ -35,17 +38,17 @@ export const ingredientWorkspace: Family = service => {
   return newRoutes()
     .get(`${PATH}/recipes`, c => {
       requireRight(c.var.account, 'items', 'read');
-      const store = listedStores(c.var.account, c.req.query('store_id'));
-      const base = records.list<Row & RecipeLine>('item-recipes', { store });
-      return c.json({
-        data: records.list('ratio-groups', { store }),
+      const store = listedStores(c.var.account, queryOf(c).store_id);
+      const base = records.list<Row & RecipeLine & { item_id: number }>('item-recipes', { store });
+      return {
+        data: records.list<Row & RatioGroup & { item_id: number }>('ratio-groups', { store }),
         base: base.map(row => ({ ...lineOf(row), item_id: row.item_id })),
-      });
+      };
     })
-    .get(`${PATH}/recipes/:id{\\d+}`, c => c.json({ data: ratiosOf(itemFor(c, 'read')) }))
+    .get(`${PATH}/recipes/:id{\\d+}`, c => ({ data: ratiosOf(itemFor(c, 'read')) }))
     .put(`${PATH}/recipes/:id{\\d+}`, async c => {
       const item = itemFor(c, 'update');
-      const { base = [], groups = [] } = (await bodyFields(c)) as { base?: RecipeLine[]; groups?: RatioGroup[] };
+      const { base = [], groups = [] } = (await bodyFields(c)) as Partial<ItemRatio>;
       requireAmounts([base, ...groups.map(({ ingredients }) => ingredients)].flat());
       records.together(() => {
         saveRecipe(service, item, base.map(lineOf));
@@ -55,7 +58,7 @@ export const ingredientWorkspace: Family = service => {
         for (const { choice_kind, choice_id, ingredients } of groups)
           records.create('ratio-groups', { choice_kind, choice_id, ingredients, item_id, store_id, company_id });
       });
-      return c.json({ data: ratiosOf(item) });
+      return { data: ratiosOf(item) };
     })
     .post(`${PATH}/ingredients`, async c => {
       requireRight(c.var.account, 'ingredients', 'create');
@@ -64,7 +67,10 @@ export const ingredientWorkspace: Family = service => {
       const store_id = requireStore(c.var.account, body.store_id);
       const { company_id } = c.var.account.user;
       const stock_quantity = fields.initial_quantity;
-      return c.json({ data: records.create('ingredients', { ...fields, stock_quantity, store_id, company_id }) }, 201);
+      c.status(201);
+      return {
+        data: records.create<IngredientRow>('ingredients', { ...fields, stock_quantity, store_id, company_id }),
+      };
     })
     .patch(`${PATH}/ingredients/:id{\\d+}`, async c => {
       requireRight(c.var.account, 'ingredients', 'update');
@@ -72,26 +78,22 @@ export const ingredientWorkspace: Family = service => {
       // What it is counted in can't change under what was counted.
       const { initial_quantity, unit_id: _kept, ...fields } = ingredientFields(await bodyFields(c));
       records.together(() => setInitial(service, records.change('ingredients', row, fields), initial_quantity));
-      return c.json({ data: records.get('ingredients', row.id) });
+      return { data: records.get<IngredientRow>('ingredients', row.id)! };
     })
     .post(`${PATH}/bulk`, async c => {
       requireRight(c.var.account, 'ingredients', 'update');
-      const { ids = [], kind, value } = (await bodyFields(c)) as { ids?: number[]; kind?: string; value?: number };
+      const { ids = [], kind, value } = (await bodyFields(c)) as Partial<SentTo<'POST /api/ingredient-workspace/bulk'>>;
       const amount = amountOf(value, kind === 'initial');
       records.together(() => {
         for (const row of ids.map(id => ingredientFor(c, id)))
           if (kind === 'initial') setInitial(service, row, amount);
           else records.change('ingredients', row, { low_stock_threshold: amount, inventory_warning_enabled: true });
       });
-      return c.json({ data: { changed: ids.length } });
+      return { data: { changed: ids.length } };
     });
 };
 
-interface RatioGroup {
-  choice_kind: string;
-  choice_id: number;
-  ingredients: RecipeLine[];
-}
+type IngredientRow = KeptRow<'ingredients'>;
 
 const lineOf = ({ ingredient_id, quantity }: RecipeLine): RecipeLine => ({ ingredient_id, quantity });
 
@@ -100,13 +102,13 @@ function requireAmounts(lines: readonly RecipeLine[]): void {
     throw new ServiceError(422, 'INVALID_RATIO', 'Each ingredient needs a quantity above 0.');
 }
 
-function ingredientFields(body: Fields): Fields & { initial_quantity: number } {
+function ingredientFields(body: Received<'POST /api/ingredient-workspace/ingredients'>) {
   const { name, sku, category_id, unit_id } = body;
   if (!String(name ?? '').trim() || !unit_id)
     throw new ServiceError(422, 'MISSING_FIELD', 'An ingredient needs a name and a unit.');
   return {
-    name,
-    sku,
+    name: String(name),
+    sku: String(sku ?? ''),
     category_id: category_id ? Number(category_id) : null,
     unit_id: Number(unit_id),
     cost_per_unit: amountOf(body.cost_per_unit),
@@ -123,10 +125,10 @@ function amountOf(value: unknown, mayBeNegative = false): number {
 }
 
 /** What was there at first moves what is there now by the same amount. */
-function setInitial(service: Service, row: Row, initial_quantity: number): void {
+function setInitial(service: Service, row: IngredientRow, initial_quantity: number): void {
   const before = Number(row.initial_quantity ?? row.stock_quantity ?? 0);
   const difference = quantity(initial_quantity - before);
   bookStock(service, 'initial', [{ type: 'ingredients', id: row.id, quantity: difference }]);
-  const now = service.records.get('ingredients', row.id)!;
+  const now = service.records.get<IngredientRow>('ingredients', row.id)!;
   if (now.initial_quantity !== initial_quantity) service.records.change('ingredients', now, { initial_quantity });
 }

@@ -1,14 +1,17 @@
+import type { GoodsDocument, GoodsLine, MovementType } from '../../../../src/backoffice/inventory/goods/goods-records';
 import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Category } from '../../../../src/shared/records';
 import { listedStores, requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { queryOf } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { StockMove } from '../../stock-book';
 import type { Fields } from '../../store/records';
-import { documentRoutes, readLine, type StockDocument, type StockLine, supplierOf } from './stock-documents';
+import { type DocumentKind, documentRoutes, readLine, supplierOf } from './stock-documents';
 import { isLow, isTracked, type StockThing, stockItems, thingsOf } from './stock-items';
 
 /** The stock of what is sold as it is. */
@@ -16,7 +19,7 @@ export const itemStock: Family = service =>
   newRoutes()
     .get('/api/item-stock/items', c => {
       requireRight(c.var.account, 'inventory', 'read');
-      return c.json({ data: stockItems(service, listedStores(c.var.account, c.req.query('store_id'))) });
+      return { data: stockItems(service, listedStores(c.var.account, queryOf(c).store_id)) };
     })
     .get('/api/item-stock/report.xlsx', c => {
       requireRight(c.var.account, 'inventory', 'read');
@@ -27,13 +30,18 @@ export const itemStock: Family = service =>
     })
     .get('/api/item-stock/document-lines', c => {
       requireRight(c.var.account, 'inventory', 'read');
-      const store = listedStores(c.var.account, c.req.query('store_id'));
-      const where = ofType(c.req.query()) as Record<string, string[]>;
-      const documents = service.records.list<StockDocument>('item-documents', { store, where, sort: '-document_time' });
-      return c.json({ data: documents.flatMap(linesOf) });
+      const { store_id, movement_type } = queryOf(c);
+      const store = listedStores(c.var.account, store_id);
+      const where = ofType({ movement_type }) as Record<string, string[]>;
+      const documents = service.records.list<GoodsDocument & Row>('item-documents', {
+        store,
+        where,
+        sort: '-document_time',
+      });
+      return { data: documents.flatMap(linesOf) };
     });
 
-function linesOf({ id, lines, ...document }: StockDocument): Fields[] {
+function linesOf({ id, lines, ...document }: GoodsDocument) {
   const { document_number, stock_reason, document_time, supplier_name, notes, status } = document;
   const shared = { document_id: id, document_number, stock_reason, document_time, supplier_name, notes, status };
   return lines.map(line => ({ ...line, ...shared, stock_count_mode: stock_reason === 'count' ? 'counted' : null }));
@@ -78,34 +86,43 @@ function thingsAskedFor({ records }: Service, { query = '', category = '', warni
 const DIRECTIONS: Record<string, 1 | -1> = { purchase: 1, others: 1, return: -1, loss: -1, profit: 1, adjustment: 1 };
 
 /** Counts and adjustments stand in the list of what was lost and found. */
-function ofType({ movement_type }: Record<string, string>): Fields {
+function ofType({ movement_type }: { movement_type?: string | undefined }): Fields {
   return movement_type
     ? { movement_type: movement_type === 'opname' ? ['opname', 'adjustment'] : [movement_type] }
     : {};
 }
 
-export const itemDocuments: Family = service =>
-  documentRoutes(service, {
-    path: '/api/item-stock/documents',
-    type: 'item-documents',
-    filter: ofType,
-    read(service, body) {
-      const { stock_reason, document_time, notes = '', reference = '' } = body;
-      const movement_type = String(body.movement_type);
-      if (!DIRECTIONS[String(stock_reason)] && stock_reason !== 'count')
-        throw new ServiceError(422, 'INVALID_REASON', 'Choose why the stock changes.');
-      const lines = ((body.lines ?? []) as Fields[]).map(line => ({
-        ...readLine(line, stock_reason === 'adjustment'),
-        ...namesOf(service, line),
-      }));
-      const supplier = supplierOf(service, body.supplier_id);
-      return { movement_type, stock_reason, document_time, notes, reference, lines, ...supplier };
-    },
-    moves: (service, document) => document.lines.map(line => moveOf(service, document, line)),
-    isCount: ({ stock_reason }) => stock_reason === 'count',
-  });
+export const itemDocuments: Family = service => documentRoutes(service, kind);
 
-function moveOf({ records }: Service, { movement_type, stock_reason }: StockDocument, line: StockLine): StockMove {
+const kind: DocumentKind<GoodsDocument> = {
+  path: '/api/item-stock/documents',
+  type: 'item-documents',
+  filter: ofType,
+  read(service, body) {
+    const { stock_reason, document_time, notes = '', reference = '' } = body;
+    const movement_type = body.movement_type as MovementType;
+    if (!DIRECTIONS[String(stock_reason)] && stock_reason !== 'count')
+      throw new ServiceError(422, 'INVALID_REASON', 'Choose why the stock changes.');
+    const lines = ((body.lines ?? []) as Fields[]).map(line => ({
+      ...readLine(line, stock_reason === 'adjustment'),
+      ...namesOf(service, line),
+    }));
+    const supplier = supplierOf(service, body.supplier_id);
+    return {
+      movement_type,
+      stock_reason: String(stock_reason),
+      document_time: Number(document_time),
+      notes: String(notes),
+      reference: String(reference),
+      lines,
+      ...supplier,
+    };
+  },
+  moves: (service, document) => document.lines.map(line => moveOf(service, document, line)),
+  isCount: ({ stock_reason }) => stock_reason === 'count',
+};
+
+function moveOf({ records }: Service, { movement_type, stock_reason }: GoodsDocument, line: GoodsLine): StockMove {
   const thing = thingIn(line);
   const row = records.get(thing.type, thing.id);
   if (!row) throw notFound(String(line.item_name));
@@ -116,15 +133,26 @@ function moveOf({ records }: Service, { movement_type, stock_reason }: StockDocu
   return { ...thing, quantity: line.quantity * direction };
 }
 
-function thingIn({ item_id, option_id, variant_id }: Fields): Pick<StockMove, 'type' | 'id'> {
+function thingIn({
+  item_id,
+  option_id,
+  variant_id,
+}: { [Name in keyof GoodsLine]?: unknown }): Pick<StockMove, 'type' | 'id'> {
   if (option_id) return { type: 'options', id: Number(option_id) };
   return variant_id ? { type: 'variants', id: Number(variant_id) } : { type: 'items', id: Number(item_id) };
 }
 
-function namesOf({ records }: Service, line: Fields): Fields {
-  const item = records.get('items', Number(line.item_id));
+function namesOf({ records }: Service, line: Fields) {
+  const item = records.get<KeptRow<'items'>>('items', Number(line.item_id));
   const { type, id } = thingIn(line);
-  const choice = type === 'items' ? null : records.get(type, id);
+  const choice = type === 'items' ? null : records.get<KeptRow<'options' | 'variants'>>(type, id);
   if (!item || choice === undefined) throw notFound('An item of this document');
-  return { item_name: item.name, choice_name: choice?.name ?? null, stock_unit: item.stock_unit || 'pcs' };
+  return {
+    item_id: item.id,
+    option_id: type === 'options' ? id : null,
+    variant_id: type === 'variants' ? id : null,
+    item_name: item.name,
+    choice_name: choice?.name ?? null,
+    stock_unit: item.stock_unit || 'pcs',
+  };
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readSheet } from 'read-excel-file/node';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
+import { bodyFields, queryOf } from '../../request-body';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -58,13 +59,13 @@ export const stockBatch: Family = service => {
       return workbookFile('item-stock-template.xlsx', COLUMNS, things.map(templateRow));
     })
     .post('/api/item-stock/batch/preview', async c => {
-      const store = storeOf(c.var.account, c.req.query('store_id'));
-      const { file } = await c.req.parseBody();
+      const store = storeOf(c.var.account, queryOf(c).store_id);
+      const { file } = await bodyFields(c);
       const rows = await cellsOf(file);
       const { scanned, changes, errors } = compare(service, store, rows);
       const token = changes.length && !errors.length ? randomUUID() : undefined;
       if (token) values.set(CHECKS, token, { store, changes } satisfies Check);
-      return c.json({
+      return {
         data: {
           scanned,
           changed: changes.length,
@@ -74,20 +75,20 @@ export const stockBatch: Family = service => {
           token,
           changes: changes.slice(0, SHOWN).map(({ type: _type, id: _id, ...shown }) => shown),
         },
-      });
+      };
     })
     .post('/api/item-stock/batch/commit', async c => {
-      const store = storeOf(c.var.account, c.req.query('store_id'));
-      const { token } = await c.req.json<{ token?: string }>();
-      const check = values.get<Check>(CHECKS, token ?? '');
+      const store = storeOf(c.var.account, queryOf(c).store_id);
+      const token = String((await bodyFields(c)).token ?? '');
+      const check = values.get<Check>(CHECKS, token);
       if (check?.store !== store) throw new ServiceError(410, 'CHECK_GONE', 'Choose the file again to check it.');
       // Whoever has not heard the reply asks again.
       if (!check.applied)
         records.together(() => {
           for (const change of check.changes) apply(service, change, `${CHECKS} ${token}`);
-          values.set(CHECKS, token!, { ...check, applied: true });
+          values.set(CHECKS, token, { ...check, applied: true });
         });
-      return c.json({ data: { changed: check.changes.length } });
+      return { data: { changed: check.changes.length } };
     });
 };
 

@@ -1,45 +1,44 @@
 import type { Context } from 'hono';
+import type { MovementType } from '../../../../src/backoffice/inventory/goods/goods-records';
 import { money } from '../../../../src/shared/money/money';
 import { quantity } from '../../../../src/shared/quantity';
-import type { Supplier } from '../../../../src/shared/records';
+import type { StoredDocument } from '../../../../src/shared/stock/document-form';
+import type { StockLine } from '../../../../src/shared/stock/line-sheet';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
+import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookStock, type StockMove, takeBackStock } from '../../stock-book';
 import type { Fields } from '../../store/records';
 
-export interface StockLine extends Fields {
-  quantity: number;
-  unit_cost: number;
-}
-
-export interface StockDocument extends Row {
-  document_number: string;
-  movement_type: string;
-  status: 'draft' | 'posted' | 'cancelled';
-  withdrawn_time?: number | null;
+/** What documents of goods and of ingredients have in common. */
+interface SharedDocument extends StoredDocument {
+  movement_type: MovementType;
   posted_time?: number;
   posted_by_name?: string;
   poster_name?: string;
   creator_name?: string;
-  /** Who changed it last. */
-  operator_name?: string;
+  item_count: number;
+  total_quantity: number;
+  total_amount: number;
   lines: StockLine[];
 }
 
+export interface StockDocument extends SharedDocument, Row {}
+
 /** What is special about the documents of ingredients, and about those of goods. */
-export interface DocumentKind {
+export interface DocumentKind<Document extends SharedDocument> {
   path: string;
   /** Of their rows. */
   type: string;
-  /** The fields of a document that its form sends, checked; lines with the names of what they move. */
-  read: (service: Service, body: Fields) => Fields & { movement_type: string; lines: StockLine[] };
+  /** What its form says, checked; lines with the names of what they move. */
+  read(service: Service, body: Fields): Partial<Document> & Pick<Document, 'movement_type' | 'lines'>;
   /** What finishing it does. */
-  moves: (service: Service, document: StockDocument) => StockMove[];
+  moves(service: Service, document: Document): StockMove[];
   /** Its lines hold what was counted, not what moves. */
-  isCount?: (document: StockDocument) => boolean;
+  isCount?(document: Document): boolean;
   /** More fields that lists are asked by. */
   filter?: (query: Record<string, string>) => Fields;
 }
@@ -47,7 +46,7 @@ export interface DocumentKind {
 const PREFIXES: Record<string, string> = { in: 'IN', out: 'OUT' };
 
 /** Documents that are written, finished once, and withdrawn once. */
-export function documentRoutes(service: Service, kind: DocumentKind): Routes {
+export function documentRoutes(service: Service, kind: DocumentKind<SharedDocument>): Routes {
   const { records } = service;
   const { path, type } = kind;
   const source = ({ id }: Row) => `${type} ${id}`;
@@ -74,7 +73,7 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
       posted_by_name: name,
       poster_name: name,
       operator_name: name,
-    }) as StockDocument;
+    });
   };
 
   return newRoutes()
@@ -96,7 +95,7 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
       const { company_id, name } = c.var.account.user;
       const data = records.together(() => {
         const fields = kind.read(service, body);
-        const made = records.create(type, {
+        const made = records.create<StockDocument>(type, {
           ...fields,
           ...totalsOf(fields.lines),
           store_id,
@@ -106,7 +105,7 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
           operator_name: name,
         });
         const document_number = `${PREFIXES[fields.movement_type] ?? 'ADJ'}-${store_id}-${String(made.id).padStart(5, '0')}`;
-        const named = records.change(type, made, { document_number }) as StockDocument;
+        const named = records.change(type, made, { document_number });
         return body.status === 'posted' ? finish(c, named) : named;
       });
       return c.json({ data }, 201);
@@ -117,7 +116,7 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
       const data = records.together(() => {
         const fields = kind.read(service, body);
         const changes = { ...fields, ...totalsOf(fields.lines), operator_name: c.var.account.user.name };
-        const changed = records.change(type, draft(c), changes) as StockDocument;
+        const changed = records.change(type, draft(c), changes);
         return body.status === 'posted' ? finish(c, changed) : changed;
       });
       return c.json({ data });
@@ -143,7 +142,9 @@ export function documentRoutes(service: Service, kind: DocumentKind): Routes {
 
 type Call = Context<RequestContext>;
 
-export function totalsOf(lines: readonly StockLine[]): Fields {
+export function totalsOf(
+  lines: readonly StockLine[],
+): Pick<StockDocument, 'item_count' | 'total_quantity' | 'total_amount'> {
   const sum = (amount: (line: StockLine) => number) => lines.reduce((total, line) => total + amount(line), 0);
   return {
     item_count: lines.length,
@@ -153,22 +154,22 @@ export function totalsOf(lines: readonly StockLine[]): Fields {
 }
 
 /** A line as forms send it, with its amounts as numbers. */
-export function readLine(line: Fields, mayBeNegative = false): StockLine {
+export function readLine(line: Fields, mayBeNegative = false): StockLine & Fields {
   const [amount, unit_cost] = [Number(line.quantity), Number(line.unit_cost)];
   if (!Number.isFinite(amount) || !(unit_cost >= 0) || (amount < 0 && !mayBeNegative))
     throw new ServiceError(422, 'INVALID_LINE', 'Each line needs a quantity and a price of 0 or more.');
   return withQuantity({ ...line, quantity: amount, unit_cost }, amount);
 }
 
-function withQuantity(line: StockLine, amount: number): StockLine {
+function withQuantity<Line extends StockLine>(line: Line, amount: number): Line {
   return { ...line, quantity: quantity(amount), total_amount: money(amount * line.unit_cost) };
 }
 
 /** Its supplier as it is now: the document keeps it so. */
-export function supplierOf({ records }: Service, id: unknown): Fields {
-  const supplier = id ? records.get('suppliers', Number(id)) : undefined;
+export function supplierOf({ records }: Service, id: unknown): Partial<StoredDocument> {
+  const supplier = id ? records.get<KeptRow<'suppliers'>>('suppliers', Number(id)) : undefined;
   if (id && !supplier) throw notFound('This supplier');
-  const { name, phone, email } = { ...supplier } as Partial<Supplier>;
+  const { name, phone, email } = supplier ?? {};
   return {
     supplier_id: supplier?.id ?? null,
     supplier_name: name ?? null,

@@ -5,6 +5,7 @@ import type { Service } from '../../service';
 import type { Stocked } from '../../stock-book';
 
 export interface StockItem extends Row, Omit<Item, 'id' | 'store_id'> {
+  store_id?: number;
   category_name?: string;
   options: StockChoice[];
   variants: StockChoice[];

@@ -1,24 +1,23 @@
-import type { TopupPlan } from '../../../../src/shared/records';
 import { isOwnCompany, requireRight } from '../../access';
 import { type CardTypeRow, holdersOf, isForOutlet, type LevelRow, renewHolders } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
 import { bodyFields } from '../../request-body';
-import type { Collection, Write } from '../../rows/collections';
+import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { requireVersion } from '../../rows/versions';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound } from '../../service-error';
 
-type PlanRow = TopupPlan & Row;
+type PlanRow = KeptRow<'member-topup-plans'>;
 
 /** The kinds of cards; everybody who has one gets what it gives from now on. */
-export const cardTypes: Collection = {
+export const cardTypes: CollectionOf<'member-cards'> = {
   path: '/api/member-cards',
   right: 'member_levels',
   readable: true,
   required: ['name'],
   fields: { discount_percent: 'number', prepaid_enabled: 'flag', online_signup_enabled: 'flag', active: 'flag' },
-  shown: (_service, rows, store) => rows.filter(row => isForOutlet(row as CardTypeRow, store)),
+  shown: (_service, rows, store) => rows.filter(row => isForOutlet(row, store)),
   beside: (_service, { stores }) => ({ stores: stores.map(({ id, name }) => ({ id, name })) }),
   written({ service, row, before }) {
     if (row) {
@@ -31,33 +30,33 @@ export const cardTypes: Collection = {
   },
 };
 
-export const topupPlans: Collection = {
+export const topupPlans: CollectionOf<'member-topup-plans'> = {
   path: '/api/member-topup-plans',
   right: 'member_levels',
   readable: true,
   fields: { pay_amount: 'number', credit_amount: 'number', bonus_points: 'number', active: 'flag' },
   shown: ({ records }, rows) => {
-    const types = new Map(records.list('member-cards').map(({ id, name }) => [id, name]));
+    const types = new Map(records.list<CardTypeRow>('member-cards').map(({ id, name }) => [id, name]));
     const levels = records.list<LevelRow>('member-card-levels');
     return rows.map(row => ({
       ...row,
-      card_names: (row as unknown as PlanRow).card_type_ids?.map(id => types.get(id)).filter(Boolean),
+      card_names: row.card_type_ids?.map(id => types.get(id)).flatMap(name => name ?? []),
       qualifying_level_id: levels.find(level => level.qualifying_topup_plan_id === row.id)?.id ?? null,
     }));
   },
-  written: ({ service, row, before }) =>
-    row ? checkPlan(service, row as unknown as PlanRow) : keepTerm(service, before!),
+  written: ({ service, row, before }) => (row ? checkPlan(service, row) : keepTerm(service, before!)),
 };
 
-export const cardLevels: Collection = {
+export const cardLevels: CollectionOf<'member-card-levels'> = {
   path: '/api/member-card-levels',
   right: 'member_levels',
   readable: true,
   required: ['name', 'card_type_id', 'qualifying_topup_plan_id'],
   fields: { card_type_id: 'number', qualifying_topup_plan_id: 'number', point_multiplier: 'number', active: 'flag' },
-  shown: (service, rows) => rows.map(row => withNames(service, row as unknown as LevelRow)),
+  shown: (service, rows) => rows.map(row => withNames(service, row)),
   beside: (service, account) => {
-    const own = (type: string) => service.records.list(type).filter(row => isOwnCompany(account, row));
+    const own = <Type extends 'member-cards' | 'member-topup-plans'>(type: Type) =>
+      service.records.list<KeptRow<Type>>(type).filter(row => isOwnCompany(account, row));
     return { cards: own('member-cards'), plans: topupPlans.shown!(service, own('member-topup-plans')) };
   },
   written: keepLevels,
@@ -83,13 +82,14 @@ export const cardPlans: Family = service =>
       for (const { id, name, pay_amount, credit_amount, bonus_points, active } of asked) {
         const fields = { name, pay_amount, credit_amount, bonus_points, active };
         const known = id ? records.get<PlanRow>('member-topup-plans', Number(id)) : undefined;
+        const own = { company_id: type.company_id, card_type_ids: [type.id] };
         const row = known
           ? records.change('member-topup-plans', known, fields)
-          : records.create('member-topup-plans', { ...fields, company_id: type.company_id, card_type_ids: [type.id] });
-        checkPlan(service, row as unknown as PlanRow);
+          : records.create<PlanRow>('member-topup-plans', { ...fields, ...own });
+        checkPlan(service, row);
       }
     });
-    return c.json({ data: plansOf(service, type.id) });
+    return { data: plansOf(service, type.id) };
   });
 
 function plansOf({ records }: Service, cardType: number): PlanRow[] {
@@ -119,19 +119,19 @@ function keepTerm({ records }: Service, { id }: Row): void {
   if (level) throw refusal('PLAN_IN_USE', `The level “${level.name}” is earned by this plan. Change the level first.`);
 }
 
-function withNames(service: Service, level: LevelRow): Row {
+function withNames(service: Service, level: KeptRow<'member-card-levels'>): KeptRow<'member-card-levels'> {
   const { records } = service;
   const held = holdersOf(service, level.card_type_id).flatMap(({ member_cards = [] }) => member_cards);
   return {
     ...level,
-    card_name: records.get('member-cards', level.card_type_id)?.name,
-    qualifying_topup_plan_name: records.get('member-topup-plans', level.qualifying_topup_plan_id)?.name,
+    card_name: records.get<CardTypeRow>('member-cards', level.card_type_id)?.name,
+    qualifying_topup_plan_name: records.get<PlanRow>('member-topup-plans', level.qualifying_topup_plan_id)?.name,
     member_count: held.filter(card => card.level?.id === level.id).length,
   };
 }
 
-function keepLevels({ service, row, before }: Write): void {
-  const level = (row ?? before) as unknown as LevelRow;
+function keepLevels({ service, row, before }: Write<KeptRow<'member-card-levels'>>): void {
+  const level = (row ?? before)!;
   if (!row && Number(withNames(service, level).member_count))
     throw refusal('LEVEL_IN_USE', 'Members have this level. Make it inactive instead.');
   const { qualifying_topup_plan_id } = level;

@@ -1,4 +1,4 @@
-import { availablePoints, type MemberRow } from '../../member-book';
+import { availablePoints } from '../../member-book';
 import type { Subsystem } from '../../subsystem';
 import { cardLevels, cardPlans, cardTypes, topupPlans } from './card-program-rules';
 import { memberCards } from './member-cards';
@@ -22,7 +22,7 @@ export const loyalty: Subsystem = {
       initial: { active: true, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
       written: keepMemberRules,
       shown: (service, rows, store) =>
-        (rows as MemberRow[]).map(member => ({ ...member, available_points: availablePoints(service, member, store) })),
+        rows.map(member => ({ ...member, available_points: availablePoints(service, member, store) })),
     },
     'member-levels': {
       right: 'member_levels',

@@ -24,16 +24,16 @@ export const memberCards: Family = service => {
         const gone = serviceId(service, c, 'member-cards', Number(member_card_account_id ?? before[0]?.id ?? 0));
         if (before.some(({ id, balance }) => id === gone && balance > 0))
           throw refusal('MEMBER_CARD_BALANCE', 'Spend or refund the card balance before removing it.');
-        const cards = keepCards(
+        keepCards(
           member,
           before.filter(({ id }) => id !== gone),
         );
-        return c.json({ data: null, cards });
+        return { data: null };
       }
       const type = records.get<CardTypeRow>('member-cards', Number(card_type_id));
-      const cards = issueCard(service, member, type, store, freeNumber(service, card_number));
-      noteMade(service, c, 'member-cards', cards.at(-1)!.id);
-      return c.json({ data: cards.at(-1), cards });
+      const card = issueCard(service, member, type, store, freeNumber(service, card_number)).at(-1)!;
+      noteMade(service, c, 'member-cards', card.id);
+      return { data: card };
     })
     .patch('/api/members/:id{\\d+}/cards/:card{\\d+}', async c => {
       requireRight(c.var.account, 'member_card_admin', 'update');
@@ -56,7 +56,7 @@ export const memberCards: Family = service => {
         created_by: user.id,
         ...change,
       });
-      return c.json({ data: cards.find(({ id }) => id === card.id) });
+      return { data: cards.find(({ id }) => id === card.id)! };
     });
 };
 

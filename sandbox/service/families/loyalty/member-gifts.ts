@@ -3,7 +3,7 @@ import type { Row } from '../../demo/demo-business';
 import { momentOf } from '../../device-work';
 import { bookOnce, bookPoints, refusal } from '../../member-book';
 import { type CouponRow, couponsLeft, takenOf } from '../../redeemed-codes';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { memberOf } from './own-member';
 
@@ -16,7 +16,7 @@ export const memberGifts: Family = service => {
   return newRoutes()
     .get('/api/members/:id{\\d+}/gifts', c => {
       requireRight(c.var.account, 'members', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = requireStore(c.var.account, queryOf(c).store_id);
       const member = memberOf(service, c);
       const coupons = records
         .list<CouponRow>('coupons', { company: member.company_id!, store, where: { active: true } })
@@ -27,7 +27,7 @@ export const memberGifts: Family = service => {
           remaining: remainingFor(service, coupon, member.id),
           data: coupon,
         }));
-      return c.json({ data: { coupons, claims: claimsOf(service, member.id) } });
+      return { data: { coupons, claims: claimsOf(service, member.id) } };
     })
     .post('/api/members/:id{-?\\d+}/gifts', async c => {
       requireRight(c.var.account, 'members', 'update');
@@ -50,7 +50,7 @@ export const memberGifts: Family = service => {
         }
         return { type, points: Number(points ?? 0), quantity: Number(quantity ?? 0) };
       });
-      return c.json({ data });
+      return { data };
     });
 };
 

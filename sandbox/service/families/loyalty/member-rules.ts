@@ -2,18 +2,18 @@ import { money } from '../../../../src/shared/money/money';
 import { phoneKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import { memberNumber } from '../../member-book';
-import type { Write } from '../../rows/collections';
+import type { KeptRow, Write } from '../../rows/collections';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 
 /** A phone number belongs to one member, who has joined at an outlet; points set by hand have a row that says so. */
-export function keepMemberRules({ service, account, row, before }: Write): void {
+export function keepMemberRules({ service, account, row, before }: Write<KeptRow<'members'>>): void {
   const { records } = service;
   if (!row) return;
   if (phoneKey(row.phone) !== phoneKey(before?.phone)) requireFreePhone(service, row);
   if (!before) {
     const outlet = row.store_id ?? account.signIn.selected_store_id ?? account.stores[0]?.id;
-    records.change('members', row, { registered_store_id: outlet, member_number: memberNumber(row.id) });
+    records.change<Row>('members', row, { registered_store_id: outlet, member_number: memberNumber(row.id) });
   }
   const [points_balance, had] = [Number(row.points_balance ?? 0), Number(before?.points_balance ?? 0)];
   if (points_balance === had) return;

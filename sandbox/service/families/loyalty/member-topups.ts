@@ -1,12 +1,22 @@
 import type { Context } from 'hono';
+import type { TopupReply } from '../../../../src/register/workspace/topup/topup';
 import { money } from '../../../../src/shared/money/money';
 import type { MemberCardAccount, TopupPlan } from '../../../../src/shared/records';
+import type { TopupRow } from '../../../../src/shared/requests/service/loyalty';
 import { requireRight, requireStore } from '../../access';
 import { type LevelRow, withPrograms } from '../../card-programs';
-import type { Row } from '../../demo/demo-business';
 import { momentOf, serviceId } from '../../device-work';
-import { availablePoints, bookMoney, bookOnce, bookPoints, type MemberRow, refusal } from '../../member-book';
-import { bodyFields } from '../../request-body';
+import {
+  availablePoints,
+  bookMoney,
+  bookOnce,
+  bookPoints,
+  type MemberRow,
+  refusal,
+  type WalletRow,
+} from '../../member-book';
+import { bodyFields, queryOf } from '../../request-body';
+import type { Received } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -25,23 +35,23 @@ export const memberTopups: Family = service => {
     .post('/api/members/:id{-?\\d+}/topups', async c => {
       requireRight(c.var.account, 'payments', 'create');
       const body = await bodyFields(c);
-      return c.json({ data: bookOnce(service, body.request_id, () => topUp(service, c, body)) });
+      return { data: bookOnce(service, body.request_id, () => topUp(service, c, body)) };
     })
     .get('/api/members/:id{\\d+}/topup-history', c => {
       requireRight(c.var.account, 'payments', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = requireStore(c.var.account, queryOf(c).store_id);
       const where = { member_id: memberOf(service, c).id, transaction_type: 'topup' };
-      const rows = records.list('wallet-transactions', { store, where, sort: '-id', limit: 50 });
-      return c.json({ data: rows.map(row => ({ ...row, create_time: row.occurred_at ?? row.create_time })) });
+      const rows = records.list<TopupBooking>('wallet-transactions', { store, where, sort: '-id', limit: 50 });
+      return { data: rows.map(row => ({ ...row, create_time: row.occurred_at ?? row.create_time })) };
     })
     .post('/api/members/:id{\\d+}/topups/:topup{\\d+}/reverse', async c => {
       requireRight(c.var.account, 'member_topup_corrections', 'update');
       const body = await bodyFields(c);
-      return c.json({ data: records.together(() => correct(service, c, body)) });
+      return { data: records.together(() => correct(service, c, body)) };
     });
 };
 
-function topUp(service: Service, c: Call, body: Fields): object {
+function topUp(service: Service, c: Call, body: Received<'POST /api/members/{id}/topups'>): TopupReply {
   const member = memberOf(service, c);
   const store = requireStore(c.var.account, body.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id'));
   const cards = cardsAt(service, member, store);
@@ -85,7 +95,9 @@ function credit(service: Service, c: Call, member: MemberRow, card: MemberCardAc
     bonus_points_snapshot: bonus_points,
     ...(level && { level_before: card.level?.id ?? null, level_given: level.id }),
   });
-  const named = records.change('wallet-transactions', transaction, { public_id: `TOP-${transaction.id}` });
+  const named = records.change<WalletRow & { public_id?: string }>('wallet-transactions', transaction, {
+    public_id: `TOP-${transaction.id}`,
+  });
   if (bonus_points) bookPoints(service, member.id, bonus_points, { ...cause, reference: named.public_id });
   if (level) setLevel(service, member.id, card.id, level.id);
   const account = records
@@ -114,23 +126,18 @@ function ownAmount(amount: number): Plan {
   return { pay_amount: amount, credit_amount: amount };
 }
 
-interface TopupRow extends Row {
-  amount: number;
-  paid_amount: number;
-  member_card_account_id: number;
-  bonus_points_snapshot: number | null;
-  level_before?: number | null;
-  level_given?: number;
-  reversal_id?: number;
-  reversal_reason?: string;
-}
+type TopupBooking = WalletRow & TopupRow & { level_before?: number | null; level_given?: number };
 
 /** Takes a wrong top-up back, and books the right one in its place. */
-function correct(service: Service, c: Call, { reason, replacement_plan_id, store_id }: Fields): object {
+function correct(
+  service: Service,
+  c: Call,
+  { reason, replacement_plan_id, store_id }: Received<'POST /api/members/{id}/topups/{topup}/reverse'>,
+): object {
   const { records } = service;
   const member = memberOf(service, c);
   const store = requireStore(c.var.account, store_id);
-  const topup = records.get<TopupRow>('wallet-transactions', Number(c.req.param('topup')));
+  const topup = records.get<TopupBooking>('wallet-transactions', Number(c.req.param('topup')));
   if (topup?.member_id !== member.id || topup.transaction_type !== 'topup') throw notFound('This top-up');
   if (topup.reversal_id) throw refusal('TOPUP_REVERSED', 'This top-up was already taken back.');
   const why = String(reason ?? '').trim();

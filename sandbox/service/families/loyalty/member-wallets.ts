@@ -1,9 +1,23 @@
-import type { MemberCardAccount, PaymentMethod, PaymentMethods, TopupPlan } from '../../../../src/shared/records';
+import type {
+  MemberCardAccount,
+  PaymentMethod,
+  PaymentMethods,
+  PointRules,
+  TopupPlan,
+} from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
-import { availablePoints, bookPoints, type MemberRow, pointRulesOf } from '../../member-book';
-import { bodyFields } from '../../request-body';
+import {
+  availablePoints,
+  bookPoints,
+  type MemberRow,
+  type PointRow,
+  type PointRulesRow,
+  pointRulesOf,
+  type WalletRow,
+} from '../../member-book';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import type { Wanted } from '../../store/record-filter';
 import { memberOf } from './own-member';
@@ -14,33 +28,35 @@ const [PAGE, RECENT] = [20, 6];
 /** What members hold, and how it came about. */
 export const memberWallets: Family = service => {
   const { records } = service;
-  const history = (type: string, where: Record<string, Wanted>, before = '') => {
+  const history = <Kept extends WalletRow | PointRow>(type: string, where: Record<string, Wanted>, before = '') => {
     const older = before ? { id: { below: Number(before) } } : {};
-    const rows = records.list(type, { where: { ...where, ...older }, sort: '-id', limit: PAGE + 1 });
+    const rows = records.list<Kept>(type, { where: { ...where, ...older }, sort: '-id', limit: PAGE + 1 });
     const data = rows.slice(0, PAGE).map(row => ({ ...row, create_time: row.occurred_at ?? row.create_time }));
     return { data, next_cursor: rows.length > PAGE ? String(data.at(-1)!.id) : '' };
   };
+  const historyOf = ({ id }: MemberCardAccount) =>
+    history<WalletRow>('wallet-transactions', { member_card_account_id: id });
   return newRoutes()
     .get('/api/members/card-search', c => {
       requireRight(c.var.account, 'members', 'read');
-      const { store_id, query = '' } = c.req.query();
+      const { store_id, query = '' } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
       const search = { text: query.trim(), in: ['name', 'phone', 'member_number', 'member_cards[].card_number'] };
       const found = records.list<MemberRow>('members', { company: c.var.account.user.company_id, store, search });
       const holders = found.filter(({ member_cards }) => member_cards?.length);
-      return c.json({ data: holders.map(member => ({ ...member, member_cards: cardsAt(service, member, store) })) });
+      return { data: holders.map(member => ({ ...member, member_cards: cardsAt(service, member, store) })) };
     })
     .get('/api/members/:id{\\d+}/wallet', c => {
       requireRight(c.var.account, 'members', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = requireStore(c.var.account, queryOf(c).store_id);
       const member = memberOf(service, c);
       const cards = cardsAt(service, member, store).map(card => ({
         ...card,
         plans: plansFor(service, card),
-        transactions: history('wallet-transactions', { member_card_account_id: card.id }).data.slice(0, RECENT),
+        transactions: historyOf(card).data.slice(0, RECENT),
       }));
       const [card = null] = cards;
-      return c.json({
+      return {
         data: {
           member: { ...member, available_points: availablePoints(service, member, store) },
           cards,
@@ -50,17 +66,17 @@ export const memberWallets: Family = service => {
           point_rules: pointRulesOf(service, member),
           payment_methods: moneyMethods(service, store),
         },
-      });
+      };
     })
     .get('/api/members/:id{\\d+}/wallet-transactions', c => {
       requireRight(c.var.account, 'members', 'read');
-      const { member_card_account_id, before } = c.req.query();
+      const { member_card_account_id, before } = queryOf(c);
       const where = { member_id: memberOf(service, c).id, member_card_account_id: Number(member_card_account_id) };
-      return c.json(history('wallet-transactions', where, before));
+      return history<WalletRow>('wallet-transactions', where, before);
     })
     .get('/api/members/:id{\\d+}/points-transactions', c => {
       requireRight(c.var.account, 'members', 'read');
-      return c.json(history('point-transactions', { member_id: memberOf(service, c).id }, c.req.query('before')));
+      return history<PointRow>('point-transactions', { member_id: memberOf(service, c).id }, queryOf(c).before);
     })
     .post('/api/members/:id{\\d+}/points/clear', async c => {
       requireRight(c.var.account, 'members', 'update');
@@ -70,15 +86,16 @@ export const memberWallets: Family = service => {
       const points = availablePoints(service, member, store);
       const cause = { transaction_type: 'clear', store_id: store, created_by: c.var.account.user.id };
       if (points > 0) bookPoints(service, member.id, -points, cause);
-      return c.json({ data: { points } });
+      return { data: { points } };
     })
-    .get('/api/member-points-settings', c => c.json({ data: pointRulesOf(service, c.var.account.user) ?? {} }))
+    .get('/api/member-points-settings', c => ({ data: pointRulesOf(service, c.var.account.user) ?? {} }))
     .put('/api/member-points-settings', async c => {
       requireRight(c.var.account, 'members', 'update');
-      const { rules } = await bodyFields(c);
+      const rules = (await bodyFields(c)).rules as PointRules;
       const { company_id } = c.var.account.user;
-      const row = records.get('member-points-settings', company_id) ?? { id: company_id, company_id, update_time: 0 };
-      return c.json({ data: records.change('member-points-settings', row, { rules }).rules as object });
+      const row = records.get<PointRulesRow>('member-points-settings', company_id);
+      const known = row ?? { id: company_id, company_id, update_time: 0, rules };
+      return { data: records.change<PointRulesRow>('member-points-settings', known, { rules }).rules };
     });
 };
 

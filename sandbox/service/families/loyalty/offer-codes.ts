@@ -3,16 +3,16 @@ import type { Coupon } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
-import type { Collection, Write } from '../../rows/collections';
+import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 
 /** Offers that members take by their code. */
-export const coupons: Collection = {
+export const coupons: CollectionOf<'coupons'> = {
   path: '/api/coupons',
   right: 'promotions',
   readable: true,
   required: ['name', 'code', 'discount_type'],
   shown: ({ now }, rows) =>
-    (rows as CouponRow[]).map(coupon => ({
+    rows.map(coupon => ({
       ...coupon,
       issued_locked: takenOf(coupon) > 0,
       remaining_count: coupon.publish_limit ? Math.max(0, coupon.publish_limit - takenOf(coupon)) : null,
@@ -22,7 +22,7 @@ export const coupons: Collection = {
 };
 
 /** Discounts with a name and an amount. Registers redeem them by a code, which nobody types in the office. */
-export const vouchers: Collection = {
+export const vouchers: CollectionOf<'vouchers'> = {
   right: 'vouchers',
   required: ['name', 'value'],
   fields: { value: 'number', enabled: 'flag' },
@@ -51,15 +51,15 @@ export function requireDiscount(row: Row | undefined): void {
 /** What may change once somebody has taken the coupon. */
 const OPEN = ['description', 'active', 'update_time'];
 
-function keepRules({ service: { records }, row, before }: Write): void {
+function keepRules({ service: { records }, row, before }: Write<KeptRow<'coupons'>>): void {
   if (!row) return;
   requireDiscount(row);
   const code = String(row.code).toUpperCase();
   const others = records.list('coupons', { company: row.company_id!, search: { text: code, in: ['code'] } });
   if (others.some(other => other.id !== row.id && String(other.code).toUpperCase() === code))
     throw refusal('COUPON_CODE', 'Another coupon has this code.');
-  if (!before || !takenOf(before as CouponRow)) return;
-  const isChanged = (name: string) => JSON.stringify(row[name]) !== JSON.stringify(before[name]);
-  if (Object.keys(row).some(name => !OPEN.includes(name) && isChanged(name)))
+  if (!before || !takenOf(before)) return;
+  const isChanged = (name: keyof typeof row) => JSON.stringify(row[name]) !== JSON.stringify(before[name]);
+  if ((Object.keys(row) as (keyof typeof row)[]).some(name => !OPEN.includes(name) && isChanged(name)))
     throw refusal('COUPON_LOCKED', 'Members have taken this coupon, so its rules stay. Copy it to make a new offer.');
 }

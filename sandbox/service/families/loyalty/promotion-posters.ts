@@ -2,7 +2,7 @@ import type { Company, Promotion, PromotionPosterData, Store } from '../../../..
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
 
@@ -19,12 +19,12 @@ export const promotionPosters: Family = service => {
       requireRight(c.var.account, 'promotions', 'read');
       const promotion = service.records.get<Promotion & Row>('promotions', Number(c.req.param('id')));
       if (!promotion) throw notFound('This promotion');
-      return c.json({ data: posterData(c.req.url, requireStore(c.var.account, c.req.query('store_id')), promotion) });
+      return { data: posterData(c.req.url, requireStore(c.var.account, queryOf(c).store_id), promotion) };
     })
     .post('/api/promotions/poster-preview', async c => {
       requireRight(c.var.account, 'promotions', 'read');
       const body = await bodyFields(c);
       const store = requireStore(c.var.account, body.poster_store_id ?? body.store_id);
-      return c.json({ data: posterData(c.req.url, store, body as unknown as Promotion) });
+      return { data: posterData(c.req.url, store, body as unknown as Promotion) };
     });
 };

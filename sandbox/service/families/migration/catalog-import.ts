@@ -5,7 +5,7 @@ import writeWorkbook from 'write-excel-file/node';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { workbookFile } from '../../rows/workbook';
-import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
+import { type Family, newRoutes, type RequestContext, type Routes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { type FilledSheet, type ImportOutcome, writeRows } from './import-rows';
 import { type ImportSheet, importSheets } from './import-sheets';
@@ -28,11 +28,14 @@ const LASTS = 60 * 60 * 1000;
 const MOST_BYTES = 100 * 1024 * 1024;
 const LISTED = 100;
 
-/** One menu's importer, or the one that brings in all of them. */
-const bases = (path: string) => [`/api/menu-import/:resource/${path}`, `/api/migration/${path}`];
-
 /** Menus from workbooks: checked as a whole first, then taken over as a whole. */
-export const catalogImport: Family = service => {
+export const catalogImport: Family = service =>
+  newRoutes()
+    .route('/', importerAt(service, '/api/menu-import/:resource'))
+    .route('/', importerAt(service, '/api/migration'));
+
+/** That of one menu, or the one that brings in all of them. */
+function importerAt(service: Service, base: '/api/menu-import/:resource' | '/api/migration'): Routes {
   const { records, values, now } = service;
   const jobOf = (c: Call): Job => {
     const job = values.get<Job>(JOBS, c.req.param('id')!);
@@ -42,14 +45,14 @@ export const catalogImport: Family = service => {
     return job;
   };
   return newRoutes()
-    .on('GET', bases('spec'), c => {
+    .get(`${base}/spec`, c => {
       const sheets = importersOf(c).map(importer => {
         const { name, description } = importSheets[importer]!;
         return { name, description, allowed: mayImport(c.var.account, importSheets[importer]!) };
       });
-      return c.json({ data: { import_resource: c.req.param('resource') ?? '', sheets } });
+      return { data: { import_resource: c.req.param('resource') ?? '', sheets } };
     })
-    .on('GET', bases('template'), async c => {
+    .get(`${base}/template`, async c => {
       const sheets = importersOf(c).map(importer => importSheets[importer]!);
       const file = await writeWorkbook(sheets.map(templateOf)).toBuffer();
       return new Response(new Uint8Array(file), {
@@ -59,7 +62,7 @@ export const catalogImport: Family = service => {
         },
       });
     })
-    .on('POST', bases('preview'), async c => {
+    .post(`${base}/preview`, async c => {
       const { account } = c.var;
       const importers = importersOf(c);
       for (const importer of importers) requireImport(account, importSheets[importer]!);
@@ -79,18 +82,18 @@ export const catalogImport: Family = service => {
         const message = `The worksheet "${workbook_mismatch.expected_sheet}" is missing.`;
         const errors = [{ sheet: workbook_mismatch.found_sheets[0] ?? '', row: 1, message }];
         keep({ sheets, errors });
-        return c.json({ data: { id, status: 'invalid', workbook_mismatch, errors, error_count: 1 } });
+        return { data: { id, status: 'invalid', workbook_mismatch, errors, error_count: 1 } };
       }
       const { errors, ...preview } = dryRun(service, account, store, sheets);
       keep({ sheets, errors });
       if (errors.length) {
         const data = { id, status: 'invalid', errors: errors.slice(0, LISTED), error_count: errors.length };
-        return c.json({ data });
+        return { data };
       }
       const names = sheets.map(({ importer }) => importSheets[importer]!.name);
-      return c.json({ data: { id, status: 'validated', preview: { ...preview, sheets: names } } });
+      return { data: { id, status: 'validated', preview: { ...preview, sheets: names } } };
     })
-    .on('POST', bases(':id/commit'), c => {
+    .post(`${base}/:id/commit`, c => {
       const job = jobOf(c);
       if (job.errors.length) throw new ServiceError(409, 'NOT_VALIDATED', 'Correct this workbook first.');
       job.done ??= records.together(() => {
@@ -109,21 +112,21 @@ export const catalogImport: Family = service => {
         values.set(JOBS, c.req.param('id')!, { ...job, done });
         return done;
       });
-      return c.json({ data: job.done });
+      return { data: job.done };
     })
-    .on('GET', bases(':id/errors.xlsx'), c =>
+    .get(`${base}/:id/errors.xlsx`, c =>
       workbookFile(
         'kuvo-pos-import-errors.xlsx',
         { sheet: 'Worksheet', row: 'Row', column: 'Column', message: 'What is wrong' },
         jobOf(c).errors.map(issue => ({ ...issue })),
       ),
     )
-    .on('DELETE', bases(':id'), c => {
+    .delete(`${base}/:id`, c => {
       jobOf(c);
       values.remove(JOBS, c.req.param('id')!);
       return c.body(null, 204);
     });
-};
+}
 
 function importersOf(c: Call): string[] {
   const resource = c.req.param('resource');

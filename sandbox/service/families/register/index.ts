@@ -1,4 +1,6 @@
-import { keepBooking, type ReservationRow } from '../../reservations';
+import type { OrderRow } from '../../bills';
+import { keepBooking } from '../../reservations';
+import type { KeptRow } from '../../rows/collections';
 import type { Subsystem } from '../../subsystem';
 import { adminApprovals } from './admin-approvals';
 import { cashierPresence } from './cashier-presence';
@@ -41,7 +43,7 @@ export const register: Subsystem = {
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,
-          table_group_name: records.get('table-groups', Number(row.table_group_id))?.name,
+          table_group_name: records.get<KeptRow<'table-groups'>>('table-groups', Number(row.table_group_id))?.name,
         })),
     },
     'table-groups': {
@@ -53,7 +55,7 @@ export const register: Subsystem = {
         rows.map(row => ({
           ...row,
           table_count: records.count('tables', { where: { table_group_id: row.id } }),
-          item_count: (row.item_ids as number[] | undefined)?.length ?? 0,
+          item_count: row.item_ids?.length ?? 0,
         })),
     },
     reservations: {
@@ -62,11 +64,11 @@ export const register: Subsystem = {
       required: ['customer_name', 'party_size'],
       fields: { member_id: 'number', table_id: 'number', party_size: 'number', duration_minutes: 'number' },
       written({ service, row, before }) {
-        if (row) keepBooking(service, row as ReservationRow, before as ReservationRow | undefined);
+        if (row) keepBooking(service, row, before);
       },
       shown: ({ records }, rows) =>
         rows.map(row => {
-          const order = records.first('orders', { where: { reservation_id: row.id } });
+          const order = records.first<OrderRow>('orders', { where: { reservation_id: row.id } });
           return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
         }),
     },

@@ -1,3 +1,4 @@
+import type { ReceiptProfile } from '../../../../src/print/document/receipt-data';
 import type { CashierProfile } from '../../../../src/shared/records';
 import { drawerAnswer } from '../../../printers/pretend-printers';
 import { requireStore } from '../../access';
@@ -20,8 +21,8 @@ export const registerSettings: Family = ({ records, printers }) =>
     });
 
 /** The cashier's template decides whether registers print a checker copy. */
-export function followCheckerMode({ records }: Service, { id, layout }: Row): void {
+export function followCheckerMode({ records }: Service, { id, layout }: ReceiptProfile & Row): void {
   const profile = records.get('cashier-profiles', id);
-  const { templates } = (layout ?? {}) as { templates?: { lobby?: { checker?: boolean } } };
-  if (profile) records.change('cashier-profiles', profile, { checker_mode: templates?.lobby?.checker === true });
+  if (profile)
+    records.change('cashier-profiles', profile, { checker_mode: layout?.templates?.lobby?.checker === true });
 }

@@ -1,18 +1,22 @@
+import type { Context } from 'hono';
 import type {
   BookkeepingCategory,
   BookkeepingEntry,
+  BookkeepingLedger,
   ExpenseType,
   PaymentMethod,
   PaymentMethods,
 } from '../../../../src/shared/records';
+import type { ReplyTo } from '../../../../src/shared/requests/service';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { momentOf } from '../../device-work';
-import { bodyFields } from '../../request-body';
-import type { Collection, Write } from '../../rows/collections';
-import { type Family, newRoutes, type Service } from '../../service';
+import { bodyFields, queryOf } from '../../request-body';
+import type { KeptRow, Write } from '../../rows/collections';
+import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import type { Subsystem } from '../../subsystem';
 
 type EntryRow = BookkeepingEntry & Row;
 type ExpenseRow = ExpenseType & Row;
@@ -21,29 +25,37 @@ type CategoryRow = BookkeepingCategory & Row;
 /** What an outlet spends and earns beside its bills: read as a whole, and added to at the register too. */
 export const smallBooks: Family = service => {
   const { records } = service;
+  const read = (c: Context<RequestContext>): ReplyTo<'GET /api/bookkeeping'> => {
+    requireRight(c.var.account, 'finance', 'read');
+    const { store_id, from = 0, to = Number.MAX_SAFE_INTEGER } = queryOf<'GET /api/pos/bookkeeping'>(c);
+    const store = requireStore(c.var.account, store_id) ?? 0;
+    return { data: ledgerOf(service, store, Number(from), Number(to)) };
+  };
+  const add = async (c: Context<RequestContext>): Promise<ReplyTo<'POST /api/bookkeeping/entries'>> => {
+    requireRight(c.var.account, 'finance', 'create');
+    const { user } = c.var.account;
+    const fields = await bodyFields<'POST /api/bookkeeping/entries'>(c);
+    const store_id = requireStore(c.var.account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? 0;
+    const own = { store_id, company_id: user.company_id, staff_id: user.id, staff_name: user.name };
+    const made = records.create<EntryRow>('bookkeeping-entries', { ...bookedEntry(service, fields, store_id), ...own });
+    // A register may have made it long before it arrived.
+    c.status(201);
+    return { data: records.change('bookkeeping-entries', made, { create_time: momentOf(service, c) }) };
+  };
   return newRoutes()
-    .on('GET', ['/api/bookkeeping', '/api/pos/bookkeeping'], c => {
-      requireRight(c.var.account, 'finance', 'read');
-      const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
-      const { from = 0, to = Number.MAX_SAFE_INTEGER } = c.req.query();
-      return c.json({ data: ledgerOf(service, store, Number(from), Number(to)) });
-    })
-    .on('POST', ['/api/bookkeeping/entries', '/api/pos/bookkeeping/entries'], async c => {
-      requireRight(c.var.account, 'finance', 'create');
-      const { user } = c.var.account;
-      const fields = await bodyFields(c);
-      const store_id = requireStore(c.var.account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? 0;
-      const own = { store_id, company_id: user.company_id, staff_id: user.id, staff_name: user.name };
-      const made = records.create('bookkeeping-entries', { ...bookedEntry(service, fields, store_id), ...own });
-      // A register may have made it long before it arrived.
-      return c.json({ data: records.change('bookkeeping-entries', made, { create_time: momentOf(service, c) }) }, 201);
-    });
+    .get('/api/bookkeeping', read)
+    .get('/api/pos/bookkeeping', read)
+    .post('/api/bookkeeping/entries', add)
+    .post('/api/pos/bookkeeping/entries', add);
 };
 
 const definition = { right: 'finance', fields: { active: 'flag', category_id: 'number' } } as const;
 
 /** How each part of the books is changed. */
-export const bookRecords: Record<string, Collection> = {
+export const bookRecords: Pick<
+  NonNullable<Subsystem['collections']>,
+  'bookkeeping-categories' | 'expense-types' | 'bookkeeping-entries'
+> = {
   'bookkeeping-categories': {
     ...definition,
     path: '/api/bookkeeping/categories',
@@ -65,7 +77,7 @@ export const bookRecords: Record<string, Collection> = {
   },
 };
 
-function ledgerOf(service: Service, store: number, from: number, below: number) {
+function ledgerOf(service: Service, store: number, from: number, below: number): BookkeepingLedger {
   const { records } = service;
   const categories = records.list<CategoryRow>('bookkeeping-categories', { store });
   const expenses = records.list<ExpenseRow>('expense-types', { store });
@@ -110,8 +122,11 @@ function countBy(ids: readonly unknown[]): Map<number, number> {
 }
 
 /** A code names one thing, and nothing goes that something is booked on. */
-function checkDefinition({ service: { records }, row, before }: Write, type: string): void {
-  const { id, store_id, code } = (row ?? before) as CategoryRow;
+function checkDefinition(
+  { service: { records }, row, before }: Write<KeptRow<'bookkeeping-categories'>>,
+  type: string,
+): void {
+  const { id, store_id, code } = (row ?? before)!;
   const store = Number(store_id);
   if (row && records.count(type, { store, where: { code } }) > 1)
     throw new ServiceError(409, 'DUPLICATE_CODE', 'Another one has this code.');

@@ -4,7 +4,7 @@ import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
 import { queryOf } from '../../request-body';
-import type { Write } from '../../rows/collections';
+import type { KeptRow, Write } from '../../rows/collections';
 import { workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
@@ -45,7 +45,7 @@ export const tableCodes: Family = ({ records }) =>
     });
 
 /** A table's code is made once: it is printed and stands on the table. */
-export function giveTableCode({ service: { records }, row }: Write): void {
+export function giveTableCode({ service: { records }, row }: Write<KeptRow<'tables'>>): void {
   if (!row || row.code) return;
   const { public_id } = records.get('stores', row.store_id!)!;
   const outlet = String(public_id).split('-').at(-1);
@@ -53,7 +53,7 @@ export function giveTableCode({ service: { records }, row }: Write): void {
 }
 
 /** Tables outlive their area. */
-export function freeTables({ service: { records }, row, before }: Write): void {
+export function freeTables({ service: { records }, row, before }: Write<KeptRow<'table-groups'>>): void {
   if (row || !before) return;
   for (const table of records.list('tables', { where: { table_group_id: before.id } }))
     records.change('tables', table, { table_group_id: null });

@@ -117,15 +117,15 @@ function trendOf(revenues: Bucket[], step: number, start: number, end: number): 
 }
 
 /** The report's own rows and parts. */
-function topCategories(ask: (sql: string, more?: Fields) => Fields[]): Figures['top_categories'] {
+function topCategories(ask: <Found>(sql: string, more: Fields) => Found[]): Figures['top_categories'] {
   const asked = { category_name: '' };
   const { sql, beside } = categorySalesOf(CLOSED);
-  const rows = ask(`${sql} ORDER BY net_sales DESC LIMIT ${TOP}`, asked);
-  const whole = beside(query => ask(query, asked), rows).rows as Fields[];
+  const rows = ask<Fields>(`${sql} ORDER BY net_sales DESC LIMIT ${TOP}`, asked);
+  const whole = beside(query => ask(query, asked), rows).rows ?? [];
   const shown = ({ name, quantity, net_sales }: Fields) => ({ name, quantity, revenue: net_sales }) as RankedSales;
   return whole.map(row => ({
     ...shown(row),
     id: Number(row.key) || null,
-    children: (row.children as Fields[]).map(shown),
+    children: row.children?.map(shown) ?? [],
   }));
 }

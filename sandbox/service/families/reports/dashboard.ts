@@ -34,7 +34,7 @@ export const dashboard: Family = service =>
       recent_orders: records.list<Order & Row>('orders', { store: outlet.id, sort: '-create_time', limit: RECENT }),
     };
     const range = rangeOf(service, c, outlet);
-    if (!range) return c.json({ data: attention });
+    if (!range) return { data: attention };
     requireRight(account, 'dashboard', 'read');
     const timezone = outlet.timezone || DEFAULT_TIME_ZONE;
     const minute = (time: number) => wallClock(time, timezone).slice(0, 16);
@@ -44,7 +44,7 @@ export const dashboard: Family = service =>
       business_day: businessDate(now(), outlet),
     };
     const figures = dashboardFigures(service, outlet, range, hasRight(account, 'cogs'));
-    return c.json({ data: { ...frame, ...figures, ...attention } satisfies DashboardData });
+    return { data: { ...frame, ...figures, ...attention } satisfies DashboardData };
   });
 
 type Outlet = Context<RequestContext>['var']['account']['stores'][number];

@@ -1,6 +1,6 @@
 import { money, sum } from '../../../../src/shared/money/money';
 import { pointValue } from '../../../../src/shared/money/points';
-import type { PointRules } from '../../../../src/shared/records';
+import type { FinancePosition, FinanceReport, FinanceStatement, PointRules } from '../../../../src/shared/records';
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';
 import { financeFile, financeSheets } from './finance-file';
@@ -49,9 +49,11 @@ const EARNINGS = {
   tips_collected: 'tip_total',
   customer_billings: 'grand_total',
   promotion_discounts: 'promotion_total',
-};
-const BOOKS = { other_income: 'income', operating_expenses: 'expenditure' };
-const POSITION = ['collections', 'receivables', 'inventory_value'];
+} satisfies Partial<Record<keyof FinanceStatement, string>>;
+const BOOKS = { other_income: 'income', operating_expenses: 'expenditure' } satisfies Partial<
+  Record<keyof FinanceStatement, string>
+>;
+const POSITION: (keyof FinancePosition)[] = ['collections', 'receivables', 'inventory_value'];
 
 const totals = (names: Record<string, string>, amount: (name: string) => string) =>
   Object.entries(names).map(([name, of]) => `${amount(of)} AS ${name}`);
@@ -70,6 +72,9 @@ const RESULTS = `SELECT *, operating_contribution + other_income - operating_exp
     WHERE stores.id IN (SELECT value FROM json_each(@outlets)) ORDER BY stores.id)`;
 
 const OUTLET = `(SELECT body ->> 'name' FROM stores WHERE id = own.store_id) AS store_name`;
+
+/** What the queries don't say. */
+type Told = 'range' | 'timezone' | 'scope' | 'store' | 'statement' | 'position';
 
 /** What the outlets earned in a day or a month, and where they stand at its end. */
 export const finance: FigureReport = {
@@ -97,7 +102,7 @@ export const finance: FigureReport = {
         FROM members WHERE company_id = @company AND delete_time IS NULL`,
     },
     ...topupFigures,
-  },
+  } satisfies Record<Exclude<keyof FinanceReport, Told> | 'card_spending' | 'points' | 'topup_methods', unknown>,
   reply({ card_spending, points, topup_methods, ...figures }, { timezone, scope }) {
     const { store_performance: outlets, topup_summary } = figures as Figures;
     const added = (names: string[]) =>

@@ -1,3 +1,4 @@
+import type { ReportChoice } from '../../../../src/shared/reports/report-reply';
 import type { Ask } from '../../rows/reports';
 
 /** A sales type also has the orders of the multi-menus below it. */
@@ -17,7 +18,7 @@ const typesWhere = (condition: string) => `SELECT own.id, own.body ->> 'name' AS
 /** What orders can be narrowed down by. */
 export function orderChoices(ask: Ask) {
   return {
-    sales_types: ask(typesWhere('IS NULL')),
-    multi_menus: [{ id: 'none', name: 'No multi-menu' }, ...ask(typesWhere('IS NOT NULL'))],
+    sales_types: ask<ReportChoice>(typesWhere('IS NULL')),
+    multi_menus: [{ id: 'none', name: 'No multi-menu' }, ...ask<ReportChoice>(typesWhere('IS NOT NULL'))],
   };
 }

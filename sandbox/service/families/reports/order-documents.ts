@@ -15,7 +15,7 @@ const column = (key: string, label: string, type = 'text'): ReportColumn => ({ k
 /** A bill as it was recorded: what was ordered, what it came to, and how it was paid or cancelled. */
 export const orderDocuments: Family = service =>
   newRoutes()
-    .get('/api/reports/order-documents/:id', c => c.json({ data: orderDocument(service, c) }))
+    .get('/api/reports/order-documents/:id', c => ({ data: orderDocument(service, c) }))
     .get('/api/reports/order-documents/:id/pdf', c => {
       const document = orderDocument(service, c);
       return pdfFile(`kuvo-pos-${document.range.label}`, document, c.req.query('lang'));

@@ -1,3 +1,4 @@
+import type { PaymentRecap, PaymentReport } from '../../../../src/shared/records';
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport, Figures } from '../../rows/reports';
 import { found, IN_TIME } from './sale-views';
@@ -31,7 +32,7 @@ const BILLS = `SELECT order_number, closed_time AS time, grand_total, tip_total 
 const sum = (rows: Record<string, unknown>[]) => rows.reduce((total, { amount }) => total + Number(amount), 0);
 
 const column = (key: string, label: string, type = 'text'): ReportColumn => ({ key, label, type });
-const RECAP: Record<string, string> = {
+const RECAP: Partial<Record<PaymentRecap, string>> = {
   receipts: 'Receipts',
   refunds: 'Refunds',
   net_collected: 'Net collected',
@@ -78,7 +79,7 @@ export const paymentReport: FigureReport = {
       WHERE moved.${IN_TIME} AND transaction_type IN ('topup', 'topup_refund')
         AND ${found('member_name', 'card_number', "users.body ->> 'name'", 'moved.reference')} ORDER BY moved.time DESC`,
     ...topupFigures,
-  },
+  } satisfies Record<Exclude<keyof PaymentReport, 'store' | 'range' | 'recap'> | 'totals' | 'topup_methods', unknown>,
   reply({ totals, topup_methods, ...figures }) {
     const { summary, topup_summary, taxes, fees, tips } = figures as Figures;
     const { received, refunded, net_received, net_wallet_credit } = topup_summary!;
@@ -95,7 +96,7 @@ export const paymentReport: FigureReport = {
       topups: net_received,
       topup_wallet_credit: net_wallet_credit,
       external_collections_including_topups: Number(totals!.from_outside) + Number(net_received),
-    };
+    } satisfies Record<PaymentRecap, unknown>;
     return { ...figures, recap, topup_summary: { ...topup_summary, by_method: topup_methods } };
   },
   file: ({ recap, methods, payments }) => ({

@@ -1,10 +1,21 @@
 import type { Context } from 'hono';
 import { money, sum } from '../../../../src/shared/money/money';
+import type { Member } from '../../../../src/shared/records';
+import type { QueryOf } from '../../../../src/shared/requests/service';
 import { csvText } from '../../../../src/shared/screen/csv';
 import { listedStores, requireRight, requireStore } from '../../access';
-import { bookReceivable, type EntryRow, entriesOf, followEntries, type ReceivableRow } from '../../receivable-book';
-import { bodyFields } from '../../request-body';
-import type { Collection } from '../../rows/collections';
+import type { Row } from '../../demo/demo-business';
+import {
+  bookReceivable,
+  type EntryRow,
+  entriesOf,
+  followEntries,
+  type NewEntry,
+  type ReceivableRow,
+} from '../../receivable-book';
+import { bodyFields, queryOf } from '../../request-body';
+import type { Received } from '../../routes';
+import type { CollectionOf } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 
@@ -20,29 +31,45 @@ export const receivables: Family = service => {
     return account;
   };
   const textOf = (value: unknown) => String(value ?? '').trim();
+  const book = (
+    c: Call,
+    { id }: ReceivableRow,
+    { amount, occurred_at, reference, memo }: Received<'POST /api/receivables/{id}/repayments'>,
+    kind: Pick<NewEntry, 'transaction_type' | 'payment_method_key' | 'repayer_name'>,
+  ) => {
+    const entry = {
+      ...kind,
+      amount: money(Number(amount)),
+      occurred_at: Number(occurred_at) || service.now(),
+      reference: textOf(reference),
+      memo: textOf(memo),
+      operator_name: c.var.account.user.name,
+    };
+    return { data: records.together(() => bookReceivable(service, id, entry)) };
+  };
   return newRoutes()
     .get('/api/receivables', c => {
-      const store = listedStores(c.var.account, c.req.query('store_id'));
-      const status = c.req.query('status');
+      const { store_id, status } = queryOf(c);
+      const store = listedStores(c.var.account, store_id);
       const accounts = records.list<ReceivableRow>('receivables', { store, where: { status } }).map(account => ({
         ...account,
-        member_name: (account.member_id && records.get('members', account.member_id)?.name) || null,
+        member_name: (account.member_id && records.get<Member & Row>('members', account.member_id)?.name) || null,
       }));
       const total_receivable = money(sum(accounts.map(({ balance }) => Math.max(0, Number(balance)))));
-      return c.json({ data: { accounts, summary: { total_receivable } } });
+      return { data: { accounts, summary: { total_receivable } } };
     })
     .get('/api/receivables/:id{\\d+}', c => {
       const account = accountOf(c, 'read');
-      const { tab = 'all', limit = '2000', offset = '0' } = c.req.query();
-      const entries = matching(entriesOf(service, account.id), account, c.req.query());
+      const { tab = 'all', limit = '2000', offset = '0', ...asked } = queryOf(c);
+      const entries = matching(entriesOf(service, account.id), account, { tab, ...asked });
       const total = money(sum(entries.map(entry => signed(entry, tab))));
       const transactions = entries.slice(Number(offset), Number(offset) + Number(limit));
-      return c.json({ data: { account, transactions, summary: { count: entries.length, total } } });
+      return { data: { account, transactions, summary: { count: entries.length, total } } };
     })
     .get('/api/receivables/:id{\\d+}/export', c => {
       const account = accountOf(c, 'read');
-      const { tab = 'all' } = c.req.query();
-      const rows = matching(entriesOf(service, account.id), account, c.req.query()).map(entry => [
+      const { tab = 'all', ...asked } = queryOf(c);
+      const rows = matching(entriesOf(service, account.id), account, { tab, ...asked }).map(entry => [
         ...[new Date(entry.occurred_at).toISOString(), entry.transaction_type, signed(entry, tab)],
         ...[entry.payment_number ?? entry.order_number, entry.reference, entry.memo, entry.operator_name],
       ]);
@@ -52,25 +79,23 @@ export const receivables: Family = service => {
         'Content-Disposition': `attachment; filename="kuvo-pos-statement-${account.id}.csv"`,
       });
     })
-    .post('/api/receivables/:id{\\d+}/:kind{repayments|adjustments}', async c => {
-      const isRepayment = c.req.param('kind') === 'repayments';
-      const account = accountOf(c, isRepayment ? 'create' : 'update');
-      const fields = await bodyFields(c);
-      const ofRepayment = {
-        payment_method_key: textOf(fields.payment_method_key),
-        repayer_name: textOf(fields.repayer_name),
-      };
-      const direction = fields.direction === 'credit' ? 'adjustment_credit' : 'adjustment_debit';
-      const entry = {
-        transaction_type: isRepayment ? 'repayment' : direction,
-        amount: money(Number(fields.amount)),
-        occurred_at: Number(fields.occurred_at) || service.now(),
-        reference: textOf(fields.reference),
-        memo: textOf(fields.memo),
-        ...(isRepayment && ofRepayment),
-        operator_name: c.var.account.user.name,
-      } as const;
-      return c.json({ data: records.together(() => bookReceivable(service, account.id, entry)) }, 201);
+    .post('/api/receivables/:id{\\d+}/repayments', async c => {
+      const account = accountOf(c, 'create');
+      const { payment_method_key, repayer_name, ...fields } = await bodyFields(c);
+      c.status(201);
+      return book(c, account, fields, {
+        transaction_type: 'repayment',
+        payment_method_key: textOf(payment_method_key),
+        repayer_name: textOf(repayer_name),
+      });
+    })
+    .post('/api/receivables/:id{\\d+}/adjustments', async c => {
+      const account = accountOf(c, 'update');
+      const { direction, ...fields } = await bodyFields(c);
+      c.status(201);
+      return book(c, account, fields, {
+        transaction_type: direction === 'credit' ? 'adjustment_credit' : 'adjustment_debit',
+      });
     })
     .post('/api/receivables/:id{\\d+}/repayments/:entry{\\d+}/reverse', async c => {
       const account = accountOf(c, 'update');
@@ -92,19 +117,20 @@ export const receivables: Family = service => {
         followEntries(service, records.get<ReceivableRow>('receivables', account.id)!);
         return reversal;
       });
-      return c.json({ data }, 201);
+      c.status(201);
+      return { data };
     });
 };
 
 /** How accounts themselves are made and changed. */
-export const receivableAccounts: Collection = {
+export const receivableAccounts: CollectionOf<'receivables'> = {
   path: '/api/receivables',
   right: 'finance',
   required: ['name'],
   fields: { credit_limit: 'number', member_id: 'number' },
   initial: { status: 'active' },
   written({ service, row, before }) {
-    if (row) followEntries(service, row as ReceivableRow);
+    if (row) followEntries(service, row);
     else if (entriesOf(service, before!.id).length)
       throw new ServiceError(409, 'HAS_HISTORY', 'An account with history cannot be deleted.');
   },
@@ -118,7 +144,7 @@ function signed({ transaction_type: type, amount }: EntryRow, tab: string): numb
 function matching(
   entries: EntryRow[],
   { name }: ReceivableRow,
-  { tab = 'all', q = '', from, to }: Record<string, string>,
+  { tab, q = '', from, to }: { [Name in QueryOf<'GET /api/receivables/{id}/export'>]?: string },
 ): EntryRow[] {
   const words = q.trim().toLowerCase();
   return entries.filter(entry => {

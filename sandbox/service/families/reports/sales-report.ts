@@ -1,3 +1,4 @@
+import type { SalesReport } from '../../../../src/shared/records';
 import type { ReportColumn } from '../../../../src/shared/reports/report-reply';
 import type { FigureReport } from '../../rows/reports';
 import { IN_PERIOD, IN_TIME, PAID, RECEIVED } from './sale-views';
@@ -107,5 +108,5 @@ export const salesReport = (path: string): FigureReport => ({
         tip_total, grand_total, cogs_total, ${profit}, coalesce(amount, 0) AS collected_total,
         max(0, grand_total - paid_total) AS outstanding, paid_total
       FROM (${SOLD}) LEFT JOIN (${COLLECTED}) ON order_id = id ORDER BY create_time DESC`,
-  },
+  } satisfies Record<Exclude<keyof SalesReport, 'store' | 'range' | 'offline'>, unknown>,
 });

@@ -276,7 +276,7 @@ const handovers: TableReport[] = [
     notes: ['Shift history keeps the drawer counts as they were signed off.'],
     beside: (ask, rows) => ({
       options: { employees: ask(PEOPLE) },
-      handover_details: rows.map(({ handover_id }) => handover_id ?? null),
+      handover_details: rows.map(({ handover_id }) => (handover_id as number | null) ?? null),
     }),
     sql: `SELECT shift.body ->> 'operator_name' AS operator, shift.body ->> 'start_time' AS start_time,
         shift.body ->> 'end_time' AS end_time, shift.body ->> 'status' AS status,

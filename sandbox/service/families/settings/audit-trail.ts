@@ -1,4 +1,6 @@
 import { companyFor, requireRight } from '../../access';
+import type { UserRow } from '../../accounts';
+import { queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 
 const SHOWN = 100;
@@ -8,9 +10,9 @@ export const auditTrail: Family = ({ records, changes }) =>
   newRoutes().get('/api/audit', c => {
     const { account } = c.var;
     requireRight(account, 'settings', 'read');
-    const company = companyFor(account, c.req.query('company_id'));
+    const company = companyFor(account, queryOf(c).company_id);
     const last = changes.revision({ company });
-    const names = new Map(records.list('users').map(({ id, name }) => [id, name]));
+    const names = new Map(records.list<UserRow>('users').map(({ id, name }) => [id, name]));
     const data = changes
       .after(last - 10 * SHOWN, { company })
       .slice(-SHOWN)
@@ -22,5 +24,5 @@ export const auditTrail: Family = ({ records, changes }) =>
         entity_type: type.replaceAll('-', '_'),
         entity_id: record_id,
       }));
-    return c.json({ data });
+    return { data };
   });

@@ -1,18 +1,14 @@
 import type { Store } from '../../../../src/shared/records';
+import type { BrandLogo, QrReadiness } from '../../../../src/shared/requests/service/settings';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { keepPicture } from '../../uploaded-pictures';
 
-interface Logo {
-  id: number;
-  url: string;
-  alt_text: string;
-}
-
-type Branded = Row & { logo?: Logo | null; logo_url?: string };
+type Branded = Row & { logo?: BrandLogo | null; logo_url?: string };
 
 /** The logos of a company and its outlets, and the code that leads to an outlet's menu. */
 export const branding: Family = service => {
@@ -26,19 +22,23 @@ export const branding: Family = service => {
   const fileOf = ({ public_id }: Store) => `kuvo-pos-${public_id}-qr.png`;
   return newRoutes()
     .get('/api/branding', c => {
-      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
-      return c.json({ data: logosOf(service, outlet) });
+      const outlet = outletOf(requireStore(c.var.account, queryOf(c).store_id));
+      return { data: logosOf(service, outlet) };
     })
     .post('/api/branding/logo', async c => {
       requireRight(c.var.account, 'stores', 'update');
-      const { scope, store_id, image } = await c.req.parseBody();
+      const { scope, store_id, image, alt_text } = await bodyFields(c);
       if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
       const outlet = outletOf(requireStore(c.var.account, store_id));
       const [type, row] =
         scope === 'company' ? ['companies', records.get('companies', Number(outlet.company_id))!] : ['stores', outlet];
-      const logo = { ...(await keepPicture(service, image, row as Row)), alt_text: String((row as Row).name ?? '') };
+      const logo = {
+        ...(await keepPicture(service, image, row as Row)),
+        alt_text: String(alt_text ?? (row as Row).name ?? ''),
+      };
       records.change(type as string, row as Row, { logo, logo_url: logo.url });
-      return c.json({ data: logo }, 201);
+      c.status(201);
+      return { data: logo };
     })
     .delete('/api/branding/logo/:id{\\d+}', c => {
       const { account } = c.var;
@@ -54,7 +54,7 @@ export const branding: Family = service => {
       return c.body(null, 204);
     })
     .get('/api/store-qr', c => {
-      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
+      const outlet = outletOf(requireStore(c.var.account, queryOf(c).store_id));
       const url = menuOf(c.req.url, outlet);
       const data = {
         url,
@@ -64,10 +64,10 @@ export const branding: Family = service => {
         qr_spec: { error_correction: 'H', quiet_zone_modules: 4 },
         compatibility: linkChecks(url),
       };
-      return c.json({ data });
+      return { data };
     })
     .get('/api/store-qr/download', c => {
-      const outlet = outletOf(requireStore(c.var.account, c.req.query('store_id')));
+      const outlet = outletOf(requireStore(c.var.account, queryOf(c).store_id));
       const [, content = ''] = qrPicture(menuOf(c.req.url, outlet)).split(',');
       return c.body(new Uint8Array(Buffer.from(content, 'base64')), 200, {
         'Content-Type': 'image/png',
@@ -76,12 +76,12 @@ export const branding: Family = service => {
     });
 };
 
-export function logosOf({ records }: Service, outlet: Branded): Record<'company' | 'store', Logo | null> {
+export function logosOf({ records }: Service, outlet: Branded): Record<'company' | 'store', BrandLogo | null> {
   const company = records.get<Branded>('companies', Number(outlet.company_id));
   return { company: logoOf(company), store: logoOf(outlet) };
 }
 
-function logoOf(row: Branded | undefined): Logo | null {
+function logoOf(row: Branded | undefined): BrandLogo | null {
   if (!row || row.logo !== undefined) return row?.logo ?? null;
   // Outlets have a company, companies have none: the same number must not name both logos.
   const id = row.company_id ? row.id * 2 : row.id * 2 + 1;
@@ -89,7 +89,7 @@ function logoOf(row: Branded | undefined): Logo | null {
 }
 
 /** Whether guests' phones will open an address. */
-export function linkChecks(address: string): object {
+export function linkChecks(address: string): QrReadiness {
   const { protocol, hostname } = new URL(address);
   const isPublic = hostname.includes('.') && !/^[\d.]+$/.test(hostname);
   const checks = [

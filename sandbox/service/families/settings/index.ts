@@ -1,6 +1,4 @@
-import type { Store } from '../../../../src/shared/records';
 import { type BlockedRow, keysOf } from '../../blocked-contacts';
-import type { Row } from '../../demo/demo-business';
 import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet, requireTimeZone } from '../../new-outlet';
 import type { Write } from '../../rows/collections';
@@ -42,7 +40,7 @@ export const settings: Subsystem = {
       },
       written: ({ service, row, before }) => {
         if (row && row.timezone !== before?.timezone) requireTimeZone(row.timezone);
-        if (row && !before) furnishOutlet(service, row as Store & Row);
+        if (row && !before) furnishOutlet(service, row);
       },
     },
     // records of a named kind, with fields of their own

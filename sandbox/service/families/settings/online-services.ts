@@ -1,12 +1,15 @@
 import type { OnlineOutletRules, OutletPhoto, QueueCategory, Table } from '../../../../src/shared/records';
+import type { QueueSettings } from '../../../../src/shared/requests/service/settings';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { keepPicture } from '../../uploaded-pictures';
 
 type OutletRow = Row & { rules: Partial<OnlineOutletRules>; photos?: OutletPhoto[] };
+type QueueRulesRow = Row & QueueSettings['rules'];
+type QueueCategoryRow = Row & QueueSettings['categories'][number];
 
 const OUTLETS = 'online-outlets';
 const MOST_PHOTOS = 10;
@@ -29,25 +32,26 @@ export const onlineServices: Family = service => {
         .list<Table & Row>('tables', { store, sort: 'sort_order' })
         .filter(({ active = true }) => active)
         .map(({ id, name }) => ({ id, name }));
-      return c.json({ data: { rules, photos, tables } });
+      return { data: { rules, photos, tables } };
     })
     .put('/api/online-outlets/:id{\\d+}', async c => {
       requireRight(c.var.account, 'settings', 'update');
       const row = outletOf(requireStore(c.var.account, c.req.param('id')));
-      const rules = await bodyFields(c);
+      const rules = (await bodyFields(c)) as OnlineOutletRules;
       records.change(OUTLETS, row, { rules });
-      return c.json({ data: { rules } });
+      return { data: { rules } };
     })
     .post('/api/online-outlets/:id{\\d+}/photos', async c => {
       requireRight(c.var.account, 'settings', 'update');
       const row = outletOf(requireStore(c.var.account, c.req.param('id')));
       const { photos = [] } = row;
-      const { image } = await c.req.parseBody();
+      const { image } = await bodyFields(c);
       if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
       if (photos.length >= MOST_PHOTOS) throw new ServiceError(422, 'TOO_MANY', 'Remove a picture first.');
       const data = { ...(await keepPicture(service, image, row)), alt_text: image.name };
       records.change(OUTLETS, row, { photos: [...photos, data] });
-      return c.json({ data }, 201);
+      c.status(201);
+      return { data };
     })
     .delete('/api/online-outlets/:id{\\d+}/photos/:photo{\\d+}', c => {
       requireRight(c.var.account, 'settings', 'update');
@@ -57,13 +61,13 @@ export const onlineServices: Family = service => {
       return c.body(null, 204);
     })
     .get('/api/queue-settings', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
-      const { active = false, note = '' }: Partial<Row> = records.get('queue-rules', store ?? 0) ?? {};
-      const categories = records.list('queue-categories', {
+      const store = requireStore(c.var.account, queryOf(c).store_id);
+      const { active = false, note = '' } = records.get<QueueRulesRow>('queue-rules', store ?? 0) ?? {};
+      const categories = records.list<QueueCategoryRow>('queue-categories', {
         store: listedStores(c.var.account, store),
         sort: 'sort_order',
       });
-      return c.json({ data: { rules: { active, note }, categories } });
+      return { data: { rules: { active, note }, categories } };
     })
     .put('/api/queue-settings', async c => {
       requireRight(c.var.account, 'settings', 'update');
@@ -85,6 +89,6 @@ export const onlineServices: Family = service => {
           note,
         });
       });
-      return c.json({ data: { rules: { active, note }, categories } });
+      return { data: { rules: { active, note }, categories } };
     });
 };

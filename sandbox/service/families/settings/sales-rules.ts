@@ -13,12 +13,12 @@ export const salesRules: Family = service =>
     const settings = records.get<SalesSettings & Row>('sales-settings', store)!;
     const { timezone = 'Asia/Jakarta' } = records.get<Store & Row>('stores', store)!;
     const last_settlement = settings.rules.daily_settlement_enabled ? lastSettlement(service, store, timezone) : null;
-    return c.json({ data: { ...settings, store: { timezone }, last_settlement } });
+    return { data: { ...settings, store: { timezone }, last_settlement } };
   });
 
 /** The outlet's record names its closing time too. */
-export function keepClosingTime({ records }: Service, row: Row): void {
-  const { daily_closing_time } = (row as Row & SalesSettings).rules;
+export function keepClosingTime({ records }: Service, row: SalesSettings & Row): void {
+  const { daily_closing_time } = row.rules;
   const outlet = records.get('stores', row.id);
   if (outlet && daily_closing_time) records.change('stores', outlet, { daily_closing_time });
 }

@@ -1,7 +1,7 @@
 import type { PublicLibrary, Store } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { keepPicture } from '../../uploaded-pictures';
@@ -22,20 +22,20 @@ export const screenLibrary: Family = service => {
     records.change('public-libraries', row, { library: { ...row.library, ...fields } });
   return newRoutes()
     .get('/api/public-library', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id'));
+      const store = requireStore(c.var.account, queryOf(c).store_id);
       const { library } = libraryOf(store);
       const { public_id } = records.get<Store & Row>('stores', store!)!;
-      return c.json({ data: { ...library, public_path: `/public-library/${public_id}` } });
+      return { data: { ...library, public_path: `/public-library/${public_id}` } };
     })
     .put('/api/public-library', async c => {
       requireRight(c.var.account, 'settings', 'update');
       const { store_id, ...fields } = await bodyFields(c);
-      change(libraryOf(requireStore(c.var.account, store_id)), fields);
-      return c.json({ data: fields });
+      change(libraryOf(requireStore(c.var.account, store_id)), fields as Partial<PublicLibrary>);
+      return { data: fields };
     })
     .post('/api/public-library/posters', async c => {
       requireRight(c.var.account, 'settings', 'update');
-      const { store_id, alt_text, image } = await c.req.parseBody();
+      const { store_id, alt_text, image } = await bodyFields(c);
       const row = libraryOf(requireStore(c.var.account, store_id));
       const { posters } = row.library;
       if (posters.length >= MOST_POSTERS) throw new ServiceError(422, 'TOO_MANY', 'Remove a poster first.');
@@ -43,7 +43,8 @@ export const screenLibrary: Family = service => {
       const { id } = await keepPicture(service, image, row);
       const data = { id, url: `/public-library-media/${id}`, alt_text: String(alt_text ?? '') };
       change(row, { posters: [...posters, data] });
-      return c.json({ data }, 201);
+      c.status(201);
+      return { data };
     })
     .delete('/api/public-library/posters/:id{\\d+}', c => {
       const { account } = c.var;

@@ -1,15 +1,17 @@
+import type { SettingRow } from '../../../../src/shared/requests/service/settings';
 import { companyFor, requireRight, requireStore } from '../../access';
-import { bodyFields } from '../../request-body';
+import type { Row } from '../../demo/demo-business';
+import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { ServiceError } from '../../service-error';
 
 /** An outlet's settings, one value by one, each with a scope and a key. */
 export const settingsMap: Family = ({ records }) => {
-  const rowsOf = (store_id: number) => records.list('settings', { where: { store_id } });
+  const rowsOf = (store_id: number) => records.list<SettingRow & Row>('settings', { where: { store_id } });
   return newRoutes()
     .get('/api/settings', c => {
-      const store = requireStore(c.var.account, c.req.query('store_id')) ?? 0;
-      return c.json({ data: rowsOf(store).map(({ scope, key, value }) => ({ scope, key, value })) });
+      const store = requireStore(c.var.account, queryOf(c).store_id) ?? 0;
+      return { data: rowsOf(store).map(({ scope, key, value }) => ({ scope, key, value })) };
     })
     .put('/api/settings', async c => {
       const { account } = c.var;
@@ -21,6 +23,6 @@ export const settingsMap: Family = ({ records }) => {
       const known = rowsOf(store_id).find(row => row.scope === scope && row.key === key);
       if (known) records.change('settings', known, { value });
       else records.create('settings', { company_id, store_id, scope, key, value });
-      return c.json({ data: { scope, key, value } });
+      return { data: { scope, key, value } };
     });
 };

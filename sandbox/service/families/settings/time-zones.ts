@@ -16,5 +16,5 @@ export const timeZones: Family = () =>
     const isInIndonesia = Number(latitude) > -11.5 && Number(latitude) < 6.5 && Number(longitude) > 94.5;
     const zone = isInIndonesia && ZONES.find(([until]) => Number(longitude) < until);
     if (!zone) throw new ServiceError(422, 'NO_TIME_ZONE', 'No time zone was found for this place.');
-    return c.json({ data: { timezone: zone[1] } });
+    return { data: { timezone: zone[1] } };
   });

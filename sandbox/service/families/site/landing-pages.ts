@@ -18,7 +18,7 @@ export const landingPages: Family = ({ records }) =>
     const { primary_color, secondary_color, accent_color, background_color } = face?.profile ?? {};
     const { brand_name, business_type = 'fnb', website_url = '' } = company;
     const logo = company.logo === undefined && first?.logo_url ? { url: first.logo_url } : (company.logo ?? null);
-    return c.json({
+    return {
       company: { brand_name, business_type, website_url },
       stores: stores.map(({ public_id, name, address, phone, timezone }) => ({
         public_id,
@@ -29,5 +29,5 @@ export const landingPages: Family = ({ records }) =>
       })),
       branding: { primary_color, secondary_color, accent_color, background_color, logo },
       terminology: { catalog_label: business_type === 'fnb' ? 'Menu' : 'Items' },
-    });
+    };
   });

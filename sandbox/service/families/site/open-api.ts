@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import type { ReplyTo } from '../../../../src/shared/requests/service';
 import type { Row } from '../../demo/demo-business';
 import { requireKey } from '../../integration-keys';
 import { tokenDigest } from '../../secrets';
@@ -66,12 +67,12 @@ const MOST = 100;
 
 /** The open API, and its description for other systems. */
 export const openApi: Family = service => {
-  const routes = newRoutes().get('/open-api/openapi.json', c => c.json(description(new URL(c.req.url).origin)));
+  const routes = newRoutes().get('/open-api/openapi.json', c => description(new URL(c.req.url).origin));
   for (const [path, read] of Object.entries(READS)) {
     routes.get(BASE + path, c => {
       const company = requireKey(service, c, read.scope).company_id;
-      if (read.type) return c.json(pageOf(service, c, read, company));
-      return c.json({ data: shown(read, service.records.get('companies', company)!) });
+      if (read.type) return pageOf(service, c, read, company);
+      return { data: shown(read, service.records.get('companies', company)!) };
     });
   }
   return routes;
@@ -101,7 +102,7 @@ function shown({ type = 'company', fields }: Read, row: Row): Fields {
   return { id, ...Object.fromEntries(fields.map(name => [name, row[name] ?? null])), update_time: row.update_time };
 }
 
-function description(origin: string): object {
+function description(origin: string): ReplyTo<'GET /open-api/openapi.json'> & Fields {
   const parameters = [
     parameter('limit', 'How many rows, at most 100', { type: 'integer', default: 50 }),
     parameter('cursor', 'The next_cursor of the page before', { type: 'string' }),

@@ -68,7 +68,7 @@ export const attendance: Family = service => {
         [`${field}_notes`]: String(notes ?? ''),
         [`${field}_address`]: outlet.address,
       });
-      return c.json({ message: MESSAGES[action] });
+      return { message: MESSAGES[action] };
     });
   };
 
@@ -90,7 +90,7 @@ export const attendance: Family = service => {
         employees: peopleOf(outlet).map(({ id, name, pos_pin_hash }) => ({ id, name, has_pos_pin: !!pos_pin_hash })),
         employee_id: employee.id,
       };
-      return c.json({ data });
+      return { data };
     })
     .get('/api/attendance/history', c => {
       const outlet = outletOf(c, c.req.query('store_id'));
@@ -111,7 +111,7 @@ export const attendance: Family = service => {
           check_out_photo_available: hasPhoto(shift.id, 'check-out'),
         };
       });
-      return c.json({ data });
+      return { data };
     })
     .get('/api/attendance/:id{\\d+}/photo/:action{check-in|check-out}', c => {
       const where = { shift: Number(c.req.param('id')), action: c.req.param('action') };

@@ -1,11 +1,11 @@
-import type { Write } from '../../rows/collections';
+import type { KeptRow, Write } from '../../rows/collections';
 import { ServiceError } from '../../service-error';
 import type { Subsystem } from '../../subsystem';
 import { attendance } from './attendance';
 import { people } from './people';
 
 /** Without their role, its people could do nothing any more. */
-function keepUsedRole({ service: { records }, row, before }: Write): void {
+function keepUsedRole({ service: { records }, row, before }: Write<KeptRow<'roles'>>): void {
   if (!row && records.count('users', { where: { role_profile_id: before!.id } }))
     throw new ServiceError(409, 'ROLE_IN_USE', 'People still have this role. Give them another one first.');
 }

@@ -1,15 +1,18 @@
 import { randomInt } from 'node:crypto';
 import type { Context } from 'hono';
+import type { Employee } from '../../../../src/shared/records';
+import type { ReplyTo } from '../../../../src/shared/requests/service';
 import { companyFor, requireRight, requireStore } from '../../access';
-import { type Account, isOperator, type UserRow } from '../../accounts';
+import { type Account, isOperator, publicIdOf, type UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
-import { bodyFields } from '../../request-body';
+import { bodyFields, queryOf } from '../../request-body';
 import { hashSecret } from '../../secrets';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
 
 type Call = Context<RequestContext>;
+type RoleRow = Row & Pick<ReplyTo<'GET /api/users/role-options'>['data'][number], 'name' | 'active'>;
 
 /** The accounts of a company's people. Their secrets are kept as hashes and never shown. */
 export const people: Family = service => {
@@ -24,26 +27,27 @@ export const people: Family = service => {
   return newRoutes()
     .get('/api/users', c => {
       requireRight(c.var.account, 'users', 'read');
-      const company = companyFor(c.var.account, c.req.query('company_id'));
+      const company = companyFor(c.var.account, queryOf(c).company_id);
       const users = records.list<UserRow>('users', { company }).filter(user => !isOperator(user));
-      return c.json({ data: users.filter(user => isColleague(c.var.account, user)).map(shownUser) });
+      return { data: users.filter(user => isColleague(c.var.account, user)).map(shownUser) };
     })
     .get('/api/users/role-options', c => {
       requireRight(c.var.account, 'users', 'read');
-      const roles = records.list('roles', { company: companyFor(c.var.account, c.req.query('company_id')) });
-      return c.json({ data: roles.map(({ id, name, active }) => ({ id, name, active })) });
+      const roles = records.list<RoleRow>('roles', { company: companyFor(c.var.account, queryOf(c).company_id) });
+      return { data: roles.map(({ id, name, active }) => ({ id, name, active })) };
     })
     .post('/api/users', async c => {
       requireRight(c.var.account, 'users', 'create');
       const fields = await userFields(service, await bodyFields(c));
       if (fields.role === 'admin_store') requireLead(c.var.account);
-      fields.store_ids = givenOutlets(c.var.account, fields.store_ids as number[] | undefined);
+      fields.store_ids = givenOutlets(c.var.account, fields.store_ids);
       if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
-      const company_id = companyFor(c.var.account, c.req.query('company_id'));
+      const company_id = companyFor(c.var.account, queryOf(c).company_id);
       const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
       const pos_pin_hash = fields.pos_pin_hash ?? (await hashSecret(generated_pos_pin!));
-      const data = shownUser(records.create('users', { ...fields, pos_pin_hash, company_id }));
-      return c.json({ data, ...(generated_pos_pin && { generated_pos_pin }) }, 201);
+      const data = shownUser(records.create<UserRow>('users', { ...fields, pos_pin_hash, company_id }));
+      c.status(201);
+      return { data, ...(generated_pos_pin && { generated_pos_pin }) };
     })
     .patch('/api/users/:id{\\d+}', async c => {
       requireRight(c.var.account, 'users', 'update');
@@ -54,10 +58,10 @@ export const people: Family = service => {
       // Whoever changes an owner's address or PIN could sign in as the owner.
       if (fields.password_hash || user.role === 'admin_store') requireLead(c.var.account);
       if (hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
-      if (fields.store_ids) fields.store_ids = givenOutlets(c.var.account, fields.store_ids as number[], user);
+      if (fields.store_ids) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
-      return c.json({ data: shownUser(records.change('users', user, fields)) });
+      return { data: shownUser(records.change('users', user, fields)) };
     })
     .delete('/api/users/:id{\\d+}', c => {
       requireRight(c.var.account, 'users', 'delete');
@@ -101,7 +105,7 @@ function givenOutlets(account: Account, asked: number[] = [], { store_ids = [] }
 }
 
 /** People sign in with either, and get new passwords there. */
-function hasNewAddress(user: UserRow, { email, phone }: Fields): boolean {
+function hasNewAddress(user: UserRow, { email, phone }: Partial<UserRow>): boolean {
   const digits = (value: unknown) => String(value ?? '').replace(/\D/g, '');
   const isNewEmail = email !== undefined && email !== user.email.toLowerCase();
   return isNewEmail || (phone !== undefined && digits(phone) !== digits(user.phone));
@@ -116,15 +120,15 @@ function requireLead(account: Account): void {
 }
 
 /** Without any secret. */
-export function shownUser(row: Row): Fields {
-  const { password_hash: _password, console_password_hash: _console, pos_pin_hash, ...user } = row;
-  return { ...user, active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
+export function shownUser(row: Row): Employee {
+  const { password_hash: _password, console_password_hash: _console, pos_pin_hash, ...user } = row as UserRow;
+  return { ...user, public_id: publicIdOf(user), active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
 }
 
-async function userFields({ records }: Service, body: Fields, id?: number): Promise<Fields> {
-  const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...fields } = body;
-  if (isOperator(fields as unknown as UserRow))
-    throw new ServiceError(422, 'INVALID_ROLE', 'Nobody of a company has this role.');
+async function userFields({ records }: Service, body: Fields, id?: number): Promise<Partial<UserRow>> {
+  const { password, confirm_password: _same, pos_pin, company_id: _company, role_profile_id, ...sent } = body;
+  const fields = { ...sent, ...('phone' in sent && { phone: sent.phone ?? '' }) } as Partial<UserRow>;
+  if (isOperator(fields)) throw new ServiceError(422, 'INVALID_ROLE', 'Nobody of a company has this role.');
   if (pos_pin && !/^\d{4}$/.test(String(pos_pin))) throw new ServiceError(422, 'PIN', 'Enter 4 digits.');
   if (typeof fields.email === 'string') fields.email = fields.email.trim().toLowerCase();
   const other = records.list('users', { where: { email: String(fields.email) } }).find(user => user.id !== id);

@@ -1,4 +1,5 @@
 import type { Category } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { recordSender, sendBy } from '../../../shared/screen/record-saver';
 import type { Services } from '../../../shared/screen/services';
@@ -26,11 +27,13 @@ export function categoryMaker({
   reload,
 }: NewCategory): (name: string) => Promise<Made> {
   const address = '/api/resources/categories';
-  const send = recordSender<Category, object>({
+  const send = recordSender<Category, SentTo<'POST /api/resources/categories'>>({
     known: categories,
     url: address,
     send: sendBy(api),
-    list: reload ?? (async () => (await api<{ data: Category[] }>(`${address}?store_id=${storeId}`)).data),
+    list:
+      reload ??
+      (async () => (await api<ReplyTo<'GET /api/resources/categories'>>(`${address}?store_id=${storeId}`)).data),
   });
   return async name => {
     const category = await send({

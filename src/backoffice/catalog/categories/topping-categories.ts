@@ -1,4 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { type Choice, selectField } from '../../../shared/screen/fields';
 import { recordSender, sendBy } from '../../../shared/screen/record-saver';
@@ -78,7 +79,7 @@ type Send = (category: object) => Promise<ToppingCategory>;
 /** Makes one category, however often the button is pressed. */
 function categorySender(form: HTMLFormElement, { api, reload }: Page): Send {
   const offered = form.querySelector<HTMLSelectElement>('.topping-category-field select')!.options;
-  return recordSender<ToppingCategory, object>({
+  return recordSender<ToppingCategory, SentTo<'POST /api/resources/topping-categories'>>({
     known: [...offered].map(({ value }) => ({ id: value })),
     url: '/api/resources/topping-categories',
     send: sendBy(api),

@@ -4,15 +4,17 @@ import { checklistWords } from '../../../shared/screen/checklist-texts';
 import { decimalInput } from '../../../shared/screen/fields';
 import { wordsIn } from '../../../shared/texts/own-words';
 import { matches } from '../../../shared/texts/word-match';
-import type { RecipeIngredient, RecipeLine, Unit } from '../catalog-records';
+import type { Ingredient, RecipeLine, Unit } from '../catalog-records';
 import { ingredientWords } from './ingredient-texts';
 
 const textsIn = (language: string) => wordsIn({ ...checklistWords, ...ingredientWords }, language);
 
+type Offered = Pick<Ingredient, 'id' | 'name'> & Partial<Ingredient>;
+
 interface RecipeSection {
-  ingredients?: readonly RecipeIngredient[];
+  ingredients?: readonly Offered[];
   recipe?: readonly RecipeLine[];
-  units?: readonly Unit[];
+  units?: readonly Pick<Unit, 'id' | 'symbol'>[];
   language?: string;
 }
 
@@ -33,7 +35,7 @@ export function markup({ ingredients = [], recipe = [], units = [], language = '
 }
 
 function ingredientRow(
-  ingredient: RecipeIngredient,
+  ingredient: Offered,
   line: RecipeLine | undefined,
   unit: string,
   quantityLabel: string,

@@ -1,7 +1,6 @@
 import { Trash2 } from 'lucide';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import type { Combo, ComboItem } from '../../../shared/records';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
@@ -18,11 +17,10 @@ import { resourceName } from '../../../shell/texts/business-texts';
 import { language, tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { chosenFeeIds } from '../catalog-fee-section';
-import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
 import { bindCatalogRelationshipControls } from '../item-editor-sections';
 import { MOST_PICTURES } from '../item-form';
 import { ensurePictureEditor } from '../item-modules';
-import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
+import { type DataOf, dataOf, readSalesRules, readSalesTypes } from '../item-relations';
 import { type ComboSources, comboFormMarkup } from './combo-form-markup';
 import { type ComboEdit, comboFeeSaver, comboSender, saveCombo } from './save-combo';
 
@@ -35,19 +33,25 @@ export function openComboEditor(id: number | null = null): Promise<void> {
   });
 }
 
+interface Parts {
+  items: 'GET /api/combos/{id}/items';
+  fees: 'GET /api/combos/{id}/fees';
+  images: 'GET /api/{type}/{id}/images';
+}
+
 async function readSources(id: number | null): Promise<ComboSources> {
-  const own = <Row>(part: string): Promise<Row[]> =>
-    id === null ? Promise.resolve([]) : dataOf<Row[]>(`/api/combos/${id}/${part}`);
+  const own = <Part extends keyof Parts>(part: Part): Promise<DataOf<Parts[Part]> | never[]> =>
+    id === null ? Promise.resolve([]) : dataOf<Parts[Part]>(`/api/combos/${id}/${part}`);
   const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
     await Promise.all([
-      resource<Combo>('combos'),
-      resource<Item>('items'),
-      resource<Variant>('variants'),
-      resource<Category>('categories'),
-      resource<Fee>('fees'),
-      own<ComboItem>('items'),
-      own<Fee>('fees'),
-      own<ProductPicture>('images'),
+      resource('combos'),
+      resource('items'),
+      resource('variants'),
+      resource('categories'),
+      resource('fees'),
+      own('items'),
+      own('fees'),
+      own('images'),
       readSalesTypes(),
       readSalesRules(),
     ]);

@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Fee } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   bindFields,
@@ -53,11 +54,11 @@ export function openFeeDialog(
   bindFields(form);
   form.addEventListener('change', followCalculation);
   followCalculation();
-  const save = recordSaver<NewFee, object>(form, {
+  const save = recordSaver<NewFee, SentTo<'POST /api/resources/fees'>>(form, {
     known,
     url: '/api/resources/fees',
     send: sendBy(api),
-    list: async () => (await api<{ data: NewFee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
+    list: async () => (await api<ReplyTo<'GET /api/resources/fees'>>(`/api/resources/fees?store_id=${storeId}`)).data,
     read: form => ({
       store_id: storeId,
       name: fieldIn(form, 'name').value.trim(),

@@ -1,5 +1,6 @@
 import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import type { Combo, ComboItem } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { listSaver } from '../../../shared/screen/list-saver';
 import { currentStore } from '../../../shell/current-outlet';
@@ -33,7 +34,7 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
       menu_access: menuAccessOf(row),
       items: row.items?.map(partAsSent),
     }),
-    readParts: async id => ({ items: await dataOf<ComboItem[]>(`/api/combos/${id}/items`) }),
+    readParts: async id => ({ items: await dataOf<'GET /api/combos/{id}/items'>(`/api/combos/${id}/items`) }),
     groups: ['menu_access'],
     // An item, or one variant of it, is part of a combo once.
     nameOf: part => [(part as ComboItem).item_id, (part as ComboItem).variant_id ?? 0].join(':'),
@@ -47,8 +48,12 @@ export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: nu
   return listSaver<number>({
     stored: idsOf(linked),
     nameOf: Number,
-    readNow: async () => idsOf(await dataOf<Fee[]>(address())),
-    write: fee_ids => api(address(), { method: 'PUT', body: JSON.stringify({ fee_ids }) }),
+    readNow: async () => idsOf(await dataOf<'GET /api/combos/{id}/fees'>(address())),
+    write: fee_ids =>
+      api(address(), {
+        method: 'PUT',
+        body: JSON.stringify({ fee_ids } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
+      }),
   });
 }
 

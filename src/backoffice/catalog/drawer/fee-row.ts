@@ -1,4 +1,5 @@
 import { draw, html, nodesOf, raw } from '../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -127,11 +128,11 @@ function openNewFee(drawer: Drawer, { section, show }: FeePlace): void {
   // It would be charged on every bill.
   enabled.checked = false;
   editor.mount(form, pageLanguage());
-  const save = recordSaver<Fee, object>(form, {
+  const save = recordSaver<Fee, SentTo<'POST /api/resources/fees'>>(form, {
     known: configurationOf(section).fees,
     url: '/api/resources/fees',
     send: sendBy(api),
-    list: async () => (await api<{ data: Fee[] }>(`/api/resources/fees?store_id=${storeId}`)).data,
+    list: async () => (await api<ReplyTo<'GET /api/resources/fees'>>(`/api/resources/fees?store_id=${storeId}`)).data,
     read: form => ({
       ...Object.fromEntries(new FormData(form)),
       store_id: storeId,

@@ -1,7 +1,8 @@
 import { definitionSender } from '../../../shared/catalog/variant-definitions';
 import { html, raw } from '../../../shared/page/html';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
-import type { NamedVariantGroup, VariantDefinition } from '../catalog-records';
+import type { VariantDefinition } from '../catalog-records';
 import type { VariantChoices } from './variant-choices';
 
 /** Makes a variant that every item can use, and leads back to the choice with it ticked. */
@@ -14,7 +15,7 @@ export async function openNewVariant(
   button.disabled = true;
   let groups: string[];
   try {
-    const { data } = await api<{ data: NamedVariantGroup[] }>(`/api/variant-groups?store_id=${storeId}`);
+    const { data } = await api<ReplyTo<'GET /api/variant-groups'>>(`/api/variant-groups?store_id=${storeId}`);
     groups = [...new Set(data.map(({ name }) => name))];
   } catch (failure) {
     button.disabled = false;

@@ -2,6 +2,7 @@ import { isSameValue } from '../../../shared/carry-change';
 import { optionRowsIn, priceIn, rowField, textIn } from '../../../shared/catalog/item-form-rows';
 import { isOff } from '../../../shared/flags';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { framework } from '../../../subsystems';
 import { LEGACY_DEFAULT_OPTION, type Option, type OptionBody } from '../catalog-records';
@@ -63,13 +64,16 @@ async function sendOption(edit: ItemEdit, now: readonly Option[], sent: LostOpti
   const id = storedId(edit, sent.row);
   const known = id === null ? undefined : edit.options.get(id)!;
   const current = now.find(option => Number(option.id) === id);
-  const body = { item_id: edit.id!, ...(known && current ? besideOthers(sent.body, known, current) : sent.body) };
+  const body: SentTo<'POST /api/resources/options'> = {
+    item_id: edit.id!,
+    ...(known && current ? besideOthers(sent.body, known, current) : sent.body),
+  };
   if (known) {
     // Without an answer it may be stored, also when the next press says what was there before.
     known.readings.push(sent.body);
     edit.baseline.options.set(sent.row, '');
   }
-  const { data } = await request<{ data: Option }>(
+  const { data } = await request<ReplyTo<'POST /api/resources/options'>>(
     edit,
     framework.recordAddress('options', id),
     { method: id === null ? 'POST' : 'PATCH', body: JSON.stringify(body) },

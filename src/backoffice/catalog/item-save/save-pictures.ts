@@ -1,4 +1,5 @@
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import type { ProductPicture } from '../catalog-records';
 import { dataOf } from '../item-relations';
@@ -18,7 +19,10 @@ export async function savePictures(form: HTMLFormElement, edit: PicturesEdit): P
   const address = `/api/${edit.type}/${edit.id}/images`;
   const image_ids = pictures.snapshot(form)?.removedIds ?? [];
   if (image_ids.length) {
-    await api(address, { method: 'DELETE', body: JSON.stringify({ image_ids }) });
+    await api(address, {
+      method: 'DELETE',
+      body: JSON.stringify({ image_ids } satisfies SentTo<'DELETE /api/{type}/{id}/images'>),
+    });
     pictures.deleted(form);
   }
   const take = (file: File, picture: ProductPicture) => {
@@ -27,7 +31,7 @@ export async function savePictures(form: HTMLFormElement, edit: PicturesEdit): P
     delete edit.lost.picture;
   };
   if (edit.lost.picture) {
-    const stored = await dataOf<ProductPicture[]>(address);
+    const stored = await dataOf<'GET /api/{type}/{id}/images'>(address);
     const arrived = stored.find(({ id }) => !edit.pictureIds.has(Number(id)));
     if (arrived) take(edit.lost.picture, arrived);
   }
@@ -35,7 +39,7 @@ export async function savePictures(form: HTMLFormElement, edit: PicturesEdit): P
     const body = new FormData();
     body.append('image', file);
     try {
-      const { data } = await api<{ data: ProductPicture }>(
+      const { data } = await api<ReplyTo<'POST /api/media/{kind}/{id}'>>(
         `/api/media/${edit.type === 'combos' ? 'combo' : 'item'}/${edit.id}`,
         { method: 'POST', body },
       );

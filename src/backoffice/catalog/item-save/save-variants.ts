@@ -1,5 +1,6 @@
 import { textIn, variantRowsIn } from '../../../shared/catalog/item-form-rows';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import type { Variant, VariantBody } from '../catalog-records';
 import { readVariants } from '../item-relations';
@@ -14,10 +15,14 @@ export async function saveVariants(form: HTMLFormElement, edit: ItemEdit): Promi
     // A row that was taken away and came back may still carry the id of a deleted variant.
     .map(record => ({ ...record, id: known.has(record.id!) ? record.id : null }));
   const rows = variantRowsIn(form).filter(row => textIn(row, 'catalog-variant-name'));
-  const body = { variants: records, expected_ids: [...known], expected_versions: edit.variants };
+  const body: SentTo<'PUT /api/items/{id}/variants'> = {
+    variants: records,
+    expected_ids: [...known],
+    expected_versions: edit.variants,
+  };
   try {
     const options = { method: 'PUT', body: JSON.stringify(body) };
-    const { data } = await api<{ data: Variant[] }>(`/api/items/${edit.id}/variants`, options);
+    const { data } = await api<ReplyTo<'PUT /api/items/{id}/variants'>>(`/api/items/${edit.id}/variants`, options);
     takeVariants(edit, rows, data);
   } catch (failure) {
     if (!isRefusal(failure)) edit.lost.variants = { rows, records, controls: variantControls(form) };

@@ -1,4 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, showFieldError, textField } from '../../../shared/screen/fields';
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { type Layer, openDialogLayer } from '../../../shared/screen/layer';
@@ -64,7 +65,7 @@ export function openLabelDialog({ storeId, known, api, added, onClose }: LabelDi
   const address = `/api/item-labels?store_id=${encodeURIComponent(storeId)}`;
   // What is called "id" there is a title.
   const rowOf = (label: ItemLabel) => ({ id: label.key, name: label.name, label });
-  const send = recordSender<ReturnType<typeof rowOf>, { name: string; image: File | undefined }>({
+  const send = recordSender<ReturnType<typeof rowOf>, SentTo<'POST /api/item-labels'>>({
     known: known.map(rowOf),
     url: address,
     // There is no way to change one: another name makes another label.
@@ -72,9 +73,9 @@ export function openLabelDialog({ storeId, known, api, added, onClose }: LabelDi
       const body = new FormData();
       body.append('name', name);
       if (image) body.append('image', image);
-      return rowOf((await api<{ data: ItemLabel }>(address, { method: 'POST', body })).data);
+      return rowOf((await api<ReplyTo<'POST /api/item-labels'>>(address, { method: 'POST', body })).data);
     },
-    list: async () => (await api<{ data: ItemLabel[] }>(address)).data.map(rowOf),
+    list: async () => (await api<ReplyTo<'GET /api/item-labels'>>(address)).data.map(rowOf),
   });
 
   async function save(): Promise<void> {

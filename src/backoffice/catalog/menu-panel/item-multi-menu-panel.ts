@@ -2,6 +2,7 @@ import { optionRowsIn, priceIn, rowField, textIn, variantRowsIn } from '../../..
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu } from '../../../shared/prices/multi-menu';
 import type { Channel, Item, MenuAccess, SalesType } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { amountIn, fieldIn } from '../../../shared/screen/fields';
 import type { Services, Translate } from '../../../shared/screen/services';
 import { type DraftItem, type MenuPreview, normalChannel, preview, schedule } from './item-menu-preview';
@@ -110,7 +111,7 @@ class Panel implements MenuPanel {
 
   private async readTypes(): Promise<SalesType[] | null> {
     const { api, storeId } = this.options;
-    const { data } = await api<{ data: SalesType[] }>(`/api/sales-types?store_id=${Number(storeId)}`);
+    const { data } = await api<ReplyTo<'GET /api/sales-types'>>(`/api/sales-types?store_id=${Number(storeId)}`);
     return Array.isArray(data) ? data : null;
   }
 

@@ -2,24 +2,18 @@ import { Trash2 } from 'lucide';
 import { definitionSender, readDefinitions } from '../../../shared/catalog/variant-definitions';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { NamedVariant, VariantNames } from '../../../shared/requests/service/catalog';
 import { fieldIn, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog, showFailure } from '../../../shared/screen/form-dialog';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
-import {
-  deleteVariant,
-  readGroupNames,
-  readVariant,
-  sendVariant,
-  type VariantFields,
-  type VariantRecord,
-} from './shared-variant-requests';
+import { deleteVariant, readGroupNames, readVariant, sendVariant } from './shared-variant-requests';
 import { variantWords } from './shared-variant-texts';
 
 interface Removal extends Pick<Services, 'api' | 'tr' | 'toast'> {
   /** Of a row in the variants' list. */
   id: number;
-  record?: VariantRecord;
+  record?: NamedVariant;
   onSaved?: () => unknown;
 }
 
@@ -79,7 +73,7 @@ export async function open(page: Opening): Promise<void> {
   });
 }
 
-function formFields(record: VariantRecord, groups: string[], words: ReturnType<typeof variantWords>) {
+function formFields(record: NamedVariant, groups: string[], words: ReturnType<typeof variantWords>) {
   const { name, bilingual_name, group_name } = record;
   const more = html`maxlength="120" autocomplete="off"`;
   // The variant's own group may have been deleted.
@@ -100,7 +94,7 @@ function formFields(record: VariantRecord, groups: string[], words: ReturnType<t
   ])}`;
 }
 
-function fieldsOf(form: HTMLFormElement): VariantFields {
+function fieldsOf(form: HTMLFormElement): VariantNames {
   return {
     name: fieldIn(form, 'name').value.trim(),
     bilingual_name: fieldIn(form, 'bilingual_name').value.trim(),

@@ -19,7 +19,7 @@ import { menuTexts } from './menu-texts';
 export interface MenuBody {
   name: string;
   platform: string;
-  category: string;
+  category: SalesType['category'];
   active: boolean;
   multi_menu: Required<MultiMenu>;
 }

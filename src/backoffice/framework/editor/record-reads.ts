@@ -1,3 +1,4 @@
+import type { RecordType } from '../../../shared/requests/service/records';
 import { can } from '../../../shell/permissions';
 import { resource } from '../../../shell/request/request-cache';
 import { contextualField } from '../../../shell/texts/business-texts';
@@ -57,5 +58,5 @@ function listOf(kind: string): string | undefined {
 export function readList(type: string, force = false): Promise<RecordRow[]> {
   if (type === 'users') return userList(force) as Promise<unknown[]> as Promise<RecordRow[]>;
   if (type === 'provider-users') return providerUserList(force) as Promise<unknown[]> as Promise<RecordRow[]>;
-  return resource<RecordRow>(type, force);
+  return resource(type as RecordType, force) as Promise<object[]> as Promise<RecordRow[]>;
 }

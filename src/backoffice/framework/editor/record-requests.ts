@@ -1,3 +1,4 @@
+import type { RecordType } from '../../../shared/requests/service/records';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
@@ -95,7 +96,9 @@ export function savingRecord(
     list,
     async one(id) {
       const [rows, parts] = await Promise.all([
-        READ_ALONE.includes(type) ? resource<StoredRow>(type, true, `ids=${id}`) : list(),
+        READ_ALONE.includes(type)
+          ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
+          : list(),
         readParts?.(id),
       ]);
       const row = rows.find(row => Number(row.id) === id);

@@ -1,4 +1,5 @@
 import type { Coupon, Epoch, Promotion } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { WEEK } from '../../../shared/time/week';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
@@ -65,7 +66,7 @@ export function couponRows(force = false): Promise<Coupon[]> {
   const { storeId } = state;
   const company = currentStore()?.company_id ?? '';
   const load = async () =>
-    (await api<{ data: Coupon[] }>(`/api/coupons?store_id=${storeId}&company_id=${company}`)).data;
+    (await api<ReplyTo<'GET /api/coupons'>>(`/api/coupons?store_id=${storeId}&company_id=${company}`)).data;
   return cachedPosRequest(`coupons:${company}:${storeId}`, force, load, Number.POSITIVE_INFINITY);
 }
 

@@ -1,5 +1,5 @@
 import { html, type Markup } from '../../../shared/page/html';
-import type { Epoch, Flag } from '../../../shared/records';
+import type { Epoch, Flag, ReasonCategory } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 
@@ -44,7 +44,7 @@ const PAYMENT_BEHAVIOURS: Labels = {
 export const paymentBehaviorLabel = (type: string): string => labelIn(PAYMENT_BEHAVIOURS, type, titleCase);
 
 /** When somebody must say why, in the order of the settings. */
-export const operationReasonCategories: readonly (readonly [key: string, title: string, about: string])[] = [
+export const operationReasonCategories: readonly (readonly [key: ReasonCategory, title: string, about: string])[] = [
   [
     'complimentary',
     'Reason for gift / free bill',

@@ -1,4 +1,6 @@
 import type { Resource } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { ImportJob } from '../../../shared/requests/service/migration/workbooks';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -9,7 +11,6 @@ import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { ImportDialog } from './import-dialog';
-import type { ImportJob, ImportSpecification } from './import-job';
 import { type ImportTarget, importBody, importButtons, mismatch } from './import-markup';
 
 /** The menus that can be imported, by the name of their records. */
@@ -42,7 +43,7 @@ export async function openCatalogImport(
 async function readTarget(importResource: string): Promise<ImportTarget> {
   const scoped = importResource !== '';
   const base = scoped ? `/api/menu-import/${encodeURIComponent(importResource)}` : '/api/migration';
-  const { data } = await api<{ data: ImportSpecification }>(`${base}/spec?store_id=${state.storeId ?? ''}`);
+  const { data } = await api<ReplyTo<'GET /api/migration/spec'>>(`${base}/spec?store_id=${state.storeId ?? ''}`);
   if (scoped && data.import_resource !== importResource) throw new Error('Import menu does not match this screen.');
   const { sheets = [] } = data;
   return { base, scoped, sheets, menuLabel: sheets[0]?.name ?? resourceName(importResource) };

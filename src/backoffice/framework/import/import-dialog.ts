@@ -1,5 +1,7 @@
 import { draw, html, type Markup } from '../../../shared/page/html';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { ImportIssue, ImportJob, ImportResult } from '../../../shared/requests/service/migration/workbooks';
 import { sameId } from '../../../shared/row-by-id';
 import { complaintAbout } from '../../../shared/screen/field-complaint';
 import { clearFieldError, showFieldError } from '../../../shared/screen/fields';
@@ -12,7 +14,7 @@ import { bootstrap } from '../../../shell/start/bootstrap';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import { type ImportIssue, type ImportJob, type ImportResult, uploadMigration } from './import-job';
+import { uploadMigration } from './import-job';
 import { corrections, type ImportTarget, importSummary, issueList, outcome } from './import-markup';
 
 /** Importing a large workbook takes the service a while. */
@@ -261,7 +263,7 @@ export class ImportDialog {
     this.committing = true;
     await this.working(async () => {
       try {
-        const { data } = await api<{ data: ImportResult }>(
+        const { data } = await api<ReplyTo<'POST /api/migration/{id}/commit'>>(
           `${this.options.target.base}/${encodeURIComponent(job.id)}/commit`,
           { method: 'POST', timeoutMs: COMMIT_MS },
         );

@@ -1,10 +1,15 @@
 import { FileSpreadsheet } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type {
+  ImportIssue,
+  ImportJob,
+  ImportSummary,
+  ImportWorksheet,
+} from '../../../shared/requests/service/migration/workbooks';
 import { currentStore } from '../../../shell/current-outlet';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
-import type { ImportIssue, ImportJob, ImportSummary, ImportWorksheet } from './import-job';
 
 /** What an import reads: one menu, or a whole business. */
 export interface ImportTarget {

@@ -4,11 +4,11 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
+import type { ImportJob } from '../../../shared/requests/service/migration/workbooks';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { openCatalogImport } from './catalog-import';
-import type { ImportJob } from './import-job';
 
 const BASE = '/api/menu-import/items';
 /** The test page's own takes no files of Node's. */

@@ -1,21 +1,5 @@
-import type {
-  Combo,
-  Employee,
-  Fee,
-  Ingredient,
-  IngredientCategory,
-  Item,
-  Member,
-  MemberTier,
-  Promotion,
-  Resource,
-  StaffShift,
-  Store,
-  Supplier,
-  Table,
-  Unit,
-  Voucher,
-} from '../../../shared/records';
+import type { Employee, Resource } from '../../../shared/records';
+import type { RecordTypes } from '../../../shared/requests/service/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { type ChartEntry, countEntries } from '../chart-series';
 import { comboColumns, feeColumns, itemColumns } from './catalog-columns';
@@ -33,7 +17,6 @@ import {
   areaColumns,
   ingredientCategoryColumns,
   ingredientColumns,
-  type ListedArea,
   supplierColumns,
   tableColumns,
   unitColumns,
@@ -57,25 +40,25 @@ export interface Breakdown<Row> {
   money?: true;
 }
 
-export interface RowTypes {
-  items: Item;
-  combos: Combo;
-  fees: Fee;
-  ingredients: Ingredient;
-  'ingredient-categories': IngredientCategory;
-  units: Unit;
-  suppliers: Supplier;
-  members: Member;
-  'member-levels': MemberTier;
-  promotions: Promotion;
-  vouchers: Voucher;
-  users: Employee;
-  'provider-users': Employee;
-  shifts: StaffShift;
-  stores: Store;
-  'table-groups': ListedArea;
-  tables: Table;
-}
+export type RowTypes = Pick<
+  RecordTypes,
+  | 'items'
+  | 'combos'
+  | 'fees'
+  | 'ingredients'
+  | 'ingredient-categories'
+  | 'units'
+  | 'suppliers'
+  | 'members'
+  | 'member-levels'
+  | 'promotions'
+  | 'vouchers'
+  | 'shifts'
+  | 'stores'
+  | 'table-groups'
+  | 'tables'
+> &
+  Record<'users' | 'provider-users', Employee>;
 
 const active = (row: { active?: unknown }) => row.active;
 const enabled = (row: { enabled?: unknown }) => row.enabled;

@@ -62,21 +62,14 @@ export const supplierColumns = (): Column<Supplier>[] => [
   activity(),
 ];
 
-export const areaColumns = (): Column<ListedArea>[] => [
+export const areaColumns = (): Column<TableGroup>[] => [
   words('Table group', ({ name, description }) => named(name, description)),
   figures('Tables', area => number(area.table_count)),
   figures('Allowed items', area => number(area.item_count)),
   activity(),
 ];
 
-/** An area with what the service counts in it. */
-export interface ListedArea extends TableGroup {
-  description?: string | null;
-  table_count?: number;
-  item_count?: number;
-}
-
-export const tableColumns = (): Column<Table & { table_group_name?: string }>[] => [
+export const tableColumns = (): Column<Table>[] => [
   words('Table', ({ name }) => named(name)),
   words('Code', ({ code }) => html`${code}`),
   words('Group', ({ table_group_name }) => html`${table_group_name || tr('Ungrouped')}`),

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { FeatureRecord } from '../../../shared/records';
 import {
   amountIn,
   decimalField,
@@ -24,7 +25,7 @@ import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { named } from '../lists/cells';
 import { empty, signed, statusBadge } from '../page-helpers';
-import { type FeatureField, type FeatureRecord, featureKind, featureRecords } from './feature-records';
+import { type FeatureField, featureKind, featureRecords } from './feature-records';
 import { headWithOutlet, type PageTexts } from './page-head';
 
 /** A page that lists the records of such a kind. */

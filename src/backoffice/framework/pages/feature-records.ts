@@ -1,23 +1,10 @@
-import type { Epoch, Flag } from '../../../shared/records';
+import type { FeatureRecord } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { dateTime } from '../../../shell/texts/store-time';
-
-/** A small record of a named kind; its own fields stand in `data`. */
-export interface FeatureRecord {
-  id: number;
-  name: string;
-  code: string | null;
-  status: string;
-  active?: Flag;
-  store_id: number;
-  company_id: number | null;
-  data?: Record<string, unknown>;
-  create_time: Epoch;
-}
 
 /** "select:" is followed by the values to choose from. */
 export type FeatureField = readonly [name: string, label: string, kind: string];

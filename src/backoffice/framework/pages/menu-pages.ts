@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -326,7 +327,7 @@ function companyPage(fill: (company: Company) => Promise<unknown>): ClassicView[
   return async (_force, texts) => {
     const id = currentStore()?.company_id ?? '';
     const isHere = notePage();
-    const { data } = await api<{ data: Company }>(`/api/company?company_id=${id}`);
+    const { data } = await api<ReplyTo<'GET /api/company'>>(`/api/company?company_id=${id}`);
     if (!isHere()) return;
     draw($('#main-content')!, html`${raw(headWithOutlet(texts))}<section id="settings-panel"></section>`);
     await fill(data);

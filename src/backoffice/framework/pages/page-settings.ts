@@ -1,4 +1,5 @@
 import { html, type Markup } from '../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { switchField } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -10,18 +11,12 @@ import { tr } from '../../../shell/texts/language';
 /** An outlet's settings by their scope and key: "qr.pay_first". Their values are of any kind. */
 export type ClassicSettings = Record<string, unknown>;
 
-interface SettingRow {
-  scope: string;
-  key: string;
-  value: unknown;
-}
-
 /** The current outlet's settings, read once in a cache generation. */
 export function classicSettings(force = false): Promise<ClassicSettings> {
   const { storeId } = state;
   const load = async () => {
     const company = currentStore()?.company_id ?? '';
-    const { data } = await api<{ data: SettingRow[] }>(`/api/settings?store_id=${storeId}&company_id=${company}`);
+    const { data } = await api<ReplyTo<'GET /api/settings'>>(`/api/settings?store_id=${storeId}&company_id=${company}`);
     return Object.fromEntries(data.map(({ scope, key, value }) => [`${scope}.${key}`, value]));
   };
   return cachedPosRequest(`classic-settings:${storeId}`, force, load, Number.POSITIVE_INFINITY);
@@ -30,7 +25,13 @@ export function classicSettings(force = false): Promise<ClassicSettings> {
 /** Writes one of them. Whoever is done with writing begins a new cache generation. */
 export function saveClassicSetting(scope: string, key: string, value: unknown): Promise<unknown> {
   const company_id = currentStore()?.company_id;
-  const body = { ...(company_id && { company_id }), store_id: state.storeId, scope, key, value };
+  const body: SentTo<'PUT /api/settings'> = {
+    ...(company_id && { company_id }),
+    store_id: state.storeId,
+    scope,
+    key,
+    value,
+  };
   return api('/api/settings', { method: 'PUT', body: JSON.stringify(body) });
 }
 

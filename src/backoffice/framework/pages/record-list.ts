@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { RecordType } from '../../../shared/requests/service/records';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -18,7 +19,7 @@ export async function renderClassicResource(texts: PageTexts, type: string, forc
   const { storeId } = state;
   // Members are shown and changed with the names of their levels, by those who may see these.
   if (type === 'members' && can('member_levels')) await resource('member-levels', force);
-  const rows = await resource<ListedRow>(type, force);
+  const rows: ListedRow[] = await resource(type as RecordType, force);
   if (!isHere()) return;
   const exported = type === 'suppliers' && can('inventory');
   const exportAddress = (typed: string) => {

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { RecordType } from '../../../shared/requests/service/records';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -65,7 +66,7 @@ export function tabRow(section: TabbedSection, open: string): Markup {
 function rowsOf(type: string, force: boolean): Promise<ListedRow[]> {
   if (type === 'users') return userList(force);
   if (type === 'provider-users') return providerUserList(force);
-  return resource<ListedRow>(type, force);
+  return resource(type as RecordType, force);
 }
 
 function addButton(type: string): Markup | undefined {

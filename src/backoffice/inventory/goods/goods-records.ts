@@ -118,8 +118,8 @@ export interface GoodsCatalog {
 /** Without the right to read categories, the items name theirs. */
 export async function readCatalog({ directStockItems, resource, can, tr }: DocumentsPage): Promise<GoodsCatalog> {
   const [items, known] = await Promise.all([
-    directStockItems<StockItemRow>(true),
-    can('categories', 'read') ? resource<Category>('categories', true) : [],
+    directStockItems(true),
+    can('categories', 'read') ? resource('categories', true) : [],
   ]);
   return { items, categories: withMissing(known, items, tr('Uncategorised')) };
 }

@@ -1,4 +1,5 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
 
@@ -8,10 +9,16 @@ interface BatchPage extends Pick<Services, 'api' | 'modal' | 'closeModal' | 'toa
   refresh: () => Promise<unknown>;
 }
 
-type StockSettings = Record<string, string | number | boolean | null | undefined>;
+/** How an item, a size or a variant is counted. */
+type StockSettings = Partial<
+  Record<
+    'cost_price' | 'stock_tracking_enabled' | 'stock_quantity' | 'inventory_warning_enabled' | 'low_stock_threshold',
+    string | number | boolean | null
+  >
+>;
 
 /** What the service found in a workbook. */
-interface StockBatchPreview {
+export interface StockBatchPreview {
   scanned: number;
   changed: number;
   unchanged: number;
@@ -20,12 +27,12 @@ interface StockBatchPreview {
   /** The first hundred. */
   changes: { name: string; choice?: string; before: StockSettings; after: StockSettings }[];
   /** Stands for exactly these changes; missing when there is nothing to apply. */
-  token?: string;
+  token?: string | undefined;
 }
 
 const LARGEST = 10 * 1024 * 1024;
 const SHOWN = 100;
-const SETTINGS: readonly [title: string, field: string][] = [
+const SETTINGS: readonly [title: string, field: keyof StockSettings][] = [
   ['Cost', 'cost_price'],
   ['Open Inventory', 'stock_tracking_enabled'],
   ['Remaining inventory', 'stock_quantity'],
@@ -94,7 +101,7 @@ export function open(page: BatchPage): void {
     void run(
       async () => {
         const url = `/api/item-stock/batch/preview?${query}`;
-        const { data } = await api<{ data: StockBatchPreview }>(url, { method: 'POST', body });
+        const { data } = await api<ReplyTo<'POST /api/item-stock/batch/preview'>>(url, { method: 'POST', body });
         if (!dialog.isConnected) return;
         preview = data;
         draw(shown, previewMarkup(tr, data));
@@ -109,7 +116,7 @@ export function open(page: BatchPage): void {
   });
   apply.addEventListener('click', () => {
     if (!mayApply()) return;
-    const body = JSON.stringify({ token: preview!.token });
+    const body = JSON.stringify({ token: preview!.token! } satisfies SentTo<'POST /api/item-stock/batch/commit'>);
     shown.querySelector('[data-batch-failure]')?.remove();
     void run(
       async () => {

@@ -2,6 +2,7 @@ import { Pencil } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Supplier } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { contactLine, historyMarkup, openDocumentForm } from '../../../shared/stock/document-form';
@@ -39,8 +40,8 @@ export interface OpenedGoods extends GoodsCatalog {
 export async function readOpened(page: DocumentsPage, type: MovementType, id: number | null): Promise<OpenedGoods> {
   const [catalog, suppliers, stored, others] = await Promise.all([
     readCatalog(page),
-    page.resource<Supplier>('suppliers', true),
-    id ? page.api<{ data: GoodsDocument }>(`${PATH}/${id}`).then(({ data }) => data) : null,
+    page.resource('suppliers', true),
+    id ? page.api<ReplyTo<'GET /api/item-stock/documents/{id}'>>(`${PATH}/${id}`).then(({ data }) => data) : null,
     id ? [] : readGoodsDocuments(page, type),
   ]);
   const knownIds = new Set(others.map(document => document.id));
@@ -109,7 +110,7 @@ export function openGoodsDocument(
         return { field: 'supplier', message: tr('Choose a supplier from the list or leave the field empty.') };
       return isFinished && !typed.length ? tr('Choose items before finishing.') : null;
     },
-    fields: form => {
+    fields: (form): Omit<SentTo<'POST /api/item-stock/documents'>, 'status'> => {
       const stock_reason = reasonIn(form) ?? reason;
       return {
         store_id: state.storeId,

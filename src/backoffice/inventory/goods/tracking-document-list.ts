@@ -1,6 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, type DataTable, dataTable } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf } from '../../../shared/screen/pager';
@@ -25,7 +26,7 @@ export async function readGoodsDocuments(
   { api, state }: DocumentsPage,
   type: MovementType,
 ): Promise<ListedGoodsDocument[]> {
-  return (await api<{ data: ListedGoodsDocument[] }>(goodsList(state.storeId, type))).data;
+  return (await api<ReplyTo<'GET /api/item-stock/documents'>>(goodsList(state.storeId, type))).data;
 }
 
 type Open = (id?: number) => Promise<void>;
@@ -201,7 +202,7 @@ function downloadList(page: DocumentsPage, rows: readonly ListedGoodsDocument[])
   downloadDocuments(page, 'item-stock-documents.csv', rows, ({ stock_reason }) => reasonLabel(stock_reason));
 }
 
-type DocumentLine = GoodsLine &
+export type DocumentLine = GoodsLine &
   Pick<
     ListedGoodsDocument,
     'document_number' | 'stock_reason' | 'document_time' | 'supplier_name' | 'notes' | 'status'
@@ -217,7 +218,7 @@ async function downloadLines(
 ): Promise<void> {
   const shown = new Set(documents.map(({ id }) => id));
   const query = `store_id=${state.storeId}&movement_type=${type}`;
-  const { data } = await api<{ data: DocumentLine[] }>(`/api/item-stock/document-lines?${query}`);
+  const { data } = await api<ReplyTo<'GET /api/item-stock/document-lines'>>(`/api/item-stock/document-lines?${query}`);
   downloadCsv('item-stock-details.csv', [
     [
       ...['No', 'Type', 'Time', 'Supplier', 'Item', 'Variant / option', 'Unit', 'Qty', 'Unit price', 'Total price'],

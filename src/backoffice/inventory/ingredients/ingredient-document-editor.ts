@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Supplier } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { choiceField, fieldIn, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { contactLine, historyMarkup, openDocumentForm } from '../../../shared/stock/document-form';
@@ -14,14 +15,14 @@ import {
 } from './ingredient-documents';
 import { PATH, symbolOf, type Workspace } from './workspace';
 
-interface IngredientLine extends StockLine {
+export interface IngredientLine extends StockLine {
   /** 0 while none is chosen. */
   ingredient_id: number;
   ingredient_name?: string;
   unit_name?: string;
 }
 
-interface IngredientDocument extends ListedIngredientDocument {
+export interface IngredientDocument extends ListedIngredientDocument {
   lines: IngredientLine[];
   removed_lines?: IngredientLine[];
   create_time?: number;
@@ -39,8 +40,10 @@ export async function openDocument(workspace: Workspace, mode: Mode, id?: number
   const { tr, api, can, state } = page;
   const isStillHere = page.noteScreen();
   const [suppliers, stored, others] = await Promise.all([
-    page.resource<Supplier>('suppliers', true),
-    id ? api<{ data: IngredientDocument }>(`${PATH}/documents/${id}`).then(({ data }) => data) : null,
+    page.resource('suppliers', true),
+    id
+      ? api<ReplyTo<'GET /api/ingredient-workspace/documents/{id}'>>(`${PATH}/documents/${id}`).then(({ data }) => data)
+      : null,
     id ? [] : readDocuments(workspace),
   ]);
   if (!isStillHere()) return;
@@ -98,7 +101,7 @@ export async function openDocument(workspace: Workspace, mode: Mode, id?: number
       const field = negativePrice(typed);
       return field ? { field, message: tr('Enter {x} or more.').replace('{x}', '0') } : null;
     },
-    fields: form => ({
+    fields: (form): Omit<SentTo<'POST /api/ingredient-workspace/documents'>, 'status'> => ({
       store_id: state.storeId,
       ingredient_reason: fieldIn(form, 'ingredient_reason').value,
       document_time: page.epochFromStoreDateTime(fieldIn(form, 'document_time').value),

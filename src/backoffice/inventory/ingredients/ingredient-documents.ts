@@ -1,6 +1,7 @@
 import { Search } from 'lucide';
 import { draw, html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { type Column, dataTable } from '../../../shared/screen/data-table';
 import { documentColumns, downloadDocuments, type ListedDocument } from '../../../shared/stock/document-table';
 import { keepFilters } from '../../../shared/stock/kept-filters';
@@ -26,7 +27,7 @@ export function reasonLabel(reason: string | undefined): string {
 }
 
 export async function readDocuments({ page }: Workspace): Promise<ListedIngredientDocument[]> {
-  return (await page.api<{ data: ListedIngredientDocument[] }>(documentList(page.state.storeId))).data;
+  return (await page.api<ReplyTo<'GET /api/ingredient-workspace/documents'>>(documentList(page.state.storeId))).data;
 }
 
 export const documentList = (store: unknown): string => `${PATH}/documents?store_id=${store}`;

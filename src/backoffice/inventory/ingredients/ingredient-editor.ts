@@ -4,6 +4,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { quantity } from '../../../shared/quantity';
 import type { Ingredient } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   decimalField,
@@ -152,7 +153,7 @@ function saving(
   form: HTMLFormElement,
 ): () => Promise<void> {
   const { api, tr, toast, state } = workspace.page;
-  const save = recordSaver<Ingredient, object>(form, {
+  const save = recordSaver<Ingredient, SentTo<'POST /api/ingredient-workspace/ingredients'>>(form, {
     stored,
     known: workspace.ingredients,
     url: `${PATH}/ingredients`,

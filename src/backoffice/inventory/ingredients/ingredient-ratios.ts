@@ -1,6 +1,7 @@
 import { categoryTreeRows } from '../../../shared/catalog/category-tree';
 import { draw, html, raw } from '../../../shared/page/html';
-import type { Category, Item, Option, Variant } from '../../../shared/records';
+import type { Item } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { dataTable } from '../../../shared/screen/data-table';
 import { drawFilterRail } from '../../../shared/screen/filter-rail';
@@ -8,7 +9,7 @@ import { isInCategory } from '../../../shared/stock/item-library';
 import { keepFilters } from '../../../shared/stock/kept-filters';
 import { pictured, toolbar, typedIn } from './ingredient-library';
 import { openRatio } from './ratio-dialog';
-import { type RatioCatalog, type RecipeSummary, recipeSummary } from './ratio-records';
+import { type RatioCatalog, recipeSummary } from './ratio-records';
 import { guarded, holds, itemCategory, PATH, type Workspace } from './workspace';
 
 interface RatioRow {
@@ -22,11 +23,11 @@ export async function drawRatios(workspace: Workspace, force: boolean): Promise<
   const { tr, can, resource, api, state } = page;
   const isHere = page.notePage();
   const [items, categories, variants, options, summary] = await Promise.all([
-    resource<Item>('items', force),
-    resource<Category>('categories', force),
-    resource<Variant>('variants', force),
-    resource<Option>('options', force, 'picker=1'),
-    api<RecipeSummary>(`${PATH}/recipes?store_id=${state.storeId}`),
+    resource('items', force),
+    resource('categories', force),
+    resource('variants', force),
+    resource('options', force, 'picker=1'),
+    api<ReplyTo<'GET /api/ingredient-workspace/recipes'>>(`${PATH}/recipes?store_id=${state.storeId}`),
   ]);
   if (!isHere()) return;
   const catalog: RatioCatalog = { items, categories, variants, options, summary };

@@ -1,4 +1,3 @@
-import type { Ingredient, IngredientCategory, Unit } from '../../../shared/records';
 import { type Lent, standIns } from '../../../shared/screen/stand-ins';
 import type { SpareStockService, StockPage } from '../../framework/stock-workspaces';
 import { drawDocuments } from './ingredient-documents';
@@ -26,9 +25,9 @@ export function create(lent: Lent<StockPage, SpareStockService>): IngredientPage
     units: [],
     async read(force) {
       const [ingredients, categories, units] = await Promise.all([
-        page.resource<Ingredient>('ingredients', force, 'picker=1'),
-        page.resource<IngredientCategory>('ingredient-categories', force),
-        page.resource<Unit>('units', force),
+        page.resource('ingredients', force, 'picker=1'),
+        page.resource('ingredient-categories', force),
+        page.resource('units', force),
       ]);
       Object.assign(workspace, { ingredients, categories, units });
     },

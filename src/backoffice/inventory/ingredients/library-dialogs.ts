@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { IngredientCategory } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { amountIn, decimalField, fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -39,7 +40,7 @@ export function openBulkAdjustment(
         ids: [...ticked].map(Number),
         kind,
         value: Number(amountIn(fieldIn(form, 'value'))),
-      }),
+      } satisfies SentTo<'POST /api/ingredient-workspace/bulk'>),
     saved: () => void workspace.written(tr('Inventory adjusted.')),
   });
 }
@@ -71,8 +72,11 @@ export function openCategory(workspace: Workspace, category?: IngredientCategory
         known: workspace.categories,
         url: CATEGORIES,
         send: sendBy(api),
-        list: () => resource<IngredientCategory>('ingredient-categories', true),
-        read: form => ({ store_id: state.storeId, name: fieldIn(form, 'name').value.trim() }),
+        list: () => resource('ingredient-categories', true),
+        read: (form): SentTo<'POST /api/resources/ingredient-categories'> => ({
+          store_id: state.storeId,
+          name: fieldIn(form, 'name').value.trim(),
+        }),
       }),
     saved: () => void workspace.written(),
   });

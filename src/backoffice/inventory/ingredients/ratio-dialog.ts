@@ -2,6 +2,7 @@ import { Pencil, Trash2, X } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Item } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { amountIn, decimalInput } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { listSaver } from '../../../shared/screen/list-saver';
@@ -16,12 +17,14 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
   const { page } = workspace;
   const { tr, can } = page;
   const mayWrite = can('items', 'update');
-  const read = async (id: number) => (await page.api<{ data: ItemRatio }>(`${PATH}/recipes/${id}`)).data;
+  const read = async (id: number) =>
+    (await page.api<ReplyTo<'GET /api/ingredient-workspace/recipes/{id}'>>(`${PATH}/recipes/${id}`)).data;
   let item = catalog.items.find(({ id }) => Number(id) === itemId);
   const isStillHere = page.noteScreen();
   let ratio: ItemRatio = item ? await read(item.id) : { base: [], groups: [] };
   if (!isStillHere()) return;
-  const put = (sent: ItemRatio) => send(workspace, `/recipes/${item!.id}`, sent, 'PUT');
+  const put = (sent: SentTo<'PUT /api/ingredient-workspace/recipes/{id}'>) =>
+    send(workspace, `/recipes/${item!.id}`, sent, 'PUT');
   const saving = () =>
     listSaver<RatioGroup>({
       stored: sectionsOf(ratio),

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { Combo, Item } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { showFailure } from '../../../shared/screen/form-dialog';
 import { tickLine } from './card-faces';
@@ -64,8 +65,8 @@ export async function chooseItems(page: CardPage, selection: Selection, done: ()
   };
   const load = async () => {
     const request = ++sequence;
-    const read = (type: string) =>
-      page.request<{ data: (Item | Combo)[] }>(`/api/resources/${type}?store_id=${store.value}`);
+    const read = <Type extends 'items' | 'combos'>(type: Type) =>
+      page.request<ReplyTo<`GET /api/resources/${Type}`>>(`/api/resources/${type}?store_id=${store.value}`);
     const [items, combos] = await Promise.all([read('items'), read('combos')]);
     if (request !== sequence || !root.isConnected) return;
     const named = (kind: Kind, data: (Item | Combo)[]) => data.map(({ id, name }) => ({ kind, id, name }));

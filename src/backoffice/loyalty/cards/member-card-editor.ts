@@ -3,6 +3,7 @@ import { CARD_DESIGNS, memberCardLook } from '../../../shared/member-card-look';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { MemberCardType } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import {
   amountIn,
@@ -73,8 +74,8 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
           versioned: true,
           url: '/api/member-cards',
           send: async (url, method, payload) =>
-            (await page.request<{ data: MemberCardType }>(url, method, payload)).data,
-          list: async () => (await page.request<{ data: MemberCardType[] }>('/api/member-cards')).data,
+            (await page.request<ReplyTo<'POST /api/member-cards'>>(url, method, payload)).data,
+          list: async () => (await page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards')).data,
           read: form => payloadOf(page, form, selection, card),
         }),
       saved: saved => {

@@ -2,6 +2,8 @@ import { money as toCents } from '../../../shared/money/money';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { SentTo } from '../../../shared/requests/service';
+import type { CardPlan } from '../../../shared/requests/service/loyalty';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountIn, moneyText } from '../../../shared/screen/fields';
 import { planCards } from '../../../shared/top-up-plans';
@@ -27,7 +29,10 @@ export function editCardPlans(page: CardPage, card: MemberCardType): void {
       ${raw(context.can('member_levels', 'create') && html`<button type="button" class="button" data-plan-add>+ ${tr('Add')}</button>`)}
     </form>`,
     action: async root => {
-      const fields = { expected_versions: versionsOf(plans), plans: readRows(page, root, plans) };
+      const fields: SentTo<'PUT /api/member-cards/{id}/topup-plans'> = {
+        expected_versions: versionsOf(plans),
+        plans: readRows(page, root, plans),
+      };
       try {
         await page.request(`/api/member-cards/${card.id}/topup-plans`, 'PUT', fields);
       } catch (failure) {
@@ -64,7 +69,7 @@ async function isStored(page: CardPage, card: MemberCardType, rows: PlanRow[]): 
 
 type PlanRow = Pick<TopupPlan, 'pay_amount' | 'credit_amount' | 'bonus_points' | 'active'>;
 
-function versionsOf(plans: TopupPlan[]): object[] {
+function versionsOf(plans: TopupPlan[]): Pick<TopupPlan, 'id' | 'update_time'>[] {
   return plans.map(({ id, update_time }) => ({ id, update_time }));
 }
 
@@ -82,7 +87,7 @@ function planRow(plan: TopupPlan | null, mayRemove: boolean): Markup {
   </tr>`;
 }
 
-function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): (PlanRow & { id: number | string })[] {
+function readRows({ money }: CardPage, root: HTMLElement, plans: TopupPlan[]): CardPlan[] {
   return [...root.querySelectorAll<HTMLElement>('tr[data-plan]')].map(row => {
     const field = (name: string) => row.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
     const amount = (name: string) => {

@@ -1,11 +1,12 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import type { MemberCardType } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { companyRequest, pageText as tr } from '../../../shared/screen/company-request';
 import { listScreen, type ShownList } from '../../../shared/screen/list-screen';
 import { planCards } from '../../../shared/top-up-plans';
 import { showDetail } from './card-drawer';
 import { face, planGift, rule } from './card-faces';
-import { type CardPage, type CardPageContext, type CardStore, outletsOf } from './card-page';
+import { type CardPage, type CardPageContext, outletsOf } from './card-page';
 import { editCard } from './member-card-editor';
 
 /** The page of the kinds of member cards. */
@@ -24,8 +25,8 @@ export function create(context: CardPageContext): Pick<CardPage, 'render' | 'edi
     request: companyRequest(context),
     async load() {
       const [cards, plans] = await Promise.all([
-        page.request<{ data: MemberCardType[]; stores?: CardStore[] }>('/api/member-cards'),
-        page.request<{ data: TopupPlan[] }>('/api/member-topup-plans'),
+        page.request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards'),
+        page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans'),
       ]);
       Object.assign(page, { cards: cards.data, stores: cards.stores ?? [], plans: plans.data });
     },

@@ -1,6 +1,7 @@
 import { money as toCents } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { pageText as tr } from '../../../shared/screen/company-request';
 import { amountField, amountIn, fieldIn, moneyField, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
@@ -47,8 +48,10 @@ export function editPlan(page: PlanPage, plan?: TopupPlan): void {
           versioned: true,
           url: '/api/member-topup-plans',
           send: async (url, method, payload) =>
-            (await page.request<{ data: TopupPlan } | null>(url, method, payload))?.data as TopupPlan,
-          list: async () => (await page.request<{ data: TopupPlan[] }>('/api/member-topup-plans')).data,
+            (await page.request<ReplyTo<'POST /api/member-topup-plans'> | null>(url, method, payload))
+              ?.data as TopupPlan,
+          list: async () =>
+            (await page.request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans')).data,
           isSame: (row, sent) =>
             ['pay_amount', 'credit_amount', 'bonus_points'].every(
               name => Number(row[name as 'pay_amount']) === sent[name as 'pay_amount'],

@@ -1,6 +1,7 @@
 import { money as toCents } from '../../../shared/money/money';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { MemberCardType, TopupPlan } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { companyRequest, pageText as tr } from '../../../shared/screen/company-request';
 import { type DataTable, dataTable } from '../../../shared/screen/data-table';
 import type { CardPageContext, CardStore } from '../cards/card-page';
@@ -27,8 +28,8 @@ export function create(context: PlanPageContext): { render(): Promise<void>; edi
   const request = companyRequest(context);
   const load = async () => {
     const [plans, cards] = await Promise.all([
-      request<{ data: TopupPlan[] }>('/api/member-topup-plans'),
-      request<{ data: MemberCardType[]; stores?: CardStore[] }>('/api/member-cards'),
+      request<ReplyTo<'GET /api/member-topup-plans'>>('/api/member-topup-plans'),
+      request<ReplyTo<'GET /api/member-cards'>>('/api/member-cards'),
     ]);
     Object.assign(page, { plans: plans.data, cards: cards.data, stores: cards.stores ?? [] });
   };

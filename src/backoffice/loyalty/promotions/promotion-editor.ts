@@ -1,5 +1,6 @@
 import { PROMOTION_PLANS } from '../../../shared/prices/promotion-plans';
-import type { Category, Item, Option, Promotion } from '../../../shared/records';
+import type { Promotion } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
@@ -54,9 +55,9 @@ export async function openPromotionEditor(
 ): Promise<void> {
   const [rows, items, options, categories] = await Promise.all([
     promotionRows(),
-    services.resource<Item>('items'),
-    services.resource<Option>('options'),
-    services.resource<Category>('categories'),
+    services.resource('items'),
+    services.resource('options'),
+    services.resource('categories'),
     framework.loadResourceEditorModule({
       name: 'NalvoPromotionReference',
       file: 'promotion-reference.js',
@@ -104,7 +105,7 @@ export async function openPromotionEditor(
     },
     check: form => complaintAboutPromotion(form, edited, openGifts),
     saver: form =>
-      formSaver<Promotion, object>(form, {
+      formSaver<Promotion, SentTo<'POST /api/promotions'>>(form, {
         stored: isNew ? undefined : (row as Promotion),
         known: rows,
         read: form => promotionPayload(form, edited),

@@ -1,5 +1,6 @@
 import { draw } from '../../../shared/page/html';
 import type { Promotion, PromotionPosterData } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn } from '../../../shared/screen/fields';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
@@ -73,7 +74,7 @@ export function showLivePoster(form: HTMLFormElement, draft: () => Partial<Promo
 
 /** The service draws the code for an offer; any will do. */
 async function readOutlet(id: number): Promise<Outlet> {
-  const body = {
+  const body: SentTo<'POST /api/promotions/poster-preview'> = {
     company_id: currentStore()?.company_id,
     store_id: id,
     poster_store_id: id,
@@ -87,7 +88,7 @@ async function readOutlet(id: number): Promise<Outlet> {
     applies_outlet: true,
     applies_delivery: true,
   };
-  const { data } = await api<{ data: PromotionPosterData }>('/api/promotions/poster-preview', {
+  const { data } = await api<ReplyTo<'POST /api/promotions/poster-preview'>>('/api/promotions/poster-preview', {
     method: 'POST',
     body: JSON.stringify(body),
   });

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { PROMOTION_PLANS, promotionPlan } from '../../../shared/prices/promotion-plans';
-import type { Promotion, PromotionPosterData } from '../../../shared/records';
+import type { Promotion } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import type { Column } from '../../../shared/screen/data-table';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
@@ -131,7 +132,9 @@ async function preview(id: number, button: HTMLButtonElement): Promise<void> {
   button.disabled = true;
   const query = `company_id=${currentStore()?.company_id ?? ''}&store_id=${state.storeId}`;
   try {
-    openPromotionPoster((await api<{ data: PromotionPosterData }>(`/api/promotions/${id}/poster?${query}`)).data);
+    openPromotionPoster(
+      (await api<ReplyTo<'GET /api/promotions/{id}/poster'>>(`/api/promotions/${id}/poster?${query}`)).data,
+    );
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -1,4 +1,5 @@
 import type { BookkeepingLedger } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -26,7 +27,8 @@ export async function bookkeepingData(
   { date, signal = null }: LedgerRead = {},
 ): Promise<BookkeepingLedger> {
   const store = `store_id=${state.storeId}`;
-  const read = async (url: string, options = {}) => (await api<{ data: BookkeepingLedger }>(url, options)).data;
+  const read = async (url: string, options = {}) =>
+    (await api<ReplyTo<'GET /api/bookkeeping' | 'GET /api/pos/bookkeeping'>>(url, options)).data;
   if (state.route !== 'pos')
     return cachedPosRequest(
       bookkeepingCacheKey(),

@@ -1,4 +1,5 @@
-import type { BookkeepingEntry, BookkeepingLedger, ExpenseType } from '../../../shared/records';
+import type { BookkeepingEntry, ExpenseType } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { recordSaver } from '../../../shared/screen/record-saver';
 import type { BookkeepingContext, SendChange } from './bookkeeping-context';
@@ -38,7 +39,7 @@ export function bookkeepingSaver(
     },
     async list() {
       const url = `/api/bookkeeping?store_id=${storeId}`;
-      const { data: now } = await api<{ data: BookkeepingLedger }>(url, { cache: 'no-store' });
+      const { data: now } = await api<ReplyTo<'GET /api/bookkeeping'>>(url, { cache: 'no-store' });
       return now[PARTS[kind]] as Row[];
     },
     isSame: kind === 'entry' ? isSameEntry : isSameDefinition,

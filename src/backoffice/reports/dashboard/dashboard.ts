@@ -1,5 +1,6 @@
 import { draw, esc, html, type Markup, raw } from '../../../shared/page/html';
 import type { DashboardData } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { changeActiveStore } from '../../../shell/account/outlet-choice';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -42,7 +43,8 @@ async function renderDashboardOverview(render: DashboardRender): Promise<void> {
   const { start, end } = state.dashboardDateRange ?? {};
   const range: Record<string, string> = start && end ? { start_local: start, end_local: end } : { through_now: '1' };
   const query = new URLSearchParams({ store_id: String(render.storeId), ...range });
-  const { data } = await api<{ data: DashboardData }>(`/api/dashboard?${query}`);
+  const reply = await api<ReplyTo<'GET /api/dashboard'>>(`/api/dashboard?${query}`);
+  const data = reply.data as DashboardData;
   if (!framework.dashboardRenderCurrent(render)) return;
   const host = $('#main-content')!;
   const actions = dashboardViewTabs('overview');

@@ -1,4 +1,5 @@
 import type { FinanceReport } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -34,7 +35,7 @@ export function financeReportData(force = false): Promise<FinanceReport> {
   return cachedPosRequest(
     ['finance', state.storeId, choice.scope, choice.period, choice.anchor].join(':'),
     force,
-    async () => (await api<{ data: FinanceReport }>(`/api/reports/finance?${query}`)).data,
+    async () => (await api<ReplyTo<'GET /api/reports/finance'>>(`/api/reports/finance?${query}`)).data,
     Number.POSITIVE_INFINITY,
   );
 }

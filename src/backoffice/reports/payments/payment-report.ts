@@ -1,5 +1,6 @@
 import { draw } from '../../../shared/page/html';
 import type { PaymentReport } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -20,7 +21,7 @@ export async function renderPaymentReports(force = false): Promise<void> {
   const report = await cachedPosRequest(
     `payment-report:${state.storeId}:${period}:${anchor}:${method}:${search}`,
     force,
-    async () => (await api<{ data: PaymentReport }>(`/api/reports/payments?${query}`)).data,
+    async () => (await api<ReplyTo<'GET /api/reports/payments'>>(`/api/reports/payments?${query}`)).data,
     Number.POSITIVE_INFINITY,
   );
   if (isNewest()) paint(report, choice);

@@ -1,3 +1,5 @@
+import type { QueryOf } from '../../../shared/requests/service';
+import type { FigureReports } from '../../../shared/requests/service/reports';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
@@ -6,8 +8,8 @@ import { defaultReportAnchor } from '../report-anchor';
 
 interface ReportFile {
   /** The report's address, without the "/export" at which its file lies. */
-  path: string;
-  query: Record<string, string>;
+  path: keyof FigureReports;
+  query: { [Name in QueryOf<`GET ${keyof FigureReports}/export`>]?: string };
   /** For a reply that names no file. */
   name: string;
   done: string;

@@ -1,6 +1,6 @@
 import { draw, html } from '../../../shared/page/html';
-import type { ReportDocument } from '../../../shared/reports/report-document';
 import type { ReportModuleContext } from '../../../shared/reports/report-reply';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { openDialogLayer } from '../../../shared/screen/layer';
 import { t } from './report-document-texts';
 import { documentView } from './report-document-view';
@@ -53,7 +53,7 @@ export async function open({ url, api, root }: Preview): Promise<void> {
     draw(body, html`<p role="status">${t('Loading preview…')}</p>`);
     try {
       const { data } = await readPatiently(
-        () => api<{ data: ReportDocument }>(url),
+        () => api<ReplyTo<'GET /api/reports/documents/{family}/{kind}'>>(url),
         () => isOpen,
       );
       if (!isOpen) return;

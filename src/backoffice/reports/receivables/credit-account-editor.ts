@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Member, ReceivableAccount } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   type Choice,
@@ -12,7 +13,7 @@ import {
 } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
-import type { CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
+import type { CreditSalesWorkspace } from './credit-sales-context';
 
 /** Opens the dialog in which an account is made, changed and deleted. */
 export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAccount): void {
@@ -47,7 +48,7 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
       },
       check: wrongLimit,
       saver: form =>
-        recordSaver<ReceivableAccount, Partial<ReceivableAccount>>(form, {
+        recordSaver<ReceivableAccount, SentTo<'POST /api/receivables'>>(form, {
           stored: account,
           known: workspace.list.accounts,
           read: accountIn,
@@ -55,7 +56,7 @@ export function editor(workspace: CreditSalesWorkspace, account?: ReceivableAcco
           send: (url, method, fields) => sendBy(api)(url, method, { ...fields, store_id: storeId }),
           async list() {
             const url = `/api/receivables?store_id=${storeId}`;
-            return (await api<{ data: ReceivableList }>(url, { cache: 'no-store' })).data.accounts;
+            return (await api<ReplyTo<'GET /api/receivables'>>(url, { cache: 'no-store' })).data.accounts;
           },
         }),
       saved: () => void tellSaved(workspace, 'Account saved.'),

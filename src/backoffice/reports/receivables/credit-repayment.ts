@@ -1,6 +1,7 @@
 import { accountPosting, bookOnce, readAccount } from '../../../shared/money/receivable-posting';
 import { html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
 import { tellSaved } from './credit-account-editor';
@@ -41,7 +42,7 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
         memo: text('memo'),
         occurred_at: epoch(text('occurred_at'))!,
         reference: text('reference'),
-      });
+      } satisfies SentTo<'POST /api/receivables/{id}/repayments'>);
     },
     saved() {
       statementFilter(context).tab = 'repayment';
@@ -56,7 +57,7 @@ export function reverse(workspace: CreditSalesWorkspace, entryId: number): void 
   workspace.requestSequence += 1;
   const accountId = workspace.account!.id;
   const address = `/api/receivables/${accountId}/repayments/${entryId}/reverse`;
-  const save = bookOnce<{ reason: string; reference: string }>(tr, {
+  const save = bookOnce<SentTo<'POST /api/receivables/{id}/repayments/{entry}/reverse'>>(tr, {
     book: reversal => context.api(address, { method: 'POST', body: JSON.stringify(reversal) }),
     async isBooked() {
       const { transactions = [] } = await readAccount(context.api, accountId);

@@ -1,11 +1,6 @@
-import type { StatementReply } from '../../../shared/money/receivable-posting';
 import type { Member, PaymentMethod, ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
+import type { ReceivableList, StatementReply } from '../../../shared/requests/service/books';
 import type { Services } from '../../../shared/screen/services';
-
-export interface ReceivableList {
-  accounts: ReceivableAccount[];
-  summary?: { total_receivable?: number };
-}
 
 /** What somebody has narrowed an outlet's accounts down to; it stays as long as the page is open. */
 export interface CreditSalesFilter {

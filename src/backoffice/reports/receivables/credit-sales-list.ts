@@ -3,11 +3,12 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { patchContent } from '../../../shared/page/patch';
 import type { ReceivableAccount } from '../../../shared/records';
+import type { ReceivableList } from '../../../shared/requests/service/books';
 import { downloadCsv } from '../../../shared/screen/csv';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import { pageOf, rowsOf, sizedPager, sizeOf } from '../../../shared/screen/pager';
 import { editor } from './credit-account-editor';
-import { type CreditSalesWorkspace, guarded, type ReceivableList } from './credit-sales-context';
+import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
 import { statement } from './credit-statement';
 
 const STATUSES: Readonly<Record<string, string>> = { active: 'Active', suspended: 'Suspended', closed: 'Closed' };

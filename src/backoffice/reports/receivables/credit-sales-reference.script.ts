@@ -1,8 +1,9 @@
 import type { ReceivableAccount, ReceivableTransaction } from '../../../shared/records';
+import type { ReceivableList } from '../../../shared/requests/service/books';
 import type { Lent } from '../../../shared/screen/stand-ins';
 import { editor } from './credit-account-editor';
 import { repayment } from './credit-repayment';
-import type { CreditSalesContext, CreditSalesWorkspace, ReceivableList } from './credit-sales-context';
+import type { CreditSalesContext, CreditSalesWorkspace } from './credit-sales-context';
 import { render } from './credit-sales-list';
 import { creditCopy } from './credit-sales-texts';
 import { statement } from './credit-statement';

@@ -1,6 +1,6 @@
-import type { StatementReply } from '../../../shared/money/receivable-posting';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { patchContent } from '../../../shared/page/patch';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { pageOf, sizeOf } from '../../../shared/screen/pager';
 import { message } from '../../../shared/time/date-range-limit';
 import { repayment, reverse } from './credit-repayment';
@@ -28,7 +28,7 @@ async function loadStatement(workspace: CreditSalesWorkspace, accountId: number)
   const request = workspace.requestSequence;
   const size = sizeOf(filter.size);
   const query = queryOf(workspace, { limit: size, offset: (filter.page - 1) * size });
-  const { data } = await context.api<{ data: StatementReply }>(`/api/receivables/${accountId}?${query}`);
+  const { data } = await context.api<ReplyTo<'GET /api/receivables/{id}'>>(`/api/receivables/${accountId}?${query}`);
   if (!context.isCurrent() || request !== workspace.requestSequence) return false;
   const { account, transactions = [], summary = null } = data;
   Object.assign(workspace, { account, transactions, summary, isServerPaged: !!summary });

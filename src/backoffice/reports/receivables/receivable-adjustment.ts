@@ -1,5 +1,6 @@
 import { accountPosting, readAccount } from '../../../shared/money/receivable-posting';
 import { html, raw } from '../../../shared/page/html';
+import type { SentTo } from '../../../shared/requests/service';
 import { amountIn, choiceField, fieldIn, moneyField, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
@@ -40,12 +41,12 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
     save(form) {
       const text = (name: string) => fieldIn(form, name).value;
       return post({
-        direction: String(new FormData(form).get('direction')),
+        direction: String(new FormData(form).get('direction')) as 'debit' | 'credit',
         amount: Number(amountIn(fieldIn(form, 'amount'))),
         occurred_at: epochFromStoreDateTime(text('occurred_at'))!,
         reference: text('reference'),
         memo: text('memo'),
-      });
+      } satisfies SentTo<'POST /api/receivables/{id}/adjustments'>);
     },
     saved() {
       dropCachedReads(receivablesCacheKey());

@@ -1,4 +1,6 @@
-import type { Member, PaymentMethod } from '../../../shared/records';
+import type { PaymentMethod } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { ReceivableList } from '../../../shared/requests/service/books';
 import { moneyText } from '../../../shared/screen/fields';
 import { $ } from '../../../shell/dom';
 import { notePage, noteScreen } from '../../../shell/late-replies';
@@ -9,7 +11,7 @@ import { state } from '../../../shell/state';
 import { language } from '../../../shell/texts/language';
 import { framework, orders } from '../../../subsystems';
 import { methodName, readPaymentMethods, withMethodNames } from '../payment-names';
-import type { CreditSalesFilter, ReceivableList } from './credit-sales-context';
+import type { CreditSalesFilter } from './credit-sales-context';
 import { openReceivableAdjustment } from './receivable-adjustment';
 
 export function receivablesCacheKey(): string {
@@ -18,7 +20,8 @@ export function receivablesCacheKey(): string {
 
 /** The outlet's customers who pay later, and what they owe. */
 function receivablesData(force = false): Promise<ReceivableList> {
-  const read = async () => (await api<{ data: ReceivableList }>(`/api/receivables?store_id=${state.storeId}`)).data;
+  const read = async () =>
+    (await api<ReplyTo<'GET /api/receivables'>>(`/api/receivables?store_id=${state.storeId}`)).data;
   return cachedPosRequest(receivablesCacheKey(), force, read, Number.POSITIVE_INFINITY);
 }
 
@@ -58,7 +61,7 @@ async function creditSalesWorkspace() {
     canCreate: can('finance', 'create'),
     canUpdate: can('finance', 'update'),
     canDelete: can('finance', 'delete'),
-    members: () => resource<Member>('members'),
+    members: () => resource('members'),
     paymentMethods: receivablePaymentMethods,
     methodName,
     viewOrder: orders.viewOrder,

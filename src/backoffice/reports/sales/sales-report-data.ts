@@ -1,4 +1,5 @@
 import type { SalesReport } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -10,7 +11,7 @@ export function salesReportData(period: string, anchor: string, force: boolean):
   const read = cachedPosRequest(
     `sales-report:${state.storeId}:${period}:${anchor}`,
     force,
-    async () => (await api<{ data: SalesReport }>(`/api/reports/sales?${query}`)).data,
+    async () => (await api<ReplyTo<'GET /api/reports/sales'>>(`/api/reports/sales?${query}`)).data,
     Number.POSITIVE_INFINITY,
   );
   return withMethodNames(read);

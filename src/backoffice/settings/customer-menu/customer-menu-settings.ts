@@ -1,5 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company, CustomerMenuProfile } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import type { StoreQr } from '../../../shared/requests/service/settings';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { ask } from '../../../shared/screen/layer';
@@ -14,7 +16,7 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
-import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
+import { qrCompatibilityPanel } from '../qr-readiness';
 import {
   type Branding,
   type LogoScope,
@@ -33,14 +35,6 @@ import {
   updateCustomerMenuPreview,
 } from './customer-menu-preview';
 
-interface StoreQr {
-  url: string;
-  data_url: string;
-  filename: string;
-  store: { name: string };
-  compatibility?: QrReadiness;
-}
-
 /** How an outlet presents itself to guests, with its menu beside the form as they will see it. */
 export async function renderCustomerMenuSettings(_company?: Company): Promise<void> {
   const { storeId } = state;
@@ -49,7 +43,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
   const [profile, branding, qr, promotions] = await Promise.all([
     readProfile(storeId),
     readBranding(),
-    api<{ data: StoreQr }>(`/api/store-qr?${of}`).then(
+    api<ReplyTo<'GET /api/store-qr'>>(`/api/store-qr?${of}`).then(
       reply => reply.data,
       (failure: Error) => failure,
     ),
@@ -83,7 +77,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
 
 async function readProfile(storeId: typeof state.storeId): Promise<Partial<CustomerMenuProfile>> {
   const address = `/api/customer-menu-profile?store_id=${storeId}`;
-  const { data } = await api<{ data: { profile: Partial<CustomerMenuProfile> | null } | null }>(address, {
+  const { data } = await api<Partial<ReplyTo<'GET /api/customer-menu-profile'>>>(address, {
     cache: 'no-store',
   });
   return data?.profile ?? {};
@@ -150,7 +144,7 @@ function bindForm(host: HTMLElement, profile: Partial<CustomerMenuProfile>): () 
     readNow: () => readProfile(storeId),
     together: [['cover_photo_id', 'cover_image_url']],
     async write(profile) {
-      const body = JSON.stringify({ store_id: storeId, profile });
+      const body = JSON.stringify({ store_id: storeId, profile } satisfies SentTo<'PUT /api/customer-menu-profile'>);
       await sendChange('/api/customer-menu-profile', { method: 'PUT', body });
       cover.saved();
       toast(tr('Customer menu saved.'));

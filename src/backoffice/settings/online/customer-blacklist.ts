@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { BlockedContact } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
@@ -10,7 +11,7 @@ import type { OnlineServicePage } from '../../framework/pages/online-service';
 const ADDRESS = '/api/features/blacklist';
 
 async function readContacts({ api, store }: OnlineServicePage): Promise<BlockedContact[]> {
-  return (await api<{ data: BlockedContact[] }>(`${ADDRESS}?store_id=${store?.id}`)).data;
+  return (await api<ReplyTo<'GET /api/features/blacklist'>>(`${ADDRESS}?store_id=${store?.id}`)).data;
 }
 
 /** Whom the outlet serves only in person. */
@@ -125,7 +126,7 @@ function openContact(page: OnlineServicePage, contacts: readonly BlockedContact[
         list: () => readContacts(page),
         groups: ['data'],
         together: [['name', 'code']],
-        read(form: HTMLFormElement) {
+        read(form: HTMLFormElement): SentTo<'POST /api/features/blacklist'> {
           const value = fieldIn(form, mode).value.trim();
           const data = {
             ...contact?.data,

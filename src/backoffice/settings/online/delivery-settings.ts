@@ -1,5 +1,6 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { DeliveryRules } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, decimalInput, fieldIn, moneyText, switchField } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
@@ -27,7 +28,7 @@ export async function renderDeliverySettings(force = false): Promise<void> {
   const { storeId } = state;
   const readRules = async (isNew: boolean) => {
     const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
-    return (await api<{ data: { rules: DeliveryRules } }>(`/api/delivery-settings?${query}`)).data.rules;
+    return (await api<ReplyTo<'GET /api/delivery-settings'>>(`/api/delivery-settings?${query}`)).data.rules;
   };
   const rules = await readRules(force);
   if (!isHere()) return;
@@ -57,7 +58,7 @@ export async function renderDeliverySettings(force = false): Promise<void> {
         ['latitude', 'longitude'],
       ],
       async write(rules) {
-        const fields = { store_id: storeId, rules };
+        const fields: SentTo<'PUT /api/delivery-settings'> = { store_id: storeId, rules };
         await save('/api/delivery-settings', { method: 'PUT', fields, done: tr('Delivery settings saved.') });
         sheetIsSaved(form);
         await framework.renderClassic(true);

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
+import type { OutletPhoto } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { ask, openLayer } from '../../../shared/screen/layer';
 import type { Translate } from '../../../shared/screen/services';
 import type { OnlineOutletPage } from './online-outlet';
@@ -31,7 +32,7 @@ export function bindGallery(
   let photos = [...stored];
   /** The reply got lost: what is there that wasn't is the new one. */
   const arrived = async (failure: unknown) => {
-    const { data } = await api<{ data: Pick<OnlineOutletRecord, 'photos'> }>(`/api/online-outlets/${storeId}`);
+    const { data } = await api<ReplyTo<'GET /api/online-outlets/{id}'>>(`/api/online-outlets/${storeId}`);
     const isNew = !isRefusal(failure) && data.photos.some(({ id }) => photos.every(photo => photo.id !== id));
     if (isNew) photos = [...data.photos];
     return isNew;
@@ -55,7 +56,10 @@ export function bindGallery(
     const body = new FormData();
     body.set('image', file);
     try {
-      photos = [...photos, (await api<{ data: OutletPhoto }>(address, { method: 'POST', body })).data];
+      photos = [
+        ...photos,
+        (await api<ReplyTo<'POST /api/online-outlets/{id}/photos'>>(address, { method: 'POST', body })).data,
+      ];
       toast(tr('Outlet picture uploaded.'));
     } catch (failure) {
       if (await arrived(failure).catch(() => false)) toast(tr('Outlet picture uploaded.'));

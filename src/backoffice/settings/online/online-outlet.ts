@@ -2,6 +2,7 @@ import { Pencil } from 'lucide';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { OnlineOutletRecord, OnlineOutletRules, OutletInfo, OutletLabels } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { amountIn, fieldIn, moneyField, showFieldError, textArea } from '../../../shared/screen/fields';
 import { showFailure } from '../../../shared/screen/form-dialog';
@@ -41,7 +42,7 @@ export async function mount(page: OnlineOutletPage): Promise<void> {
   const { host, storeId, api, editable, toast, lang } = page;
   const tr: Translate = text => translate(text, lang);
   const address = `/api/online-outlets/${storeId}`;
-  const { data: record } = await api<{ data: OnlineOutletRecord }>(address);
+  const { data: record } = await api<ReplyTo<'GET /api/online-outlets/{id}'>>(address);
   if (!host.isConnected) return;
   draw(host, markup(record, { editable, lang }));
   const form = host.querySelector<HTMLFormElement>('form')!;
@@ -78,7 +79,8 @@ export async function mount(page: OnlineOutletPage): Promise<void> {
       const [table_ids, info] = [tablesIn(form, field), infoIn(field, labels)];
       return { by_week, daily_hours, table_ids, days, info, delivery_hours };
     },
-    readNow: async () => (await api<{ data: OnlineOutletRecord }>(address, { cache: 'no-store' })).data.rules,
+    readNow: async () =>
+      (await api<ReplyTo<'GET /api/online-outlets/{id}'>>(address, { cache: 'no-store' })).data.rules,
     together: [
       ['enabled', 'start', 'end', 'intervals'],
       ['price_min', 'price_max'],

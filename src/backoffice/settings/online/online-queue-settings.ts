@@ -1,20 +1,12 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { QueueCategory } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import type { QueueSettings } from '../../../shared/requests/service/settings';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textArea } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import type { Translate } from '../../../shared/screen/services';
 import type { OnlineServicePage } from '../../framework/pages/online-service';
-
-interface QueueSettings {
-  rules: { active: boolean; note?: string };
-  categories: {
-    id: number;
-    name: string;
-    code?: string | null;
-    data?: Partial<Pick<QueueCategory, 'serial' | 'min_people' | 'max_people'>>;
-  }[];
-}
 
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
@@ -22,7 +14,7 @@ const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 export async function renderQueueSettings(page: OnlineServicePage): Promise<void> {
   const { api, tr, can, toast, host, head, store } = page;
   const readSettings = async () =>
-    settingsOf((await api<{ data: QueueSettings }>(`/api/queue-settings?store_id=${store?.id}`)).data);
+    settingsOf((await api<ReplyTo<'GET /api/queue-settings'>>(`/api/queue-settings?store_id=${store?.id}`)).data);
   const stored = await readSettings();
   if (!page.isHere()) return;
   const mayChange = can('settings', 'update') && can('features', 'update');
@@ -84,8 +76,8 @@ export async function renderQueueSettings(page: OnlineServicePage): Promise<void
     readNow: readSettings,
     together: [['min_people', 'max_people']],
     async write(settings) {
-      const body = JSON.stringify({ store_id: store?.id, ...settings });
-      await api('/api/queue-settings', { method: 'PUT', body });
+      const body: SentTo<'PUT /api/queue-settings'> = { store_id: store?.id, ...settings };
+      await api('/api/queue-settings', { method: 'PUT', body: JSON.stringify(body) });
       toast(tr('Queue settings saved.'));
       sheetIsSaved(form);
       await page.redraw();

@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PublicLibrary } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { ask } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -79,5 +80,11 @@ async function upload(file: File, arrived: () => Promise<{ data: Poster } | unde
   body.set('store_id', String(state.storeId));
   body.set('alt_text', file.name);
   body.set('image', file);
-  return (await sendChange<{ data: Poster }>('/api/public-library/posters', { method: 'POST', body, arrived })).data;
+  return (
+    await sendChange<ReplyTo<'POST /api/public-library/posters'>>('/api/public-library/posters', {
+      method: 'POST',
+      body,
+      arrived,
+    })
+  ).data;
 }

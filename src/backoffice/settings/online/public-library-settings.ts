@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PublicLibrary } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { choiceField, fieldIn } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
@@ -22,7 +23,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
   const { storeId } = state;
   const readLibrary = async (isNew: boolean) => {
     const query = new URLSearchParams({ store_id: String(storeId), _: isNew ? String(Date.now()) : '' });
-    return (await api<{ data: PublicLibrary }>(`/api/public-library?${query}`)).data;
+    return (await api<ReplyTo<'GET /api/public-library'>>(`/api/public-library?${query}`)).data;
   };
   const library = await readLibrary(force);
   if (!isHere()) return;
@@ -39,7 +40,7 @@ export async function renderPublicLibrary(force = false): Promise<void> {
     read: libraryIn,
     readNow: () => readLibrary(true),
     async write(library) {
-      const fields = { store_id: storeId, ...library };
+      const fields: SentTo<'PUT /api/public-library'> = { store_id: storeId, ...library };
       await save('/api/public-library', { method: 'PUT', fields, done: tr('Public library saved.') });
       sheetIsSaved(form);
       await framework.renderClassic(true);

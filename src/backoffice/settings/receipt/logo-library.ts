@@ -1,23 +1,18 @@
-import type { ReceiptData } from '../../../print';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { BrandLogo } from '../../../shared/requests/service/settings';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 
-export type Branding = ReceiptData['logos'];
+export type Branding = ReplyTo<'GET /api/branding'>['data'];
 export type LogoScope = 'company' | 'store';
-
-interface Logo {
-  id: number;
-  url: string;
-  alt_text?: string;
-}
 
 /** The logos of the company and of the current outlet. */
 export async function readBranding(): Promise<Branding> {
-  return (await api<{ data: Branding }>(`/api/branding?store_id=${state.storeId}`)).data;
+  return (await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${state.storeId}`)).data;
 }
 
 export function uploadLogo(scope: LogoScope, image: File): Promise<unknown> {
@@ -33,7 +28,7 @@ export function removeLogo(id: number): Promise<unknown> {
 }
 
 /** One of the two logos. Its page uploads and removes it. */
-export function receiptLogoCard(scope: LogoScope, label: string, logo: Logo | null | undefined): Markup {
+export function receiptLogoCard(scope: LogoScope, label: string, logo: BrandLogo | null | undefined): Markup {
   const mayChange = can('stores', 'update');
   const about =
     scope === 'company' ? 'Used by every store unless a store logo is selected.' : 'Used only by the selected store.';

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Promotion, PromotionPosterData } from '../../../shared/records';
+import type { Promotion } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { toast } from '../../../shell/dialogs/notices';
@@ -41,7 +42,7 @@ export function bindPromotionPosterLibrary(root: ParentNode = document): void {
       const id = button.dataset['viewPromotionPoster'];
       void withButtonOff(button, async () => {
         const address = `/api/promotions/${id}/poster?store_id=${state.storeId}`;
-        loyalty.openPromotionPoster((await api<{ data: PromotionPosterData }>(address)).data);
+        loyalty.openPromotionPoster((await api<ReplyTo<'GET /api/promotions/{id}/poster'>>(address)).data);
       }).catch((failure: Error) => toast(failure.message, 'error'));
     });
 }

@@ -1,6 +1,7 @@
 import type { ReceiptData, ReceiptProfile } from '../../../print';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Company } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';
 import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
@@ -37,7 +38,7 @@ export async function renderReceiptDesigner(company: Company): Promise<void> {
 
 async function readProfile(storeId: typeof state.storeId): Promise<ReceiptProfile> {
   const address = `/api/receipt-profile?store_id=${storeId}`;
-  return (await api<{ data: ReceiptProfile }>(address, { cache: 'no-store' })).data;
+  return (await api<ReplyTo<'GET /api/receipt-profile'>>(address, { cache: 'no-store' })).data;
 }
 
 class ReceiptDesigner {
@@ -161,9 +162,9 @@ class ReceiptDesigner {
       read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
       readNow: () => readProfile(storeId),
       write: async fields => {
-        const body = JSON.stringify({ store_id: storeId, ...fields });
+        const body = JSON.stringify({ store_id: storeId, ...fields } satisfies SentTo<'PUT /api/receipt-profile'>);
         const options = { method: 'PUT', body, before: this.profile };
-        const { data } = await sendChange<{ data: ReceiptProfile }>('/api/receipt-profile', options);
+        const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);
         this.profile = { ...this.profile, ...data };
         toast(tr('Receipt settings saved.'));
         this.preview();

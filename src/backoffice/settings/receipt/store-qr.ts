@@ -1,4 +1,5 @@
 import { draw, html, raw } from '../../../shared/page/html';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -10,24 +11,15 @@ import { tr, trAbout } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework, loyalty } from '../../../subsystems';
 import { copyStoreQrUrl } from '../copy-link';
-import { type QrReadiness, qrCompatibilityPanel } from '../qr-readiness';
+import { qrCompatibilityPanel } from '../qr-readiness';
 import { bindPromotionPosterLibrary, promotionPosterLibrary } from './promotion-poster-library';
-
-interface StoreQr {
-  url: string;
-  data_url: string;
-  filename: string;
-  store: { name: string };
-  qr_spec?: { error_correction?: string; quiet_zone_modules?: number };
-  compatibility?: QrReadiness;
-}
 
 /** The code that opens the outlet's menu on a guest's phone. */
 export async function renderStoreQrCode(force = false): Promise<void> {
   const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), _: force ? String(Date.now()) : '' });
   const [{ data }, promotions] = await Promise.all([
-    api<{ data: StoreQr }>(`/api/store-qr?${query}`),
+    api<ReplyTo<'GET /api/store-qr'>>(`/api/store-qr?${query}`),
     can('promotions') ? loyalty.promotionRows(force) : [],
   ]);
   if (!isHere()) return;

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { AttendanceRecord } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -15,7 +16,7 @@ export async function renderBackofficeAttendance(): Promise<void> {
   const date = state.backofficeAttendanceDate || storeDateKey();
   const isHere = noteView();
   const query = new URLSearchParams({ store_id: String(state.storeId), date });
-  const { data } = await api<{ data: AttendanceRecord[] }>(`/api/attendance/history?${query}`);
+  const { data } = await api<ReplyTo<'GET /api/attendance/history'>>(`/api/attendance/history?${query}`);
   // Another day may have been chosen since.
   if (!isHere() || date !== (state.backofficeAttendanceDate || storeDateKey())) return;
   const time = (value: AttendanceRecord['check_in_time']) => html`${value ? dateTime(value) : '—'}`;

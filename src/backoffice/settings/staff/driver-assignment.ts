@@ -1,4 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
+import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
@@ -39,7 +40,7 @@ export async function openDriverAssignment(): Promise<void> {
     bind: bindSearch,
     check: form => (chosenIn(form).length ? null : tr('Select at least one employee.')),
     async save(form) {
-      const body = JSON.stringify({ work_mode: 'delivery' });
+      const body = JSON.stringify({ work_mode: 'delivery' } satisfies SentTo<'PATCH /api/users/{id}'>);
       const address = (id: string) => `/api/users/${id}?${companyQuery()}`;
       await Promise.all(chosenIn(form).map(id => sendChange(address(id), { method: 'PATCH', body })));
       beginCacheGeneration();

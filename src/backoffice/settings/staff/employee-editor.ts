@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
-import type { Employee } from '../../../shared/records';
+import type { Employee, Role, WorkMode } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver } from '../../../shared/screen/record-saver';
@@ -17,12 +18,6 @@ import { tr, trAbout } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import { employeeForm } from './employee-form';
 import { companyQuery, employeeRoleOptions, leadsCompany, people } from './people';
-
-interface Reply {
-  data: Employee;
-  /** Shown once, and kept nowhere. */
-  generated_pos_pin?: string;
-}
 
 interface Saved {
   employee: Employee;
@@ -136,20 +131,20 @@ function complaintAbout(form: HTMLFormElement, person: Partial<Employee>): Compl
   return passwords[0] === passwords[1] ? null : { field: 'confirm_password', message: tr('Passwords do not match.') };
 }
 
-function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean) {
+function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean): SentTo<'POST /api/users'> {
   const password = fieldIn(form, 'password')?.value;
   const pos_pin = valueIn(form, 'pos_pin');
-  const role = fieldIn(form, 'role').disabled ? 'staff' : fieldIn(form, 'role').value;
+  const role = fieldIn(form, 'role').disabled ? 'staff' : (fieldIn(form, 'role').value as Role);
   const keepsView = !!person.id && person.role !== 'staff';
   return {
     name: [valueIn(form, 'first_name'), valueIn(form, 'last_name')].filter(Boolean).join(' '),
     email: valueIn(form, 'email'),
     phone: valueIn(form, 'phone') || null,
-    gender: (form.elements.namedItem('gender') as RadioNodeList).value || 'unspecified',
+    gender: ((form.elements.namedItem('gender') as RadioNodeList).value || 'unspecified') as Gender,
     ...(!person.id && { role }),
     role_profile_id: Number(valueIn(form, 'role_profile_id')),
     store_ids: outletsIn(form, person),
-    ...(!keepsView && { work_mode: isDriver ? 'delivery' : valueIn(form, 'work_mode') }),
+    ...(!keepsView && { work_mode: isDriver ? 'delivery' : (valueIn(form, 'work_mode') as WorkMode) }),
     employee_number: valueIn(form, 'employee_number') || null,
     dob: valueIn(form, 'dob') || null,
     nik: valueIn(form, 'nik') || null,
@@ -158,6 +153,8 @@ function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: 
     ...(pos_pin && { pos_pin }),
   };
 }
+
+type Gender = NonNullable<Employee['gender']>;
 
 interface Opened {
   all: readonly Employee[];
@@ -174,7 +171,7 @@ function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened)
     read: typed => employeeIn(typed, person, isDriver),
     url: `/api/users?${companyQuery()}`,
     async send(url, method, fields) {
-      const reply = await sendChange<Reply>(url, { method, body: JSON.stringify(fields) });
+      const reply = await sendChange<ReplyTo<'POST /api/users'>>(url, { method, body: JSON.stringify(fields) });
       wasHeard ||= method === 'POST';
       pin = reply.generated_pos_pin;
       return reply.data;

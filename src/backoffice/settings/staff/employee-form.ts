@@ -1,17 +1,16 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Employee } from '../../../shared/records';
+import type { Employee, StaffRole } from '../../../shared/records';
 import { choiceField, selectField, textField } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
-import type { RoleRow } from './people';
 
 export interface EmployeeForm {
   /** Empty for somebody new. */
   person: Partial<Employee>;
-  roles: readonly Pick<RoleRow, 'id' | 'name'>[];
+  roles: readonly Pick<StaffRole, 'id' | 'name'>[];
   driver: boolean;
   /** Only the company's owner changes other people's passwords. */
   mayChangePassword: boolean;

@@ -1,4 +1,4 @@
-import type { Employee, Flag } from '../../../shared/records';
+import type { Employee, StaffRole } from '../../../shared/records';
 import { currentStore } from '../../../shell/current-outlet';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -6,32 +6,22 @@ import { cachedPosRequest, resource } from '../../../shell/request/request-cache
 import { state } from '../../../shell/state';
 import { framework } from '../../../subsystems';
 
-/** A reusable set of permissions, which people are given. */
-export interface RoleRow {
-  id: number;
-  name: string;
-  description?: string;
-  permissions_json?: string;
-  active: Flag;
-  employee_count?: number;
-}
-
 /** Who runs the company, or the platform: only they set passwords, and change owners. */
 export const leadsCompany = (): boolean =>
   ['admin_store', 'admin_it_provider', 'admin_operation_provider'].includes(state.boot!.user.role);
 
 export const companyQuery = (): string => `company_id=${currentStore()?.company_id ?? ''}`;
 
-export const people = async (force = false): Promise<Employee[]> => (await framework.userList(force)) as Employee[];
+export const people = async (force = false): Promise<Employee[]> => await framework.userList(force);
 
 /** Nobody for who may not see them. */
 export const peopleIfAllowed = async (force = false): Promise<Employee[]> => (can('users') ? people(force) : []);
 
 /** What people can be given; also for who may not see what it allows. */
-export function employeeRoleOptions(force = false): Promise<Pick<RoleRow, 'id' | 'name' | 'active'>[]> {
-  if (can('roles')) return resource<RoleRow>('roles', force);
+export function employeeRoleOptions(force = false): Promise<Pick<StaffRole, 'id' | 'name' | 'active'>[]> {
+  if (can('roles')) return resource('roles', force);
   const query = companyQuery();
-  const read = async () => (await api<{ data: RoleRow[] }>(`/api/users/role-options?${query}`)).data;
+  const read = async () => (await api<{ data: StaffRole[] }>(`/api/users/role-options?${query}`)).data;
   const key = `employee-role-options:${currentStore()?.company_id ?? ''}`;
   return cachedPosRequest(key, force, read, Number.POSITIVE_INFINITY);
 }

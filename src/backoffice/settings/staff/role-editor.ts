@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Employee, PermissionAction, Permissions } from '../../../shared/records';
+import type { Employee, PermissionAction, Permissions, StaffRole } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { initials } from '../../../shared/texts/initials';
@@ -14,7 +15,7 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
-import { companyQuery, outletNames, peopleIfAllowed, type RoleRow } from './people';
+import { companyQuery, outletNames, peopleIfAllowed } from './people';
 import {
   ACTIONS,
   backendGroups,
@@ -33,8 +34,8 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
     toast(tr('Your role cannot change permission roles.'), 'error');
     return;
   }
-  const [roles, people] = await Promise.all([resource<RoleRow>('roles'), peopleIfAllowed()]);
-  const role: Partial<RoleRow> = roles.find(row => row.id === Number(id)) ?? {};
+  const [roles, people] = await Promise.all([resource('roles'), peopleIfAllowed()]);
+  const role: Partial<StaffRole> = roles.find(row => row.id === Number(id)) ?? {};
   const stored = framework.parseRolePermissions(role);
   const employees = isNew ? [] : people.filter(({ role_profile_id }) => role_profile_id === Number(id));
   // A role made anew from the waiter's keeps nothing of what it allowed before.
@@ -51,13 +52,13 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
       fieldIn(typed, 'name').value.trim() ? null : { field: 'name', message: tr('Fill in this field.') },
     saver: form =>
       formSaver(form, {
-        stored: isNew ? undefined : (role as RoleRow),
+        stored: isNew ? undefined : (role as StaffRole),
         known: roles,
         url: `/api/resources/roles?${companyQuery()}`,
-        list: () => resource<RoleRow>('roles', true),
+        list: () => resource('roles', true),
         wordsOf: row => ({ ...row, permissions_json: framework.parseRolePermissions(row) }),
         groups: ['permissions_json'],
-        read: (typed: HTMLFormElement) => ({
+        read: (typed: HTMLFormElement): SentTo<'POST /api/resources/roles'> => ({
           company_id: currentStore()?.company_id,
           name: fieldIn(typed, 'name').value.trim(),
           description: fieldIn(typed, 'description').value.trim(),
@@ -79,7 +80,7 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
 
 type Tab = 'pos' | 'office' | 'people';
 
-function roleForm(role: Partial<RoleRow>, stored: Permissions, employees: readonly Employee[]): Markup {
+function roleForm(role: Partial<StaffRole>, stored: Permissions, employees: readonly Employee[]): Markup {
   const tab = (key: Tab, label: string, count = '') =>
     html`<button type="button" data-role-tab="${key}" aria-pressed="${String(key === 'pos')}" class="${key === 'pos' && 'active'}">${tr(label)} <b data-role-count="${key}">${count}</b></button>`;
   return html`<div class="field-pair">

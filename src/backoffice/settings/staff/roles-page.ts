@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import type { StaffRole } from '../../../shared/records';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -7,15 +8,15 @@ import { resource } from '../../../shell/request/request-cache';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
-import { peopleIfAllowed, type RoleRow } from './people';
+import { peopleIfAllowed } from './people';
 
 /** What people may be allowed to do, by the name of their role. */
 export async function renderRoleWorkflow(force = false): Promise<void> {
   const isHere = notePage();
-  const [roles, people] = await Promise.all([resource<RoleRow>('roles', force), peopleIfAllowed(force)]);
+  const [roles, people] = await Promise.all([resource('roles', force), peopleIfAllowed(force)]);
   if (!isHere()) return;
   const having = (id: number) => people.filter(({ role_profile_id }) => role_profile_id === id);
-  const countOf = ({ id, employee_count }: RoleRow) => employee_count ?? having(id).length;
+  const countOf = ({ id, employee_count }: StaffRole) => employee_count ?? having(id).length;
   const add = html`<button type="button" class="button primary with-sign" data-new-role>${raw(framework.signed('＋', tr('Add role')))}</button>`;
   const table = tableMarkup(roles, {
     tr,

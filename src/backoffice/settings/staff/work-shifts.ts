@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { Employee, StaffShift } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -23,7 +24,7 @@ type NewShift = Pick<StaffShift, 'user_id' | 'shift_date' | 'start_time' | 'end_
 /** The hours that people are to work, by those who work them together. */
 export async function renderShiftWorkflow(force = false): Promise<void> {
   const isHere = notePage();
-  const [shifts, staff] = await Promise.all([resource<StaffShift>('shifts', force), peopleIfAllowed(force)]);
+  const [shifts, staff] = await Promise.all([resource('shifts', force), peopleIfAllowed(force)]);
   if (!isHere()) return;
   const names = new Map(staff.map(({ id, name }) => [id, name]));
   const mayPlan = can('users') && can('users', 'create');
@@ -91,7 +92,7 @@ export async function openShiftEditor(): Promise<void> {
     check: form => (chosenIn(form).length ? null : tr('Assign at least one employee to this shift.')),
     async save(form) {
       const shifts = chosenIn(form).map(user_id => shiftIn(form, user_id));
-      if (isUnsure) for (const shift of await resource<StaffShift>('shifts', true)) created.add(textOf(shift));
+      if (isUnsure) for (const shift of await resource('shifts', true)) created.add(textOf(shift));
       const missing = shifts.filter(shift => !created.has(textOf(shift)));
       const sent = await Promise.allSettled(missing.map(create));
       sent.forEach((result, index) => {
@@ -134,6 +135,6 @@ function textOf({ user_id, shift_date, start_time, end_time, notes }: NewShift):
 }
 
 function create(shift: NewShift): Promise<unknown> {
-  const body = JSON.stringify({ store_id: state.storeId, ...shift });
+  const body = JSON.stringify({ store_id: state.storeId, ...shift } satisfies SentTo<'POST /api/resources/shifts'>);
   return sendChange(`/api/resources/shifts?${companyQuery()}`, { method: 'POST', body });
 }

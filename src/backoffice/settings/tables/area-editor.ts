@@ -1,5 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
-import type { TableGroup } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
@@ -10,7 +10,7 @@ const ADDRESS = '/api/resources/table-groups';
 /** Names a part of the outlet; without an id, a new one. */
 export async function openArea(page: TablesPage, id?: number | null): Promise<void> {
   const { api, resource, can, tr, toast, storeId, onSaved, openAdvancedArea } = page;
-  const areas = await resource<TableGroup>('table-groups');
+  const areas = await resource('table-groups');
   const area = areas.find(row => row.id === id);
   if (id && !area) throw new Error(tr('Area not found.'));
   if (!can('tables', id ? 'update' : 'create')) return;
@@ -34,9 +34,13 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
         known: areas,
         url: ADDRESS,
         send: sendBy(api),
-        read: typed => ({ name: fieldIn(typed, 'name').value.trim(), store_id: storeId }),
+        read: (typed): SentTo<'POST /api/resources/table-groups'> => ({
+          name: fieldIn(typed, 'name').value.trim(),
+          store_id: storeId,
+        }),
         // The page's own `resource` may answer from its cache.
-        list: async () => (await api<{ data: TableGroup[] }>(`${ADDRESS}?store_id=${storeId}`)).data,
+        list: async () =>
+          (await api<ReplyTo<'GET /api/resources/table-groups'>>(`${ADDRESS}?store_id=${storeId}`)).data,
       }),
     saved() {
       toast(tr('Area saved.'));

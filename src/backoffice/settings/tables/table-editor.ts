@@ -2,7 +2,7 @@ import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { oneAtATime } from '../../../shared/page/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
-import type { ReplyTo } from '../../../shared/requests/service';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import {
   amountIn,
   choiceField,
@@ -25,7 +25,7 @@ const ADDRESS = '/api/resources/tables';
 /** Changes a table; without an id, makes one. */
 export const openTable = oneAtATime(async (page: TablesPage, id: number | null = null): Promise<void> => {
   const { resource, can, tr, storeId, filters } = page;
-  const [tables, areas] = await Promise.all([resource<Table>('tables'), resource<TableGroup>('table-groups')]);
+  const [tables, areas] = await Promise.all([resource('tables'), resource('table-groups')]);
   const found = tables.find(row => row.id === id);
   if (id && (!found || Number(found.store_id) !== storeId)) throw new Error(tr('Table not found.'));
   const area = Number(filters.group) || null;
@@ -58,7 +58,7 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
         read: (typed: HTMLFormElement) => tableIn(typed, table, storeId),
         together: [['surcharge_calculation', 'surcharge_value']],
         // The page's own `resource` may answer from its cache.
-        list: async () => (await page.api<{ data: Table[] }>(`${ADDRESS}?store_id=${storeId}`)).data,
+        list: async () => (await page.api<ReplyTo<'GET /api/resources/tables'>>(`${ADDRESS}?store_id=${storeId}`)).data,
       }),
     saved() {
       page.toast(tr('Table saved.'));
@@ -130,7 +130,7 @@ function bind(form: HTMLFormElement, isNew: boolean, tr: Translate): void {
 }
 
 /** What is switched off keeps its value for the next time. */
-function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number) {
+function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number): SentTo<'POST /api/resources/tables'> {
   const on = (name: string) => fieldIn(form, name).checked;
   const amount = (name: 'surcharge_value' | 'minimum_spend', isOn: boolean) =>
     isOn ? amountIn(fieldIn(form, name)) : Number(table[name] ?? 0);
@@ -138,10 +138,10 @@ function tableIn(form: HTMLFormElement, table: Partial<Table>, store_id: number)
   const [surcharge_enabled, minimum_spend_enabled] = [on('surcharge_enabled'), on('minimum_spend_enabled')];
   return {
     name: fieldIn(form, 'name').value,
-    table_type: chosen('table_type'),
+    table_type: chosen('table_type') as Table['table_type'],
     table_group_id: fieldIn(form, 'table_group_id').value,
     capacity: fieldIn(form, 'capacity').value,
-    surcharge_calculation: chosen('surcharge_calculation'),
+    surcharge_calculation: chosen('surcharge_calculation') as Table['surcharge_calculation'],
     surcharge_enabled,
     minimum_spend_enabled,
     surcharge_value: amount('surcharge_value', surcharge_enabled),

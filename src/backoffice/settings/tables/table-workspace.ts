@@ -23,7 +23,7 @@ const asItIs: Translate = text => String(text);
 /** An outlet's tables beside its areas. */
 export async function mount(page: TablesPage): Promise<void> {
   const { host, resource, can, tr, toast, filters, storeId, download } = page;
-  const [tables, areas] = await Promise.all([resource<Table>('tables'), resource<TableGroup>('table-groups')]);
+  const [tables, areas] = await Promise.all([resource('tables'), resource('table-groups')]);
   const isArea =
     !filters.group || filters.group === 'ungrouped' || areas.some(({ id }) => String(id) === filters.group);
   if (!isArea) filters.group = '';

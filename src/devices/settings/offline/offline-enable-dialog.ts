@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
+import type { SentTo } from '../../../shared/requests/service';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
@@ -66,7 +67,10 @@ async function enable(pin: string, progress: (note: string) => void): Promise<Pr
   const isCurrent = noteOwner();
   try {
     progress(tr('Verifying PIN…'));
-    await api('/auth/unlock-pos', { method: 'POST', body: JSON.stringify({ pin }) });
+    await api('/auth/unlock-pos', {
+      method: 'POST',
+      body: JSON.stringify({ pin } satisfies SentTo<'POST /auth/unlock-pos'>),
+    });
     progress(tr('Downloading the current catalog, members, tables, prices, and settings…'));
     beginCacheGeneration();
     const data = await registerCatalog.posData(true, true);

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { MigrationRun, RunError, TableCheckpoint } from '../../center/records';
+import type { MigrationRun, RunError, TableCheckpoint } from '../../../shared/requests/service/migration/runs';
 import { clock, count, number, tableName } from './figures';
 
 export interface ActivityRow {

@@ -1,5 +1,5 @@
+import type { TableCheckpoint } from '../../../shared/requests/service/migration/runs';
 import { whenUsed } from '../../../shared/when-used';
-import type { TableCheckpoint } from '../../center/records';
 
 /** A number to count with, whatever a record holds. */
 export function count(value: unknown): number {

@@ -1,6 +1,7 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
-import type { MigrationPollStatus, MigrationRun, ProgressReport } from '../../center/records';
+import type { MigrationRun, ProgressReport } from '../../../shared/requests/service/migration/runs';
+import type { MigrationPollStatus } from '../../center/migration-state';
 import { clock, count, elapsed, number, sum } from './figures';
 import { isTranslated } from './meters';
 

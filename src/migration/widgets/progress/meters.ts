@@ -1,6 +1,6 @@
 import { isPreparing, toPreserve } from '../../../shared/migration';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../center/records';
+import type { MigrationRun, ProgressReport, TableCheckpoint } from '../../../shared/requests/service/migration/runs';
 import { type ActivityRow, activity } from './activity';
 import { clock, completed, count, number, sum } from './figures';
 

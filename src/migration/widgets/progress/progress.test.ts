@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { MigrationPollStatus, MigrationRun, TableCheckpoint } from '../../center/records';
+import type { MigrationRun, TableCheckpoint } from '../../../shared/requests/service/migration/runs';
+import type { MigrationPollStatus } from '../../center/migration-state';
 import { entries } from './activity';
 import { elapsed } from './figures';
 import { status } from './live-status';

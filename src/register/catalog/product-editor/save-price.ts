@@ -1,4 +1,5 @@
-import type { CartLine, Item } from '../../../shared/records';
+import type { CartLine } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { posCanEditPrices } from '../../../shell/permissions';
@@ -81,9 +82,9 @@ async function saveMenuPrice(editor: Editor): Promise<boolean> {
   };
   const approved = await authorizePosMenuPrice('items', item.id, values);
   if (!editor.isCurrent()) return false;
-  const body = JSON.stringify(approved);
+  const body = JSON.stringify(approved satisfies SentTo<'PATCH /api/pos/items/{id}/prices'>);
   const address = `/api/pos/items/${item.id}/prices`;
-  const { data } = await sendChange<{ data: Partial<Item> }>(address, { method: 'PATCH', body });
+  const { data } = await sendChange<ReplyTo<'PATCH /api/pos/items/{id}/prices'>>(address, { method: 'PATCH', body });
   takeMenuPrice('items', item.id, { ...values, ...data });
   if (!editor.isCurrent()) {
     toast(tr('Menu price updated. Reopen the item to add it to the current order.'), 'error');

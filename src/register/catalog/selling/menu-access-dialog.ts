@@ -1,5 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Item, MemberCardLevel, MenuAccess, SalesType } from '../../../shared/records';
+import type { Channel, Item, MemberCardLevel, MenuAccess, SalesType } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
+import type { RecordTypes } from '../../../shared/requests/service/records';
 import { rowById } from '../../../shared/row-by-id';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -18,11 +20,11 @@ export async function openMenuAccess(itemId: number | string): Promise<void> {
   try {
     const item = await readItem(itemId);
     const mayRestrictMembers = can('member_levels');
-    const read = <Row>(list: string) =>
-      api<{ data: Row[] }>(`/api/${list}?store_id=${item.store_id}`).then(({ data }) => data);
+    const read = <List extends 'sales-types' | 'member-card-levels'>(list: List) =>
+      api<{ data: RecordTypes[List][] }>(`/api/${list}?store_id=${item.store_id}`).then(({ data }) => data);
     const [salesTypes, levels] = await Promise.all([
-      read<SalesType>('sales-types'),
-      mayRestrictMembers ? read<MemberCardLevel>('member-card-levels') : null,
+      read('sales-types'),
+      mayRestrictMembers ? read('member-card-levels') : null,
     ]);
     showDialog(item, rulesOf(item), salesTypes, levels);
   } catch (failure) {
@@ -31,7 +33,7 @@ export async function openMenuAccess(itemId: number | string): Promise<void> {
 }
 
 async function readItem(id: number | string): Promise<Item> {
-  const item = rowById(await resource<Item>('items', true), id);
+  const item = rowById(await resource('items', true), id);
   if (!item) throw new Error(tr('Item not found.'));
   return item;
 }
@@ -115,18 +117,20 @@ function box(name: string, value: string | number, label: string, checked: boole
   return html`<label class="choice with-box"><input type="checkbox" name="${name}" value="${value}" ${checked && 'checked'}><span>${label}</span></label>`;
 }
 
-function rulesIn(form: HTMLFormElement, withMembers: boolean): object {
+type Sent = SentTo<'PUT /api/items/{id}/menu-access'>;
+
+function rulesIn(form: HTMLFormElement, withMembers: boolean): Sent {
   const values = new FormData(form);
   const ids = (name: string) => values.getAll(name).map(Number);
   return {
-    channels: values.getAll('channel'),
+    channels: values.getAll('channel') as Channel[],
     sales_type_ids: ids('sales_type'),
     ...(withMembers && { members_only: values.has('members_only'), member_level_ids: ids('member_level') }),
   };
 }
 
 /** Stored rules in the words in which they are sent. */
-function rulesAsSent(rules: MenuAccess, withMembers: boolean): object {
+function rulesAsSent(rules: MenuAccess, withMembers: boolean): Sent {
   const { channels = [], sales_type_ids = [], members_only, member_level_ids = [] } = rules;
   return {
     channels: channels.map(asChannel),

@@ -1,5 +1,5 @@
 import { html, raw } from '../../../shared/page/html';
-import type { Member, Order } from '../../../shared/records';
+import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -17,7 +17,7 @@ export async function openCheckoutMember(order: Order): Promise<void> {
   let members = state.posData?.members ?? [];
   if (!state.offlineMode.active && can('members')) {
     try {
-      members = await resource<Member>('members', true);
+      members = await resource('members', true);
     } catch (failure) {
       if (isCurrent()) toast((failure as Error).message, 'error');
       return;

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Promotion } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -32,7 +33,7 @@ export async function openCheckoutPromotions(order: Order): Promise<void> {
 
 async function readPromotions({ store_id }: Order): Promise<Promotion[]> {
   const url = `/api/promotions?store_id=${store_id || state.storeId}`;
-  const reply = await api<{ data?: Promotion[] }>(url).catch(() => undefined);
+  const reply = await api<Partial<ReplyTo<'GET /api/promotions'>>>(url).catch(() => undefined);
   return (reply?.data ?? []).filter(({ enabled, auto_apply }) => enabled && auto_apply);
 }
 

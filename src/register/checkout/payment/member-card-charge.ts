@@ -1,7 +1,8 @@
 import { field, setAmount } from '../../../shared/checkout/payment-form';
 import { isOff } from '../../../shared/flags';
 import { covers } from '../../../shared/money/money';
-import type { Member, MemberCardAccount, MemberWallet } from '../../../shared/records';
+import type { Member, MemberCardAccount } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -32,7 +33,7 @@ export async function loadCards({ canReadMembers, order, wallets }: PaymentDialo
 /** The register remembers whom the search has found. */
 async function findMembers(store: number, query: string): Promise<Member[]> {
   const search = new URLSearchParams({ store_id: String(store), query: query.slice(0, LONGEST_QUERY) });
-  const { data: found } = await api<{ data: Member[] }>(`/api/members/card-search?${search}`);
+  const { data: found } = await api<ReplyTo<'GET /api/members/card-search'>>(`/api/members/card-search?${search}`);
   const known = new Map((state.posData?.members ?? []).map(member => [Number(member.id), member]));
   const merged = found.map(member => ({ ...known.get(Number(member.id)), ...member }));
   for (const member of merged) known.set(Number(member.id), member);
@@ -45,7 +46,7 @@ export async function chooseCard(dialog: PaymentDialog, { id, member_id }: CardR
   const { order, form, wallets, members, adjustable, methods, isCurrent } = dialog;
   const owner = Number(member_id);
   const url = `/api/members/${owner}/wallet?store_id=${order.store_id || state.storeId}`;
-  const { data: wallet } = await api<{ data: MemberWallet }>(url);
+  const { data: wallet } = await api<ReplyTo<'GET /api/members/{id}/wallet'>>(url);
   if (!form.isConnected) return;
   wallets.set(owner, wallet);
   if (

@@ -1,4 +1,4 @@
-import type { CashierProfile, MemberWallet, Order, ReceivableAccount } from '../../../shared/records';
+import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
@@ -38,7 +38,7 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
     store,
     read,
     options: settled(read<ReplyTo<'GET /api/cashier-options'>['data']>(`/api/cashier-options?store_id=${store}`)),
-    profile: settled(read<CashierProfile>(`/api/cashier-profile?store_id=${store}`)),
+    profile: settled(read<ReplyTo<'GET /api/cashier-profile'>['data']>(`/api/cashier-profile?store_id=${store}`)),
     settingsRevision: page.paymentSettingsSyncRevision,
   };
 }
@@ -74,7 +74,7 @@ export async function openAccounts({ read, options, store }: PaymentReads, isCur
   const sellsOnCredit = settings?.paymentMethods?.methods?.some(({ enabled, type }) => enabled && type === 'credit');
   if (!sellsOnCredit || !isCurrent()) return [];
   const url = `/api/receivables?store_id=${store}&status=active`;
-  const reply = await read<{ accounts?: ReceivableAccount[] }>(url).catch(() => undefined);
+  const reply = await read<ReplyTo<'GET /api/receivables'>['data']>(url).catch(() => undefined);
   return (reply?.accounts ?? []).filter(
     ({ status, available_credit: credit }) => status === 'active' && (credit == null || Number(credit) > 0),
   );
@@ -85,7 +85,9 @@ export async function readWallets(
   members: readonly PayingMember[],
 ): Promise<Map<number, MemberWallet | null>> {
   const wallets = members.map(async ({ id }) => {
-    const wallet = await read<MemberWallet>(`/api/members/${id}/wallet?store_id=${store}`).catch(() => null);
+    const wallet = await read<ReplyTo<'GET /api/members/{id}/wallet'>['data']>(
+      `/api/members/${id}/wallet?store_id=${store}`,
+    ).catch(() => null);
     return [id, wallet] as const;
   });
   return new Map(await Promise.all(wallets));

@@ -6,6 +6,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { CartLine, Combo, Item, PosData } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { namedToast, toast } from '../../../shell/dialogs/notices';
@@ -182,9 +183,12 @@ async function saveMenuPrice(
   if (!product) throw new Error(tr('This catalog item is no longer available.'));
   const approved = await authorizePosMenuPrice(type, product.id, { sell_price }, line);
   if (!isCurrent()) return undefined;
-  const options = { method: 'PATCH', body: JSON.stringify(approved) };
+  const options = {
+    method: 'PATCH',
+    body: JSON.stringify(approved satisfies SentTo<'PATCH /api/pos/items/{id}/prices'>),
+  };
   const address = `/api/pos/${type}/${product.id}/prices`;
-  const { data } = await sendChange<{ data: Partial<Item & Combo> }>(address, options);
+  const { data } = await sendChange<ReplyTo<`PATCH /api/pos/${typeof type}/{id}/prices`>>(address, options);
   takeMenuPrice(type, product.id, data);
   return approved.order_price_token;
 }

@@ -40,7 +40,7 @@ export function startOpeningReads(
     const isCurrent = () => stillHere() && !state.offlineMode.active && !offline.localFirstEnabled();
     reads.data = readPosReservations(reservationsBasis, isCurrent, signal);
   } else if (!force && view === 'shift') reads.shifts = cashierShiftRecords(false, signal);
-  else if (!force && view === 'members') reads.members = resource<Member>('members', false);
+  else if (!force && view === 'members') reads.members = resource('members', false);
   else if (readsData(drawing, coldFloor)) {
     reads.data = posData(force, false, access, true, signal);
     if (view === 'orders') reads.history = cashierOrderHistory(force, signal);

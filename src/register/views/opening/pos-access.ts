@@ -1,4 +1,6 @@
-import type { Boot, CashierProfile, Order, PosData, SalesType } from '../../../shared/records';
+import type { Boot } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { CashierOptions, FloorStartup } from '../../../shared/requests/service/accounts';
 import { androidPosHost } from '../../../shell/android-host';
 import { noteOwner } from '../../../shell/late-replies';
 import { showApp } from '../../../shell/navigation/app-shell';
@@ -7,31 +9,15 @@ import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import type { TableLayout } from '../../data/layout';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 import { readAndroidPosNavigation } from './hedged-read';
 
 /** What the access check brings along for the load of the register's data. */
-export interface PosAccess extends Partial<Pick<PosData, 'salesSettings' | 'paymentMethods'>> {
-  /** How many open orders the service sends at once, and how many in short form. */
-  workingFloorPageSize?: number;
-  workingFloorSummaryPageSize?: number;
+export interface PosAccess extends CashierOptions {
   startup?: FloorStartup;
 }
 
-/** All that the floor needs, so that a register that starts can draw it at once. */
-export interface FloorStartup {
-  cashierProfile?: CashierProfile;
-  posLayout?: TableLayout;
-  salesTypes?: SalesType[];
-  floorOrders?: Order[];
-}
-
-interface AccessReply {
-  bootstrap?: Boot;
-  cashierOptions?: PosAccess;
-  cashierStartup?: FloorStartup;
-}
+type AccessReply = ReplyTo<'GET /api/pos-access'>;
 
 export interface AccessCheck {
   cashierOptions?: boolean;
@@ -89,7 +75,10 @@ function readAccess(
 }
 
 function readSession(signal: AbortSignal | null = null): Promise<Boot> {
-  return api('/api/bootstrap', { signal, ...(androidPosHost() && { timeoutMs: 6000, backgroundRead: true }) });
+  return api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', {
+    signal,
+    ...(androidPosHost() && { timeoutMs: 6000, backgroundRead: true }),
+  });
 }
 
 function opensRegister({ pos_entry, permissions, user, stores }: Boot): boolean {

@@ -1,4 +1,5 @@
 import type { AttendanceDay, AttendanceShift } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -21,7 +22,7 @@ export function ownDay(force: boolean, signal: AbortSignal | null): Promise<Atte
 export async function readDay(employeeId: number | null, options: RequestOptions): Promise<AttendanceDay | null> {
   const person = employeeId ? `&user_id=${employeeId}` : '';
   const url = `/api/attendance/me?store_id=${state.storeId}${person}`;
-  return (await api<{ data: AttendanceDay | null }>(url, { timeoutMs: READ_MS, ...options })).data;
+  return (await api<ReplyTo<'GET /api/attendance/me'>>(url, { timeoutMs: READ_MS, ...options })).data;
 }
 
 /** Somebody has come, and not gone yet. */

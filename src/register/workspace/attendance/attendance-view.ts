@@ -1,4 +1,5 @@
 import type { AttendanceDay, AttendanceRecord } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteView, noteVisit } from '../../../shell/late-replies';
@@ -48,7 +49,7 @@ export async function renderCashierAttendance(
 
 async function readHistory(date: string, signal: Signal): Promise<AttendanceRecord[]> {
   const url = `/api/attendance/history?store_id=${state.storeId}&date=${date}`;
-  return (await api<{ data: AttendanceRecord[] }>(url, { timeoutMs: READ_MS, signal })).data;
+  return (await api<ReplyTo<'GET /api/attendance/history'>>(url, { timeoutMs: READ_MS, signal })).data;
 }
 
 async function readCurrent(

@@ -1,4 +1,5 @@
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
@@ -80,7 +81,7 @@ async function send(attempt: Attempt, { photo, notes }: AttendanceCapture, coord
     body.append(name, String(value));
   try {
     const options = { method: 'POST', body, noLiveWriteQueue: true };
-    return (await api<{ message: string }>(`/api/attendance/${action}`, options)).message;
+    return (await api<ReplyTo<'POST /api/attendance/{action}'>>(`/api/attendance/${action}`, options)).message;
   } catch (failure) {
     if (!isRefusal(failure) && (await hasArrived(attempt))) return DONE[action];
     throw failure;

@@ -1,4 +1,5 @@
 import type { BookkeepingEntry } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, readNumber, showFieldError } from '../../../shared/screen/fields';
 import { wrongField } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
@@ -29,9 +30,15 @@ export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
   const confirm = $<HTMLButtonElement>('[type="submit"]', form)!;
   confirm.disabled = true;
   try {
-    const { data } = await sendChange<{ data: BookkeepingEntry }>('/api/pos/bookkeeping/entries', {
+    const body: SentTo<'POST /api/pos/bookkeeping/entries'> = {
+      store_id: state.storeId,
+      source: 'pos',
+      ...entry,
+      ...accountIn(form),
+    };
+    const { data } = await sendChange<ReplyTo<'POST /api/pos/bookkeeping/entries'>>('/api/pos/bookkeeping/entries', {
       method: 'POST',
-      body: JSON.stringify({ store_id: state.storeId, source: 'pos', ...entry, ...accountIn(form) }),
+      body: JSON.stringify(body),
     });
     offline.noteEntry(data);
   } catch (failure) {

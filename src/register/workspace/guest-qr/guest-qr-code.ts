@@ -1,7 +1,7 @@
-import type { QrReadiness } from '../../../backoffice/settings';
 import { fromBase64 } from '../../../shared/base64';
 import { html, raw } from '../../../shared/page/html';
 import type { Epoch } from '../../../shared/records';
+import type { QrReadiness } from '../../../shared/requests/service/settings';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';

@@ -1,5 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Coupon } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
+import type { Gift, GiftCoupon } from '../../../shared/requests/service/loyalty';
 import { fieldIn } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
@@ -14,20 +16,6 @@ import { knownMember } from './member-view-data';
 import { refreshMemberActions } from './members-view';
 import { sendGift } from './send-gift';
 
-interface GiftCoupon {
-  id: number;
-  name: string;
-  /** How many may still be given. */
-  remaining: number;
-  data: Pick<Coupon, 'scope' | 'minimum_spend' | 'description' | 'discount_type' | 'value'>;
-}
-
-interface GiftChoices {
-  coupons: GiftCoupon[];
-  /** The member's active coupons. */
-  claims: unknown[];
-}
-
 const SCOPES: [Coupon['scope'], string][] = [
   ['order', 'Coupons'],
   ['item', 'Item coupons'],
@@ -39,7 +27,9 @@ export async function openMemberCouponGift(memberId: number): Promise<void> {
   if (!member) return;
   const { storeId } = state;
   const stillHere = noteDialog();
-  const { data } = await api<{ data: GiftChoices }>(`/api/members/${memberId}/gifts?store_id=${storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/members/{id}/gifts'>>(
+    `/api/members/${memberId}/gifts?store_id=${storeId}`,
+  );
   if (!stillHere()) return;
   let chosen: GiftCoupon | null = null;
   formDialog(services, {
@@ -56,14 +46,14 @@ export async function openMemberCouponGift(memberId: number): Promise<void> {
       }),
     save: form => {
       const quantity = Number(fieldIn(form, 'quantity').value);
-      const gift = { store_id: storeId, type: 'coupon', coupon_id: chosen!.id, quantity, reason: 'Coupon gift' };
+      const gift: Gift = { store_id: storeId, type: 'coupon', coupon_id: chosen!.id, quantity, reason: 'Coupon gift' };
       return sendGift(memberId, gift, tr('Coupons gifted.'));
     },
     saved: () => tellFailure(refreshMemberActions(memberId)),
   });
 }
 
-function body({ claims }: GiftChoices): Markup {
+function body({ claims }: ReplyTo<'GET /api/members/{id}/gifts'>['data']): Markup {
   const tabs = SCOPES.map(
     ([scope, label]) => html`<button type="button" data-gift-scope="${scope}">${tr(label)}</button>`,
   );

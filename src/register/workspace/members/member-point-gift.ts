@@ -1,6 +1,7 @@
 import { Delete } from 'lucide';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { Gift } from '../../../shared/requests/service/loyalty';
 import { amountIn, decimalInput, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { services } from '../../../shell/services';
@@ -29,7 +30,7 @@ export async function openMemberPointGift(memberId: number): Promise<void> {
     bind,
     save: form => {
       const reason = fieldIn(form, 'reason').value;
-      const gift = {
+      const gift: Gift = {
         store_id: state.storeId,
         type: 'points',
         points: Number(amountIn(fieldIn(form, 'points'))),

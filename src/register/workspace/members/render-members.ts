@@ -49,7 +49,7 @@ async function readMembers(
   prepared: Promise<Member[]> | null,
 ): Promise<Member[]> {
   if (state.offlineMode.active || offline.localFirstEnabled()) return savedMembers();
-  const read = () => resource<Member>('members', force);
+  const read = () => resource('members', force);
   if (!prepared) return read();
   try {
     return await prepared;

@@ -1,5 +1,5 @@
 import { draw, html, raw } from '../../../shared/page/html';
-import type { CashierProfile } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
@@ -116,7 +116,8 @@ function showReconnect(host: HTMLElement, expanded: boolean): void {
 
 /** The messages are shown without the register's data, which would say where to print. */
 async function readProfile(storeId: number): Promise<void> {
-  const read = async () => (await api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`)).data;
+  const read = async () =>
+    (await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`)).data;
   takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
 }
 

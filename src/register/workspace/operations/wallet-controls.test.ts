@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
+import type { TopupRow } from '../../../shared/requests/service/loyalty';
 import { connectMainPage } from './operations-context';
-import { manageWallet, type TopupRow, walletControls } from './wallet-controls';
+import { manageWallet, walletControls } from './wallet-controls';
 
 const card = { id: 4, card_name: 'Emas', card_number: 'AB-1', balance: 5, frozen: true };
 const row = { id: 1, public_id: 'T-1', paid_amount: 100, amount: 110, create_time: 1, bonus_points_snapshot: 0 };

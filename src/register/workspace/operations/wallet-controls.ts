@@ -1,25 +1,11 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import type { Epoch, MemberCardAccount, MemberWallet, TopupPlan } from '../../../shared/records';
+import type { MemberCardAccount, MemberWallet, TopupPlan } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import type { TopupRow } from '../../../shared/requests/service/loyalty';
 import { selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { actionButton, moneyText, refreshAfterChange, showDialog, tellFailure } from './operation-parts';
 import { main } from './operations-context';
-
-/** One top-up of a member at this outlet. */
-export interface TopupRow {
-  id: number;
-  public_id: string;
-  /** Money taken, and value credited. */
-  paid_amount: number;
-  amount: number;
-  create_time: Epoch;
-  tender_method?: string;
-  /** Null when nobody noted which points came with it. */
-  bonus_points_snapshot: number | null;
-  reversal_id?: number | null;
-  reversal_reason?: string | null;
-  member_card_account_id: number;
-}
 
 const mayControlCards = () => main.can('member_card_admin', 'update');
 const mayCorrect = () => main.can('member_topup_corrections', 'update');
@@ -125,7 +111,11 @@ export async function cardControl(memberId: number, cardId: number, freeze?: boo
       const change = replaces ? { card_number: card_number!.trim() } : { frozen: freeze };
       return main.sendChange(`/api/members/${memberId}/cards/${cardId}`, {
         method: 'PATCH',
-        body: JSON.stringify({ store_id: state.storeId, reason: reason!.trim(), ...change }),
+        body: JSON.stringify({
+          store_id: state.storeId,
+          reason: reason!.trim(),
+          ...change,
+        } satisfies SentTo<'PATCH /api/members/{id}/cards/{card}'>),
       });
     },
     saved: () => finish('Card updated.', memberId),
@@ -153,7 +143,7 @@ export async function correctTopup(memberId: number, topupId: number, cardId: nu
     submit: tr('Record correction'),
     save: form => {
       const { reason, plan } = Object.fromEntries(new FormData(form)) as Record<string, string>;
-      const fields = {
+      const fields: SentTo<'POST /api/members/{id}/topups/{topup}/reverse'> = {
         store_id: state.storeId,
         reason: reason!.trim(),
         replacement_plan_id: plan ? Number(plan) : null,
@@ -192,11 +182,14 @@ function finish(done: string, memberId: number): void {
 }
 
 async function readWallet(memberId: number): Promise<MemberWallet> {
-  return (await main.api<{ data: MemberWallet }>(`/api/members/${memberId}/wallet?store_id=${main.state.storeId}`))
-    .data;
+  return (
+    await main.api<ReplyTo<'GET /api/members/{id}/wallet'>>(
+      `/api/members/${memberId}/wallet?store_id=${main.state.storeId}`,
+    )
+  ).data;
 }
 
 async function readHistory(memberId: number): Promise<TopupRow[]> {
   const url = `/api/members/${memberId}/topup-history?store_id=${main.state.storeId}`;
-  return (await main.api<{ data: TopupRow[] }>(url)).data;
+  return (await main.api<ReplyTo<'GET /api/members/{id}/topup-history'>>(url)).data;
 }

@@ -1,4 +1,6 @@
+import type { ReservationStatus } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { SentTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { $ } from '../../../shell/dom';
@@ -24,13 +26,13 @@ export async function toggleReservationSearch(): Promise<void> {
 }
 
 /** Confirms a reservation, seats its guests, or turns it down. */
-export function setReservationStatus(status: string, button: HTMLButtonElement): Promise<void> {
+export function setReservationStatus(status: ReservationStatus, button: HTMLButtonElement): Promise<void> {
   return withButtonOff(button, async () => {
     const company = currentStore()?.company_id ?? '';
     try {
       await save(`/api/resources/reservations/${Number(button.dataset['id'])}?company_id=${company}`, {
         method: 'PATCH',
-        fields: { status },
+        fields: { status } satisfies SentTo<'PATCH /api/resources/reservations/{id}'>,
         done: 'Reservation updated.',
       });
     } catch (failure) {

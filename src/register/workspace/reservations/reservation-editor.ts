@@ -1,6 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { ReservationAvailability } from '../../../shared/records';
-import type { ReplyTo } from '../../../shared/requests/service';
+import type { Reservation, ReservationAvailability } from '../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
@@ -39,7 +39,11 @@ export async function openPosReservation(): Promise<void> {
     bind: bindCategories,
     check: typed => (typed.dataset['category'] ? null : tr('Choose a table category.')),
     async save(typed) {
-      const body = JSON.stringify({ store_id: state.storeId, ...reservationIn(typed), auto_assign_tables: true });
+      const body = JSON.stringify({
+        store_id: state.storeId,
+        ...reservationIn(typed),
+        auto_assign_tables: true,
+      } satisfies SentTo<'POST /api/resources/reservations'>);
       try {
         await sendChange('/api/resources/reservations', { method: 'POST', body });
       } catch (failure) {
@@ -121,13 +125,13 @@ function categoryButton({ name, min_people, max_people, remaining }: Category, p
     <small>(${min_people}–${max_people} ${tr('people')}) · ${tr(`${remaining} tables remaining`)}</small></button>`;
 }
 
-function reservationIn(form: HTMLFormElement) {
+function reservationIn(form: HTMLFormElement): SentTo<'POST /api/resources/reservations'> {
   const value = (name: string) => fieldIn(form, name).value.trim();
   const gender = (form.elements.namedItem('customer_gender') as RadioNodeList).value || 'unspecified';
   return {
     customer_name: value('customer_name'),
     customer_phone: value('customer_phone'),
-    customer_gender: gender,
+    customer_gender: gender as Reservation['customer_gender'],
     party_size: Number(value('party_size')),
     reservation_time: timeIn(form),
     table_category: form.dataset['category']!,

@@ -1,5 +1,6 @@
 import { nodesOf } from '../../../shared/page/html';
 import type { ReportedOrder, SalesReport } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { toast } from '../../../shell/dialogs/notices';
@@ -66,7 +67,7 @@ const cacheKey = (period: Period, anchor: string) => `sales-report:${state.store
 
 function readReport(period: Period, anchor: string, force: boolean, signal: Signal): Promise<SalesReport> {
   const url = `/api/pos/reports/sales?store_id=${state.storeId}&period=${period}&anchor=${encodeURIComponent(anchor)}`;
-  const load = async () => (await api<{ data: SalesReport }>(url, { timeoutMs: READ_MS, signal })).data;
+  const load = async () => (await api<ReplyTo<'GET /api/pos/reports/sales'>>(url, { timeoutMs: READ_MS, signal })).data;
   return cachedPosRequest(cacheKey(period, anchor), force, load, Number.POSITIVE_INFINITY, signal);
 }
 

@@ -1,4 +1,4 @@
-import type { CashierProfile } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { noteVisit } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -14,7 +14,8 @@ export async function printCashierShift(): Promise<void> {
   const sameVisit = noteVisit(null);
   const read = async () => {
     const url = `/api/cashier-profile?store_id=${storeId}`;
-    return (await api<{ data: CashierProfile }>(url, { timeoutMs: READ_MS, backgroundRead: true })).data;
+    type Reply = ReplyTo<'GET /api/cashier-profile'>;
+    return (await api<Reply>(url, { timeoutMs: READ_MS, backgroundRead: true })).data;
   };
   const profile = state.offlineMode.active
     ? state.cashierProfile!

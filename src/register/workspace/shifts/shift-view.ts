@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceDay, RegisterShift } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { showAuth } from '../../../shell/account/auth-screen';
 import { $, $$ } from '../../../shell/dom';
 import { noteContext, noteOwner } from '../../../shell/late-replies';
@@ -185,6 +186,6 @@ function readAttendance(signal: Signal): Promise<AttendanceDay | null> {
   const { storeId, boot } = state;
   const options = { backgroundRead: true, timeoutMs: ATTENDANCE_READ_MS, signal };
   const read = async () =>
-    (await api<{ data: AttendanceDay | null }>(`/api/attendance/me?store_id=${storeId}`, options)).data;
+    (await api<ReplyTo<'GET /api/attendance/me'>>(`/api/attendance/me?store_id=${storeId}`, options)).data;
   return cachedPosRequest(`attendance:${storeId}:${boot?.user.id}`, false, read, ATTENDANCE_FRESH_MS, signal);
 }

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { SaleQuantityLimit } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
 import { amountField, amountIn, fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
@@ -103,7 +104,9 @@ async function saveAvailability(row: AvailabilityRow, type: AvailabilityType, fo
   const remaining = limit === '' ? null : Number(limit);
   const { sale_quantity_limit: before } = row;
   if (limit !== undefined && remaining !== (before ? (before.remaining ?? 0) : null)) {
-    await change('PUT', `/api/sale-quantity-limits/${type}/${row.id}`, { remaining });
+    await change('PUT', `/api/sale-quantity-limits/${type}/${row.id}`, {
+      remaining,
+    } satisfies SentTo<'PUT /api/sale-quantity-limits/{type}/{id}'>);
     // The rest may fail, and is sent again without it.
     row.sale_quantity_limit = remaining === null ? null : { remaining };
   }

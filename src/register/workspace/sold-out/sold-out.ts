@@ -1,5 +1,6 @@
 import { html, nodesOf, raw } from '../../../shared/page/html';
-import type { CashierProfile, Category, Item, Option, Topping } from '../../../shared/records';
+import type { CashierProfile } from '../../../shared/records';
+import type { RecordType } from '../../../shared/requests/service/records';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { $, $$ } from '../../../shell/dom';
@@ -83,8 +84,8 @@ async function readAvailability(
   signal: Signal,
   isCurrent: () => boolean,
 ): Promise<Availability | null> {
-  const list = <Row>(name: string, extra = '') => resource<Row>(name, force, extra, undefined, signal);
-  const readToppings = () => (type === 'toppings' ? list<Topping>('toppings') : []);
+  const list = <Type extends RecordType>(name: Type, extra = '') => resource(name, force, extra, undefined, signal);
+  const readToppings = () => (type === 'toppings' ? list('toppings') : []);
   const isOffline = state.offlineMode.active;
   const keepsCopy = offline.offlineBridgeAvailable() && state.boot?.session?.offline_allowed !== false;
 
@@ -98,9 +99,9 @@ async function readAvailability(
   const ofMenu = type !== 'toppings';
   const [settings, items, categories, options, toppings] = await Promise.all([
     cashierSettingsData(force, false, signal),
-    ofMenu ? list<Item>('items', REGISTER_MENU) : [],
-    ofMenu && can('categories') ? list<Category>('categories') : [],
-    type === 'options' ? list<Option>('options') : [],
+    ofMenu ? list('items', REGISTER_MENU) : [],
+    ofMenu && can('categories') ? list('categories') : [],
+    type === 'options' ? list('options') : [],
     readToppings(),
   ]);
   return settings && { cashierProfile: settings.cashierProfile, items, categories, options, toppings };

@@ -1,5 +1,6 @@
 import type { CashierProfile, MemberWallet } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { closeModal, modal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
@@ -50,7 +51,7 @@ export async function openPosMemberTopup(
 /** Some views of the register, and the office, do without it. */
 async function readProfile(storeId: number | string): Promise<CashierProfile | null> {
   if (state.cashierProfile) return state.cashierProfile;
-  const read = api<{ data: CashierProfile }>(`/api/cashier-profile?store_id=${storeId}`);
+  const read = api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`);
   return read.then(
     ({ data }) => data,
     () => null,
@@ -58,7 +59,9 @@ async function readProfile(storeId: number | string): Promise<CashierProfile | n
 }
 
 async function readWallet(memberId: number, storeId: number | string): Promise<MemberWallet> {
-  const { data } = await api<{ data: MemberWallet }>(`/api/members/${memberId}/wallet?store_id=${storeId}`);
+  const { data } = await api<ReplyTo<'GET /api/members/{id}/wallet'>>(
+    `/api/members/${memberId}/wallet?store_id=${storeId}`,
+  );
   return data;
 }
 
@@ -83,8 +86,8 @@ function topupSender(
     if (state.storeId !== storeId) throw new Error(tr('The outlet changed. Open the top-up again.'));
     const url = `/api/members/${memberId}/topups`;
     const send = (request_id: string) => {
-      const body = JSON.stringify({ store_id: storeId, ...input, request_id });
-      return sendChange<{ data: TopupReply }>(url, { method: 'POST', body });
+      const sent: SentTo<'POST /api/members/{id}/topups'> = { store_id: storeId, ...input, request_id };
+      return sendChange<ReplyTo<'POST /api/members/{id}/topups'>>(url, { method: 'POST', body: JSON.stringify(sent) });
     };
     unheard.set(memberId, { card: input.member_card_account_id, sentAt: Date.now() });
     const named = underName(`${url}#request_id`, JSON.stringify(input), send, { settles: true });

@@ -1,14 +1,28 @@
+import type { AccountRequests } from './accounts';
 import type { ApprovalRequests } from './approvals';
 import type { BoardRequests } from './boards';
+import type { BookRequests } from './books';
+import type { CatalogRequests } from './catalog';
+import type { ConsoleRequests } from './consoles';
+import type { DocumentRequests } from './documents';
 import type { GuestRequestRequests } from './guest-requests';
+import type { GuestRequests } from './guests';
 import type { HardwareRequests } from './hardware';
+import type { InventoryRequests } from './inventory';
 import type { LocalRegisterRequests } from './local-register';
+import type { LoyaltyRequests } from './loyalty';
+import type { MigrationRequests } from './migration';
 import type { OrderLibraryRequests } from './order-library';
 import type { OrderRequests } from './orders';
 import type { OutletRequests } from './outlet';
 import type { PrintingRequests } from './printing';
+import type { RecordRequests } from './records';
 import type { RegisterRequests } from './registers';
+import type { ReportRequests } from './reports';
+import type { SettingsRequests } from './settings';
 import type { ShiftRequests } from './shifts';
+import type { SiteRequests } from './site';
+import type { StaffRequests } from './staff';
 
 /**
  * Everything that pages ask of the service: method and address, the names in its query, what is sent, and what comes
@@ -20,17 +34,31 @@ import type { ShiftRequests } from './shifts';
  *     });
  */
 export interface ServiceRequests
-  extends ApprovalRequests,
+  extends AccountRequests,
+    ApprovalRequests,
     BoardRequests,
+    BookRequests,
+    CatalogRequests,
+    ConsoleRequests,
+    DocumentRequests,
     GuestRequestRequests,
+    GuestRequests,
     HardwareRequests,
+    InventoryRequests,
     LocalRegisterRequests,
+    LoyaltyRequests,
+    MigrationRequests,
     OrderLibraryRequests,
     OrderRequests,
     OutletRequests,
     PrintingRequests,
+    RecordRequests,
     RegisterRequests,
-    ShiftRequests {}
+    ReportRequests,
+    SettingsRequests,
+    ShiftRequests,
+    SiteRequests,
+    StaffRequests {}
 
 export type ServiceRequest = keyof ServiceRequests;
 export type ReplyTo<Request extends ServiceRequest> = ServiceRequests[Request]['reply'];

@@ -1,8 +1,8 @@
-import type { QrReadiness } from '../../../backoffice/settings/qr-readiness';
 import type { SalesOptions } from '../../../register/checkout/payment/sales-options';
 import type { TableLayout } from '../../../register/data/layout';
 import type { TemporaryGuestQr } from '../../../register/workspace/guest-qr/guest-qr-code';
 import type { GuestQrConfig, MemberCardType, ReservationAvailability } from '../../records';
+import type { QrReadiness } from './settings';
 
 /** The code with which a table's guests order: where it leads, and its picture as a data address. */
 export interface TableQr {

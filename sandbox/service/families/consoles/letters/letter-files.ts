@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from 'fflate';
 import PDFDocument from 'pdfkit';
-import type { LetterCopy } from '../../../../../src/consoles/rebranding/letter-request';
 import { esc } from '../../../../../src/shared/page/html';
+import type { LetterCopy } from '../../../../../src/shared/requests/service/consoles/letters';
 
 export interface SignedCopy extends LetterCopy {
   signatory: string;

@@ -1,4 +1,4 @@
-import type { LetterTemplate } from '../../../../../src/consoles/rebranding/letter-request';
+import type { LetterTemplate } from '../../../../../src/shared/requests/service/consoles/letters';
 
 /** The one letter, in both languages. */
 export const template: LetterTemplate = {

@@ -1,7 +1,7 @@
-import type { IssuedLetter, LetterLanguage } from '../../../../../src/consoles/rebranding/letter-request';
+import type { IssuedLetter, LetterLanguage } from '../../../../../src/shared/requests/service/consoles/letters';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { Row } from '../../../demo/demo-business';
-import { bodyFields } from '../../../request-body';
+import { bodyFields, queryOf } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import type { Fields } from '../../../store/records';
@@ -25,15 +25,15 @@ export const letters: Family = service => {
     word_available,
   });
   return newRoutes()
-    .get(`${path}/template`, c => c.json({ data: template }))
+    .get(`${path}/template`, () => ({ data: template }))
     .get(`${path}/letters`, c => {
-      const wanted = (c.req.query('q') ?? '').trim().toLowerCase();
+      const wanted = (queryOf(c).q ?? '').trim().toLowerCase();
       const found = records
         .list<LetterRow>(LETTERS, { sort: '-id' })
         .filter(({ letter_number, copies }) =>
           [letter_number, ...copies.map(({ signatory }) => signatory)].join(' ').toLowerCase().includes(wanted),
         );
-      return c.json({ data: found.map(shown) });
+      return { data: found.map(shown) };
     })
     .post(`${path}/letters`, async c => {
       const { admin_password, confirm_signature, request_id, ...fields } = await bodyFields(c);
@@ -43,7 +43,8 @@ export const letters: Family = service => {
       const asked = String(request_id ?? '');
       if (!asked) throw new ServiceError(400, 'MISSING_REQUEST_ID', 'The request has no name of its own.');
       const earlier = records.first<LetterRow>(LETTERS, { where: { request_id: asked } });
-      return c.json({ data: shown(earlier ?? issue(fields, asked)) }, earlier ? 200 : 201);
+      c.status(earlier ? 200 : 201);
+      return { data: shown(earlier ?? issue(fields, asked)) };
     })
     .get(`${path}/letters/:id/:file{pdf|word}`, async c => {
       const letter = records.get<LetterRow>(LETTERS, Number(c.req.param('id')));
@@ -52,7 +53,7 @@ export const letters: Family = service => {
       const file = isPdf
         ? await letterPdf(letter.letter_number, letter.copies)
         : letterWord(letter.letter_number, letter.copies);
-      const how = isPdf && c.req.query('download') !== '1' ? 'inline' : 'attachment';
+      const how = isPdf && queryOf(c).download !== '1' ? 'inline' : 'attachment';
       const type = isPdf
         ? 'application/pdf'
         : 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';

@@ -1,10 +1,10 @@
+import type { ProviderCompany } from '../../../../../src/shared/requests/service/consoles/provider';
 import { type Account, isOperator, type UserRow } from '../../../accounts';
 import type { ClientCompany } from '../../../company-access';
-import { noteProviderWork, PROVIDER_AUDIT } from '../../../provider-audit';
+import { type AuditEntry, noteProviderWork, PROVIDER_AUDIT } from '../../../provider-audit';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import type { Fields } from '../../../store/records';
 import { requireProvider } from './provider-access';
 
 const LONGEST_REASON = 500;
@@ -14,7 +14,7 @@ export const clientCompanies: Family = service =>
   newRoutes()
     .get('/api/provider/companies', c => {
       requireProvider(c.var.account);
-      return c.json({ data: companiesOf(service) });
+      return { data: companiesOf(service) };
     })
     .patch('/api/provider/companies/:id{\\d+}/status', async c => {
       requireProvider(c.var.account);
@@ -25,15 +25,15 @@ export const clientCompanies: Family = service =>
       else if (status === 'active') reactivate(service, company, c.var.account);
       else throw new ServiceError(422, 'INVALID_STATUS', 'A company is suspended or active.');
       const message = status === 'active' ? 'Company reactivated.' : 'Company access suspended.';
-      return c.json({ message });
+      return { message };
     })
     .get('/api/provider/audit', c => {
       requireProvider(c.var.account);
-      return c.json({ data: service.records.list(PROVIDER_AUDIT, { sort: '-create_time' }) });
+      return { data: service.records.list<AuditEntry>(PROVIDER_AUDIT, { sort: '-create_time' }) };
     });
 
 /** The newest sign-ups first. */
-function companiesOf({ records }: Service): Fields[] {
+function companiesOf({ records }: Service): ProviderCompany[] {
   const countOf = (sql: string) =>
     new Map(records.query<{ id: number; count: number }>(sql, {}).map(({ id, count }) => [id, count]));
   const stores = countOf('SELECT company_id AS id, count(*) AS count FROM stores WHERE delete_time IS NULL GROUP BY 1');
@@ -47,7 +47,7 @@ function companiesOf({ records }: Service): Fields[] {
     business_type: company.business_type ?? '',
     status: company.status ?? 'active',
     suspension_reason: company.suspension_reason ?? null,
-    create_time: company.create_time ?? null,
+    create_time: company.create_time,
     email: company.email ?? '',
     store_count: stores.get(company.id) ?? 0,
     user_count: users.get(company.id) ?? 0,

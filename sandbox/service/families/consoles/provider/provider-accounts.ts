@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import type { ProviderUser } from '../../../../../src/shared/requests/service/consoles/provider';
 import { isOperator, type UserRow } from '../../../accounts';
 import { noteProviderWork } from '../../../provider-audit';
 import { bodyFields } from '../../../request-body';
@@ -7,17 +8,18 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import type { Fields } from '../../../store/records';
 import { checkedPassword } from '../../accounts/passwords';
-import { shownUser } from '../../staff/people';
 import { endConsoleSessions } from '../operator-session';
 import { requireProvider, requireSystemOwner } from './provider-access';
 
 const ROLES = ['admin_operation_provider', 'admin_it_provider'];
 
+type StaffRow = UserRow & Pick<ProviderUser, 'employee_number'>;
+
 /** The accounts of the platform's own staff. */
 export const providerAccounts: Family = service => {
   const { records } = service;
   const named = (c: Context<RequestContext>) => {
-    const user = records.get<UserRow>('users', Number(c.req.param('id')));
+    const user = records.get<StaffRow>('users', Number(c.req.param('id')));
     if (!user || !isOperator(user)) throw notFound('This administrator');
     return user;
   };
@@ -26,7 +28,7 @@ export const providerAccounts: Family = service => {
   return newRoutes()
     .get('/api/provider-users', c => {
       requireProvider(c.var.account);
-      return c.json({ data: records.list<UserRow>('users', { where: { role: ROLES } }).map(shownUser) });
+      return { data: records.list<StaffRow>('users', { where: { role: ROLES } }).map(shown) };
     })
     .post('/api/provider-users', async c => {
       requireSystemOwner(c.var.account);
@@ -44,11 +46,12 @@ export const providerAccounts: Family = service => {
         // Whoever gets the account chooses a password of their own with the first sign-in.
         const { company_id } = c.var.account.user;
         const first = { active: true, pos_pin_hash: null, company_id, password_change_required: true };
-        const user = records.create('users', { ...first, ...fields });
+        const user = records.create<StaffRow>('users', { ...first, ...fields });
         note(c, 'provider_user_created', user.id);
         return user;
       });
-      return c.json({ data: shownUser(data) }, 201);
+      c.status(201);
+      return { data: shown(data) };
     })
     .patch('/api/provider-users/:id{\\d+}', async c => {
       requireSystemOwner(c.var.account);
@@ -63,7 +66,7 @@ export const providerAccounts: Family = service => {
         note(c, 'provider_user_updated', user.id);
         return records.change('users', user, { ...fields, ...(password_hash && { password_hash }) });
       });
-      return c.json({ data: shownUser(data) });
+      return { data: shown(data) };
     })
     .delete('/api/provider-users/:id{\\d+}', c => {
       requireSystemOwner(c.var.account);
@@ -77,6 +80,10 @@ export const providerAccounts: Family = service => {
       return c.body(null, 204);
     });
 };
+
+function shown({ id, name, email, phone, role, active = true, employee_number }: StaffRow): ProviderUser {
+  return { id, name, email, phone, role, active, employee_number };
+}
 
 function fieldsOf(body: Fields): Fields {
   const fields: Fields = {};

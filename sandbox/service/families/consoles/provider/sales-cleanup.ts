@@ -1,5 +1,9 @@
 import { money, sum } from '../../../../../src/shared/money/money';
 import type { Store } from '../../../../../src/shared/records';
+import type {
+  SalesCleanupPreview,
+  SalesCleanupReceipt,
+} from '../../../../../src/shared/requests/service/consoles/provider';
 import { DEFAULT_TIME_ZONE, epochAt } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { ClientCompany } from '../../../company-access';
@@ -34,7 +38,7 @@ export const salesCleanup: Family = service =>
       const phrase = `DELETE ${orders.length} ${orders.length === 1 ? 'ORDER' : 'ORDERS'} OF ${store.name.toUpperCase()}`;
       const preview = { kind: KIND, scope, phrase };
       const total = (field: 'grand_total' | 'paid_total') => money(sum(orders.map(order => Number(order[field] ?? 0))));
-      return c.json({
+      return {
         data: {
           ...namesOf(company, store),
           related: countsOf(data),
@@ -46,13 +50,13 @@ export const salesCleanup: Family = service =>
           confirmation_phrase: phrase,
           preview_token: keepPreview(service, c.var.account.user.id, preview, versionsOf(data)),
         },
-      });
+      };
     })
     .post('/api/provider/sales-data-cleanup/purge', async c => {
       requireSystemOwner(c.var.account);
       const { user } = c.var.account;
       const { preview_token: token, confirmation: phrase } = await bodyFields(c);
-      const receipt = deletePreviewed<SalesScope, { deleted_orders: number }>(
+      const receipt = deletePreviewed<SalesScope, SalesCleanupReceipt>(
         service,
         user.id,
         { kind: KIND, token, phrase },
@@ -70,7 +74,7 @@ export const salesCleanup: Family = service =>
           },
         },
       );
-      return c.json({ data: receipt, message: 'The sales data is deleted.' });
+      return { data: receipt, message: 'The sales data is deleted.' };
     });
 
 function scopeOf({ records }: Service, { company_id, store_id, from_local, to_local }: Fields) {
@@ -92,7 +96,7 @@ function secondOf(local: string, timeZone = DEFAULT_TIME_ZONE): number {
 
 function namesOf(company: ClientCompany, store: Store) {
   return {
-    company: { name: company.brand_name || company.legal_name },
+    company: { name: company.brand_name },
     store: { name: store.name, timezone: store.timezone ?? DEFAULT_TIME_ZONE },
   };
 }
@@ -103,6 +107,13 @@ function countedBy(orders: OrderRow[], field: 'status' | 'channel'): Record<stri
   return counts;
 }
 
-function sampleOf({ order_number, create_time, status, channel, grand_total, paid_total }: OrderRow): object {
+function sampleOf({
+  order_number,
+  create_time,
+  status,
+  channel,
+  grand_total,
+  paid_total,
+}: OrderRow): SalesCleanupPreview['sample_orders'][number] {
   return { order_number, create_time, status, channel, grand_total, paid_total };
 }

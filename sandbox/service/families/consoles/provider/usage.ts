@@ -1,5 +1,6 @@
+import type { MenuUsage } from '../../../../../src/shared/requests/service/consoles/provider';
 import type { Row } from '../../../demo/demo-business';
-import { bodyFields } from '../../../request-body';
+import { bodyFields, queryOf } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { requireSystemOwner } from './provider-access';
 
@@ -40,14 +41,14 @@ export const usage: Family = ({ records, now }) => {
     })
     .get('/api/provider/usage-heatmap', c => {
       requireSystemOwner(c.var.account);
-      const days = Math.min(LONGEST_PERIOD, Math.max(1, Number(c.req.query('days')) || 30));
-      const menus = records.query(
+      const days = Math.min(LONGEST_PERIOD, Math.max(1, Number(queryOf(c).days) || 30));
+      const menus = records.query<MenuUsage>(
         `SELECT body ->> 'menu_key' AS menu_key, count(*) AS event_count, count(DISTINCT body ->> 'user_id') AS unique_users,
           count(DISTINCT company_id) AS company_count, body ->> 'surface' AS surface
         FROM usage_events WHERE delete_time IS NULL AND body ->> 'time' >= @from
         GROUP BY menu_key, surface ORDER BY event_count DESC, menu_key`,
         { from: now() - days * DAY },
       );
-      return c.json({ data: { menus } });
+      return { data: { menus } };
     });
 };

@@ -13,14 +13,14 @@ export const memberAccount: Family = service =>
     .get('/api/public/store/:publicId/members/me', c => {
       const store = publicStore(service, c);
       const member = requireMember(service, c, store);
-      return c.json({
+      return {
         data: {
           member: publicMember(service, member, store.id),
           cards: publicCards(service, member, store.id),
           company: { name: companyOf(service, store) },
           points: { scope: pointRulesOf(service, member)?.accumulation_scope ?? 'company' },
         },
-      });
+      };
     })
     .post('/api/public/store/:publicId/members/card', async c => {
       const store = publicStore(service, c);
@@ -29,10 +29,10 @@ export const memberAccount: Family = service =>
       const isOwned = member.member_cards?.some(({ card_type_id }) => card_type_id === type?.id);
       // Asked for again, such as after a lost reply, it is still one card.
       if (!isOwned) issueCard(service, member, type?.online_signup_enabled ? type : undefined, store.id);
-      return c.json({ data: { added: true } });
+      return { data: { added: true } };
     })
     .post('/api/public/store/:publicId/coupons/:code/claim', c => {
       const store = publicStore(service, c);
       claimCoupon(service, store, requireMember(service, c, store), c.req.param('code'));
-      return c.json({ data: { claimed: true } });
+      return { data: { claimed: true } };
     });

@@ -47,7 +47,7 @@ export const memberSignIn: Family = service => {
       // Whether the address has a membership stays with its owner.
       const text = known || mode === 'signup' ? '{code} is your code for {company}.' : NO_MEMBERSHIP;
       if (code) sendMail({ to: email, text: mailText(c, text, { code, company }) });
-      return c.json({ sent: true });
+      return { sent: true };
     })
     .post('/api/public/store/:publicId/members/verify-code', async c => {
       const store = publicStore(service, c);
@@ -63,11 +63,11 @@ export const memberSignIn: Family = service => {
       if (!member.active)
         throw new ServiceError(403, 'MEMBER_INACTIVE', 'This membership is inactive. Ask the cashier.');
       beginVisit(service, c, member, email);
-      return c.json({ member: publicMember(service, member, store.id) });
+      return { member: publicMember(service, member, store.id) };
     })
     .post('/api/public/store/:publicId/members/logout', c => {
       endVisit(service, c, publicStore(service, c));
-      return c.json({ data: { signed_out: true } });
+      return { data: { signed_out: true } };
     })
     .post('/api/public/store/:publicId/members/act-as-work', c => {
       const store = publicStore(service, c);
@@ -75,7 +75,7 @@ export const memberSignIn: Family = service => {
       const user = workAccount(service, visitOf(service, c, store));
       if (!user) throw notFound('The work account');
       if (accounts.accountOf(sessionToken(c))?.user.id !== user.id) keepSession(c, accounts.signIn(user, null));
-      return c.json({ work_url: workOf(service, user).url });
+      return { work_url: workOf(service, user).url };
     });
 };
 

@@ -19,7 +19,7 @@ interface OutletRow extends Row {
 }
 
 /** How an outlet takes orders now, from what its office stores; at a table, whether it takes them from there. */
-export function orderingRules(service: Service, store: Store & Row, table?: Row): OrderingRules {
+export function orderingRules(service: Service, store: Store & Row, table?: Row): Required<OrderingRules> {
   const { records } = service;
   const { id, timezone = 'Asia/Jakarta' } = store;
   const now = service.now();

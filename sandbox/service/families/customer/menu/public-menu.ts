@@ -23,6 +23,7 @@ import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
 import { isSwitchedOn } from '../../../outlet-settings';
+import { queryOf } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
@@ -36,9 +37,9 @@ export const publicMenu: Family = service =>
     const store = publicStore(service, c);
     // Whoever orders later on has a name by then, whichever reply gets lost.
     guestOf(c);
-    const { table: tableCode, guest: guestCode } = c.req.query();
+    const { table: tableCode, guest: guestCode } = queryOf(c);
     const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
-    return c.json(menuOf(service, store, { tableCode, guestCode, visitor }));
+    return menuOf(service, store, { tableCode, guestCode, visitor });
   });
 
 /** The outlet that a guest's request names. */

@@ -1,22 +1,15 @@
 import { isFixed } from '../../../../../src/shared/catalog/combo-groups';
 import { optionCaption } from '../../../../../src/shared/catalog/item-names';
 import type { Channel, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
+import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';
 
 type Offered = { items: PublicItem[]; combos: PublicCombo[] };
 
-/** A dish as a guest's phone names it: what it costs is not for the phone to say. */
-export type AskedLine = Partial<
-  Pick<
-    OrderPayloadLine,
-    'item_id' | 'combo_id' | 'option_id' | 'variant_ids' | 'quantity' | 'notes' | 'combo_selections'
-  >
-> & { toppings?: { topping_id: number; quantity?: number }[] };
-
 /** What a guest ordered, for the register and for people to read. Fails for what can't be had now. */
 export function chosenDishes(
-  asked: AskedLine[],
+  asked: GuestOrderLine[],
   menu: Offered,
   channel: Channel,
 ): Required<Pick<GuestRequest, 'lines' | 'items'>> {
@@ -24,7 +17,7 @@ export function chosenDishes(
   return { lines: dishes.map(({ line }) => line), items: dishes.map(({ item }) => item) };
 }
 
-function chosenDish(asked: AskedLine, { items, combos }: Offered, channel: Channel) {
+function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: Channel) {
   const product = asked.combo_id
     ? combos.find(({ id }) => id === asked.combo_id)
     : items.find(({ id }) => id === asked.item_id);
@@ -50,7 +43,7 @@ type Choice = Pick<OrderPayloadLine, 'option_id' | 'variant_ids' | 'toppings' | 
   details: (string | undefined)[];
 };
 
-function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = [] }: AskedLine): Choice {
+function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = [] }: GuestOrderLine): Choice {
   const known = <Row extends { id: number }>(rows: Row[] = [], id: number): Row => {
     const row = rows.find(row => row.id === id);
     if (!row) throw unavailable(item.name);
@@ -72,7 +65,7 @@ function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = 
   };
 }
 
-function comboChoice(combo: PublicCombo, { combo_selections = [] }: AskedLine): Choice {
+function comboChoice(combo: PublicCombo, { combo_selections = [] }: GuestOrderLine): Choice {
   const chosen = combo_selections.map(({ combo_item_id, quantity }) => ({
     combo_item_id,
     quantity: Math.max(1, Math.trunc(Number(quantity)) || 1),

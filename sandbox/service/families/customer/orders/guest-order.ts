@@ -1,28 +1,27 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
 import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
-import type { Channel, DeliveryDestination, Store, TableGroup } from '../../../../../src/shared/records';
+import type { Channel, Store, TableGroup } from '../../../../../src/shared/records';
+import type { SentTo } from '../../../../../src/shared/requests/service';
 import type { OrderRow } from '../../../bills';
 import { refuseBlocked } from '../../../blocked-contacts';
 import type { Row } from '../../../demo/demo-business';
 import type { GuestRequest } from '../../../live/guest-requests';
 import type { MemberRow } from '../../../member-book';
 import { unitPrice } from '../../../order-prices';
+import type { Received } from '../../../routes';
 import type { Service } from '../../../service';
 import { ServiceError } from '../../../service-error';
 import { isLocated } from '../delivery-locations';
 import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
 import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
-import { type AskedLine, chosenDishes } from './chosen-dishes';
+import { chosenDishes } from './chosen-dishes';
 
-/** What a guest's phone sends. */
-export interface AskedOrder extends Record<string, unknown> {
-  channel: Channel;
-  lines: AskedLine[];
-  delivery?: DeliveryDestination & Record<'customer_name' | 'customer_phone' | 'province' | 'city', string>;
-  payment?: GuestRequest['payment'];
-}
+/** What a guest's phone sends. Only the names of what was typed are sure. */
+export type AskedOrder = Omit<Received<Placing>, keyof Chosen> & Chosen;
+type Placing = 'POST /api/public/store/{publicId}/orders';
+type Chosen = Pick<SentTo<Placing>, 'channel' | 'lines' | 'delivery' | 'payment'>;
 
 interface Guest {
   store: Store & Row;
@@ -34,7 +33,7 @@ interface Guest {
 /** A guest's order as the register's inbox keeps it, once it is sure that it could be served. */
 export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Partial<GuestRequest> {
   const { store, member, target } = guest;
-  const text = (name: string) => String(asked[name] ?? '').trim();
+  const text = (name: keyof AskedOrder) => String(asked[name] ?? '').trim();
   const channel = target?.channel ?? asked.channel;
   const guest_name = text('guest_name');
   if (!guest_name || guest_name.length > 80)
@@ -57,10 +56,10 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
       table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
       table_name: target?.table_name ?? table?.name ?? '',
     },
-    guest_count: Math.max(1, Math.trunc(Number(asked['guest_count'])) || 1),
+    guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
     target_order_id: target?.id ?? null,
-    tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked['tip_percent']) || 0)) : 0,
+    tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked.tip_percent) || 0)) : 0,
     voucher_code: text('voucher_code'),
     coupon_code: text('coupon_code'),
     ...(channel === 'delivery' && deliveryOf(service, asked, guest, dishes.lines)),

@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import { type SSEStreamingApi, streamSSE } from 'hono/streaming';
+import type { PlacedOrder } from '../../../../../src/shared/requests/service/guests';
 import type { OrderRow } from '../../../bills';
 import { isOpenCompany } from '../../../company-access';
 import { forgetGuest, guestOf } from '../../../guest-browser';
 import { acceptIfWanted, type GuestRequest, rehearse } from '../../../live/guest-requests';
 import { visitingMember } from '../../../member-visits';
-import { jsonFields } from '../../../request-body';
+import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { publicStore } from '../menu/public-menu';
@@ -23,20 +24,21 @@ type GuestContext = Context<RequestContext>;
 export const guestOrders: Family = service =>
   newRoutes()
     .post(`${BASE}/orders`, async c => {
-      const asked = (await jsonFields(c)) as AskedOrder;
-      return c.json({ data: submit(service, c, asked) }, 201);
+      const data = submit(service, c, (await bodyFields(c)) as AskedOrder);
+      c.status(201);
+      return { data };
     })
     .get(`${BASE}/qr-requests/:id`, c => {
       const request = ownRequest(service, c);
       const order = service.records.get<OrderRow>('orders', request.order_id ?? 0);
       const made = order && {
-        public_id: order.public_id,
+        public_id: order.public_id!,
         order_number: order.order_number,
         create_time: order.create_time,
       };
-      return c.json({ data: { status: request.status, ...(made && { order: made }) } });
+      return { data: { status: request.status, ...(made && { order: made }) } };
     })
-    .get(`${BASE}/my-orders`, c => c.json(followedOrders(service, publicStore(service, c).id, guestOf(c))))
+    .get(`${BASE}/my-orders`, c => followedOrders(service, publicStore(service, c).id, guestOf(c)))
     .get(`${BASE}/my-orders/events`, c => {
       const [store, guest] = [publicStore(service, c), guestOf(c)];
       const isOpen = () => isOpenCompany(service.records, store.company_id);
@@ -50,7 +52,7 @@ export const guestOrders: Family = service =>
     .post(`${BASE}/service-call`, async c => {
       const { records } = service;
       const store = publicStore(service, c);
-      const { kind, order_public_id } = await jsonFields(c);
+      const { kind, order_public_id } = await bodyFields(c);
       const order = openOrderOf(service, store.id, guestOf(c), order_public_id);
       if (!order || (kind !== 'waiter_call' && kind !== 'payment_notice')) throw notFound('This order');
       const { order_number, table_name = '' } = order;
@@ -65,21 +67,22 @@ export const guestOrders: Family = service =>
           message: kind === 'waiter_call' ? 'Call waiter' : 'Request bill / payment',
           acknowledged_time: null,
         });
-      return c.json({ data: { sent: true } }, 201);
+      c.status(201);
+      return { data: { sent: true } };
     });
 
 /** Keeps an order once, however often the phone sends it, and answers each time the same. */
-function submit(service: Service, c: GuestContext, asked: AskedOrder): object {
+function submit(service: Service, c: GuestContext, asked: AskedOrder): PlacedOrder {
   const { records, values } = service;
   const store = publicStore(service, c);
   const [guest, member] = [guestOf(c), visitingMember(service, c, store)];
-  const id = String(asked['submission_id'] ?? '');
+  const id = String(asked.submission_id ?? '');
   if (!/^[\da-f]{48}$/.test(id)) throw new ServiceError(422, 'SUBMISSION_ID', 'This order has no id.');
   return records.together(() => {
     const key = `${store.id} ${id}`;
-    const known = values.get<object>(SUBMITTED, key);
+    const known = values.get<PlacedOrder>(SUBMITTED, key);
     if (known) return known;
-    const target = targetOf(service, store.id, guest, asked['target_order_public_id']);
+    const target = targetOf(service, store.id, guest, asked.target_order_public_id);
     const request = requestOf(service, asked, { store, member, target });
     const kept = { ...request, guest, public_id: randomUUID(), status: 'pending' as const };
     const sent = acceptIfWanted(service, records.create('qr-requests', kept) as GuestRequest);
@@ -101,12 +104,12 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
   return target;
 }
 
-function replyOf({ records }: Service, { public_id, order_id, create_time }: GuestRequest): object {
+function replyOf({ records }: Service, { public_id, order_id, create_time }: GuestRequest): PlacedOrder {
   const order = records.get<OrderRow>('orders', order_id ?? 0);
   if (!order) return { public_id, status: 'pending_approval', create_time };
   const { order_number, grand_total, status, outstanding } = order;
   const payment_status = outstanding ? 'unpaid' : 'paid';
-  return { public_id: order.public_id, status, order_number, grand_total, payment_status, create_time };
+  return { public_id: order.public_id!, status, order_number, grand_total, payment_status, create_time };
 }
 
 function ownRequest(service: Service, c: GuestContext): GuestRequest {

@@ -1,4 +1,4 @@
-import type { IssuedPassword, MigratedAccount } from '../../../../../src/migration/center/launch-records';
+import type { IssuedPassword, MigratedAccount } from '../../../../../src/shared/requests/service/migration/launch';
 import { issueTemporaryPassword } from '../../../issued-passwords';
 import { noteIssuedPassword } from '../../../provider-audit';
 import { type Family, newRoutes } from '../../../service';
@@ -14,7 +14,7 @@ export const migratedAccounts: Family = service => {
   const runs = new RunBook(service);
   const people = async (id: string) => (await tenantsOf(service, runs.find(id))).users;
   return newRoutes()
-    .get(PATH, async c => c.json({ data: { accounts: (await people(c.req.param('id'))).map(accountOf) } }))
+    .get(PATH, async c => ({ data: { accounts: (await people(c.req.param('id'))).map(accountOf) } }))
     .post(`${PATH}/:user/temporary-password`, async c => {
       const known = (await people(c.req.param('id'))).find(({ user }) => user.id === Number(c.req.param('user')));
       if (!known) throw notFound('This account');
@@ -23,7 +23,7 @@ export const migratedAccounts: Family = service => {
       const { password, account } = await issueTemporaryPassword(service, user);
       noteIssuedPassword(service, requireOperator(service, c).user, 'temporary_password_issued', user);
       const data: IssuedPassword = { temporary_password: password, account: accountOf({ old, user: account }) };
-      return c.json({ data });
+      return { data };
     });
 };
 

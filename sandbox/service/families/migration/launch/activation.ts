@@ -1,5 +1,9 @@
 import type { Context } from 'hono';
-import type { ActivationReadiness, StatusTuple, TupleKind } from '../../../../../src/migration/center/launch-records';
+import type {
+  ActivationReadiness,
+  StatusTuple,
+  TupleKind,
+} from '../../../../../src/shared/requests/service/migration/launch';
 import type { UserRow } from '../../../accounts';
 import { bodyFields } from '../../../request-body';
 import { hashSecret, secretMatches } from '../../../secrets';
@@ -44,12 +48,13 @@ export const stagedActivation: Family = service => {
     throw new ServiceError(409, code, message);
   };
   return newRoutes()
-    .get(`${PATH}/activation`, async c => c.json({ data: (await stage(c)).readiness }))
+    .get(`${PATH}/activation`, async c => ({ data: (await stage(c)).readiness }))
     .post(`${PATH}/operators`, async c => {
       const { run, tenants } = await stage(c);
       const operator = await operatorFrom(service, await bodyFields(c), tenants);
       records.create('users', { ...operator, staged_by: run.public_id });
-      return c.json({ data: {} }, 201);
+      c.status(201);
+      return { data: {} };
     })
     .post(`${PATH}/operators/:user/test`, async c => {
       const { run } = await stage(c);
@@ -61,7 +66,7 @@ export const stagedActivation: Family = service => {
         (await secretMatches(String(pos_pin ?? ''), operator.pos_pin_hash ?? ''));
       if (!isRight) refuse('DODAVIV_PROOF_FAILED', 'The password or the PIN is not right.');
       records.change('users', operator, { proven: true });
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .post(`${PATH}/accept`, async c => {
       const { run, readiness } = await stage(c);
@@ -80,7 +85,7 @@ export const stagedActivation: Family = service => {
         activated_time: null,
       };
       values.set(ACCEPTANCES, run.public_id, acceptance);
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .post(`${PATH}/activate`, async c => {
       const { run, tenants, readiness } = await stage(c);
@@ -91,7 +96,7 @@ export const stagedActivation: Family = service => {
       openTenants(service, tenants, [], staysClosed);
       values.set(ACCEPTANCES, run.public_id, { ...acceptance, activated_time: service.now() });
       runs.mark(run, { activation: { status: 'activated' } });
-      return c.json({ data: {} });
+      return { data: {} };
     });
 };
 

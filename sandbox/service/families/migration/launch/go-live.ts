@@ -3,8 +3,8 @@ import type {
   Administrator,
   GoLiveReadiness,
   IncompleteLaunch,
-} from '../../../../../src/migration/center/launch-records';
-import type { MigrationRun } from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/launch';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { ServiceError } from '../../../service-error';
@@ -32,18 +32,19 @@ export const goLive: Family = service => {
   return newRoutes()
     .get(`${PATH}/go-live`, async c => {
       const { run, record, tenants } = await asked(c);
-      return c.json({ data: readinessOf(service, run, record, tenants) });
+      return { data: readinessOf(service, run, record, tenants) };
     })
     .post(`${PATH}/go-live`, async c => {
       const { run, record, tenants } = await asked(c);
       const { status, blockers, activation_job } = readinessOf(service, run, record, tenants);
-      if (activation_job) return c.json({ data: activation_job });
+      if (activation_job) return { data: activation_job };
       if (status !== 'ready') throw new ServiceError(409, 'DODAVIV_NOT_READY', blockers?.[0]?.message ?? 'It is live.');
       openTenants(service, tenants, administratorsIn(await bodyFields(c), tenants));
       const policy = record.staging_refreshable ? { policy: 'retain_workflow_gaps' } : {};
       runs.mark(run, { activation: { status: 'activated', ...policy } });
       service.values.set(JOBS, run.public_id, service.now());
-      return c.json({ data: { status: 'queued' } }, 202);
+      c.status(202);
+      return { data: { status: 'queued' } };
     })
     .post(`${PATH}/open-incomplete`, async c => {
       const { run, record, tenants } = await asked(c);
@@ -64,7 +65,7 @@ export const goLive: Family = service => {
         throw new ServiceError(400, 'DODAVIV_ADMINISTRATOR_MISSING', 'Choose an administrator for each company.');
       openTenants(service, tenants, administrators);
       runs.mark(run, { operational_handover: { status: 'open' } });
-      return c.json({ data: { status: 'open' } });
+      return { data: { status: 'open' } };
     });
 };
 

@@ -1,4 +1,4 @@
-import type { MigrationRun } from '../../../../../src/migration/center/records';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import { runRecord, type StoredRun, workOf } from '../runs/run-record';
 import { productionProgress } from './production-progress';
 import { happened, type JobProgress } from './sent-capture';

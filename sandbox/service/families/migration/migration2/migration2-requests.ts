@@ -3,7 +3,7 @@ import type {
   JobAction,
   Migration2Status,
   TransferJob,
-} from '../../../../../src/migration/migration2/records';
+} from '../../../../../src/shared/requests/service/migration/direct';
 import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
@@ -37,7 +37,7 @@ export const directMigration: Family = service => {
     resync: (id, code) => transfers.resync(id, code),
   };
   return newRoutes()
-    .get(`${BASE}/config`, async c => {
+    .get(`${BASE}/config`, async () => {
       // Jobs come first: what they finish sending is imported from then on.
       const jobs = transfers.list();
       const data: Migration2Status = {
@@ -49,16 +49,17 @@ export const directMigration: Family = service => {
         jobs,
         operational_imports: await openings.list(),
       };
-      return c.json({ data });
+      return { data };
     })
     .post(`${BASE}/pairs`, c => {
       requireKey();
-      return c.json({ data: codes.issue() }, 201);
+      c.status(201);
+      return { data: codes.issue() };
     })
-    .post(`${BASE}/pairs/:id/rotate`, c => c.json({ data: codes.rotate(c.req.param('id')) }))
+    .post(`${BASE}/pairs/:id/rotate`, c => ({ data: codes.rotate(c.req.param('id')) }))
     .delete(`${BASE}/pairs/:id`, c => {
       codes.revoke(c.req.param('id'));
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .post(`${BASE}/jobs`, async c => {
       requireKey();
@@ -71,12 +72,13 @@ export const directMigration: Family = service => {
         receiver: origin,
         pairing_code: String(pairing_code ?? ''),
       });
-      return c.json({ data: {} }, 202);
+      c.status(202);
+      return { data: {} };
     })
     .post(`${BASE}/jobs/:id/:action{pause|refresh|resume|resync}`, async c => {
       const { id, action } = c.req.param();
       const { pairing_code } = await bodyFields(c);
-      return c.json({ data: actions[action as JobAction](id, pairing_code ? String(pairing_code) : undefined) ?? {} });
+      return { data: actions[action as JobAction](id, pairing_code ? String(pairing_code) : undefined) ?? {} };
     })
     .get(`${BASE}/jobs/:id/report.txt`, c => {
       const job = transfers.read(c.req.param('id'));
@@ -86,7 +88,8 @@ export const directMigration: Family = service => {
       if (requireOperator(service, c).migration_only)
         throw new ServiceError(403, 'ZORIM_FORBIDDEN', 'Only operators of the platform bring outlets live.');
       await openings.request(c.req.param('id'), await bodyFields(c));
-      return c.json({ data: {} }, 202);
+      c.status(202);
+      return { data: {} };
     });
 };
 

@@ -1,5 +1,5 @@
-import type { MigrationRun } from '../../../../../src/migration/center/records';
-import type { OperationalImport } from '../../../../../src/migration/migration2/records';
+import type { OperationalImport } from '../../../../../src/shared/requests/service/migration/direct';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import type { Service } from '../../../service';
 import { ServiceError } from '../../../service-error';
 import type { Fields } from '../../../store/records';

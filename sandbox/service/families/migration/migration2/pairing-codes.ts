@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { IssuedCode, PairingRecord } from '../../../../../src/migration/migration2/records';
+import type { IssuedCode, PairingRecord } from '../../../../../src/shared/requests/service/migration/direct';
 import { newToken, tokenDigest } from '../../../secrets';
 import type { Service } from '../../../service';
 import { ServiceError } from '../../../service-error';

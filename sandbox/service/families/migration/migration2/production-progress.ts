@@ -1,5 +1,5 @@
-import type { MigrationRun } from '../../../../../src/migration/center/records';
-import type { ProductionProgress, StageDetail } from '../../../../../src/migration/migration2/records';
+import type { ProductionProgress, StageDetail } from '../../../../../src/shared/requests/service/migration/direct';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 
 const LEASE = 30_000;
 

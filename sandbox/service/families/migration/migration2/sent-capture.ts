@@ -1,5 +1,9 @@
-import type { MigrationRun, PlanTable } from '../../../../../src/migration/center/records';
-import type { JobEvent, SourceProgress, TransferJob } from '../../../../../src/migration/migration2/records';
+import type {
+  JobEvent,
+  SourceProgress,
+  TransferJob,
+} from '../../../../../src/shared/requests/service/migration/direct';
+import type { MigrationRun, PlanTable } from '../../../../../src/shared/requests/service/migration/runs';
 import { rowsIn } from '../runs/run-work';
 import { stepsOf, type TransferStanding } from './transfer-clock';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { MigrationRun } from '../../../../../src/migration/center/records';
-import type { TransferJob } from '../../../../../src/migration/migration2/records';
+import type { TransferJob } from '../../../../../src/shared/requests/service/migration/direct';
+import type { MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import type { Row } from '../../../demo/demo-business';
 import { tokenDigest } from '../../../secrets';
 import type { Service } from '../../../service';

@@ -1,4 +1,4 @@
-import type { PlanTable } from '../../../../../src/migration/center/records';
+import type { PlanTable } from '../../../../../src/shared/requests/service/migration/runs';
 import { type RunCommand, type Standing, standingAt } from '../runs/run-clock';
 import { rowsIn } from '../runs/run-work';
 import type { Refusal } from './pairing-codes';

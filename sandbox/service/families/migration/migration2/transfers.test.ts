@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
-import type { MigrationPlanRequest } from '../../../../../src/migration/center/records';
+import type { MigrationPlanRequest } from '../../../../../src/shared/requests/service/migration/runs';
 import { openService } from '../../../open-service';
 import type { Service } from '../../../service';
 import { OLD_COMPANIES } from '../runs/old-companies';

@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
-import type { AuditEntry, EvidenceAudit } from '../../../../../src/migration/center/records';
+import type { AuditEntry, EvidenceAudit } from '../../../../../src/shared/requests/service/migration/evidence';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
@@ -26,12 +26,12 @@ export const migrationEvidence: Family = service => {
       const { public_id } = runs.find(c.req.param('id'));
       const own = values.entries<KeptAudit>(AUDITS).filter(([, { run }]) => run === public_id);
       const newest = own.map(([, audit]) => audit).sort((one, other) => other.time - one.time);
-      return c.json({ data: newest.map(shown) });
+      return { data: newest.map(shown) };
     })
     .get(`${BASE}/evidence-audits/:audit`, c => {
       const audit = values.get<KeptAudit>(AUDITS, c.req.param('audit'));
       if (!audit) throw notFound('This audit');
-      return c.json({ data: { ...shown(audit), report: audit.report } });
+      return { data: { ...shown(audit), report: audit.report } };
     })
     .post(`${BASE}/runs/:id/evidence-audits`, async c => {
       const run = runs.find(c.req.param('id'));
@@ -67,7 +67,8 @@ export const migrationEvidence: Family = service => {
         report: { entries },
       };
       values.set(AUDITS, audit.public_id, audit);
-      return c.json({ data: { ...shown(audit), report: audit.report } }, 201);
+      c.status(201);
+      return { data: { ...shown(audit), report: audit.report } };
     });
 };
 

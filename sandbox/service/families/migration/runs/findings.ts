@@ -4,7 +4,7 @@ import type {
   PlanWarning,
   ReadinessBlocker,
   RunError,
-} from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/runs';
 
 /** What the service found wrong, in its own words. */
 export const PREVIEW_FAILURE: CodedMessage = {

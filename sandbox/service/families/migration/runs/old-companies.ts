@@ -1,4 +1,4 @@
-import type { TableMode } from '../../../../../src/migration/center/records';
+import type { TableMode } from '../../../../../src/shared/requests/service/migration/runs';
 
 /** What becomes of a company's migration, and where it stops. */
 export type Course = 'goes through' | 'has workflow gaps' | 'stops half-way' | 'fails in its preview';

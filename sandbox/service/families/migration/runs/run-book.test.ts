@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
-import type { MigrationPlanRequest, MigrationRun } from '../../../../../src/migration/center/records';
+import type { MigrationPlanRequest, MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import { wallClock } from '../../../../../src/shared/time/wall-clock';
 import { openService } from '../../../open-service';
 import type { Service } from '../../../service';

@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto';
+import { isLive } from '../../../../../src/shared/migration';
 import type {
   ContinuationResult,
   MigrationPlanRequest,
   MigrationRun,
   RunSummary,
   StartResult,
-} from '../../../../../src/migration/center/records';
-import { isLive } from '../../../../../src/shared/migration';
+} from '../../../../../src/shared/requests/service/migration/runs';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import type { RunCommand } from './run-clock';

@@ -1,4 +1,4 @@
-import type { RunStatus } from '../../../../../src/migration/center/records';
+import type { RunStatus } from '../../../../../src/shared/requests/service/migration/runs';
 
 export interface RunCommand {
   /** "capture" preserves the source and stops there. */

@@ -8,7 +8,7 @@ import type {
   RunSummary,
   TableCheckpoint,
   TableMode,
-} from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/runs';
 import type { Row } from '../../../demo/demo-business';
 import { GAPS_REMAIN, PREVIEW_FAILURE, previewWarnings, stopError, WORKFLOW_GAPS } from './findings';
 import type { Course } from './old-companies';

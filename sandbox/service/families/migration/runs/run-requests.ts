@@ -1,7 +1,8 @@
 import type { Context } from 'hono';
-import type { MigrationPlanRequest, MigrationRun } from '../../../../../src/migration/center/records';
+import type { MigrationPlanRequest, MigrationRun } from '../../../../../src/shared/requests/service/migration/runs';
 import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
+import type { Received } from '../../../routes';
 import { type Family, newRoutes } from '../../../service';
 import { ServiceError } from '../../../service-error';
 import { removeTenants } from '../launch/tenants';
@@ -16,25 +17,27 @@ export const migrationRuns: Family = service => {
   const named = (c: Context) => runs.find(c.req.param('id')!);
   const command = (work: (run: StoredRun) => void) => (c: Context) => {
     work(named(c));
-    return c.json({ data: {} });
+    return { data: {} };
   };
   return newRoutes()
-    .get(`${BASE}/runs`, c => c.json({ data: runs.list() }))
-    .get(`${BASE}/runs/:id`, c => c.json({ data: runs.read(named(c)) }))
-    .post(`${BASE}/continuation`, async c => c.json({ data: runs.continuationOf(await planRequest(c)) }))
-    .post(`${BASE}/plans`, async c => c.json({ data: runs.read(runs.plan(await planRequest(c))) }, 202))
+    .get(`${BASE}/runs`, () => ({ data: runs.list() }))
+    .get(`${BASE}/runs/:id`, c => ({ data: runs.read(named(c)) }))
+    .post(`${BASE}/continuation`, async c => ({ data: runs.continuationOf(planRequest(await bodyFields(c))) }))
+    .post(`${BASE}/plans`, async c => {
+      c.status(202);
+      return { data: runs.read(runs.plan(planRequest(await bodyFields(c)))) };
+    })
     .post(`${BASE}/runs/:id/resync`, async c => {
       const { mode } = await bodyFields(c);
       if (mode !== 'full_refresh' && mode !== 'final_cutover')
         throw new ServiceError(400, 'DODAVIV_RESYNC_INVALID', 'A resync is a full refresh or the final cutover.');
-      return c.json({ data: runs.read(runs.nextCycle(named(c), mode)) }, 202);
+      c.status(202);
+      return { data: runs.read(runs.nextCycle(named(c), mode)) };
     })
-    .post(`${BASE}/runs/:id/start`, async c =>
-      c.json({ data: runs.start(named(c), (await bodyFields(c))['plan_hash']) }),
-    )
-    .post(`${BASE}/runs/:id/capture`, async c =>
-      c.json({ data: runs.start(named(c), (await bodyFields(c))['plan_hash'], 'capture') }),
-    )
+    .post(`${BASE}/runs/:id/start`, async c => ({ data: runs.start(named(c), (await bodyFields(c)).plan_hash) }))
+    .post(`${BASE}/runs/:id/capture`, async c => ({
+      data: runs.start(named(c), (await bodyFields(c)).plan_hash, 'capture'),
+    }))
     .post(
       `${BASE}/runs/:id/pause`,
       command(run => runs.pause(run)),
@@ -50,13 +53,13 @@ export const migrationRuns: Family = service => {
     .get(`${BASE}/runs/:id/reset`, c => {
       const run = named(c);
       const blockers = runs.resetBlockers(run);
-      return c.json({ data: { eligible: !blockers.length, blockers, confirmation_phrase: cleaningPhrase(run) } });
+      return { data: { eligible: !blockers.length, blockers, confirmation_phrase: cleaningPhrase(run) } };
     })
     .post(`${BASE}/runs/:id/reset`, async c => {
       const run = named(c);
       const [blocker] = runs.resetBlockers(run);
       if (blocker) throw new ServiceError(409, 'DODAVIV_RESET_BLOCKED', blocker.message);
-      if ((await bodyFields(c))['confirmation'] !== cleaningPhrase(run))
+      if ((await bodyFields(c)).confirmation !== cleaningPhrase(run))
         throw new ServiceError(
           400,
           'DODAVIV_CONFIRMATION_INVALID',
@@ -64,7 +67,7 @@ export const migrationRuns: Family = service => {
         );
       await removeTenants(service, run);
       runs.remove(run);
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .get(`${BASE}/runs/:id/errors.txt`, c => {
       const run = runs.read(named(c));
@@ -78,13 +81,12 @@ function cleaningPhrase({ public_id }: StoredRun): string {
   return `CLEAN ${public_id}`;
 }
 
-async function planRequest(c: Context): Promise<MigrationPlanRequest> {
-  const fields = await bodyFields(c);
-  const ids = (name: string) => (Array.isArray(fields[name]) ? (fields[name] as unknown[]).map(String) : []);
+function planRequest(fields: Received<'POST /api/zorim/migrations/plans'>): MigrationPlanRequest {
+  const ids = (given: unknown) => (Array.isArray(given) ? given.map(String) : []);
   return {
-    ...(fields as unknown as MigrationPlanRequest),
-    enterprise_ids: ids('enterprise_ids'),
-    shop_ids: ids('shop_ids'),
+    ...(fields as MigrationPlanRequest),
+    enterprise_ids: ids(fields.enterprise_ids),
+    shop_ids: ids(fields.shop_ids),
   };
 }
 

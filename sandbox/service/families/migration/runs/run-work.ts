@@ -1,4 +1,8 @@
-import type { PlanTable, ProgressReport, TableCheckpoint } from '../../../../../src/migration/center/records';
+import type {
+  PlanTable,
+  ProgressReport,
+  TableCheckpoint,
+} from '../../../../../src/shared/requests/service/migration/runs';
 import type { Standing } from './run-clock';
 
 /** Rows a millisecond. */

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
+import type { TableMode } from '../../../../../src/shared/requests/service/migration/runs';
 import type {
   MigrationConfig,
   MigrationTargets,
   SourceInspection,
   SourceTestResult,
-  TableMode,
-} from '../../../../../src/migration/center/records';
+} from '../../../../../src/shared/requests/service/migration/source';
 import { type Family, newRoutes, type Service } from '../../../service';
 import { OLD_COMPANIES } from './old-companies';
 import { selectedTables, sourceTables } from './source-tables';
@@ -32,12 +32,12 @@ const CONFIG: MigrationConfig = {
 /** What the service allows, and what it finds in the old system. */
 export const migrationSource: Family = service =>
   newRoutes()
-    .get(`${BASE}/config`, c => {
+    .get(`${BASE}/config`, () => {
       const transfer_configured = !!process.env.NALVO_MIGRATION_TRANSFER_SECRET;
-      return c.json({ data: { ...CONFIG, transfer_configured } satisfies MigrationConfig });
+      return { data: { ...CONFIG, transfer_configured } satisfies MigrationConfig };
     })
-    .get(`${BASE}/targets`, c => c.json({ data: targets(service) }))
-    .post(`${BASE}/source/test`, c => {
+    .get(`${BASE}/targets`, () => ({ data: targets(service) }))
+    .post(`${BASE}/source/test`, () => {
       const data: SourceTestResult = {
         server_version: '8.0.36',
         session_read_only: true,
@@ -46,9 +46,9 @@ export const migrationSource: Family = service =>
         tls: { encrypted: true, version: 'TLSv1.3' },
         latency_ms: 23,
       };
-      return c.json({ data });
+      return { data };
     })
-    .post(`${BASE}/source/inspect`, c => c.json({ data: inspection(service.now()) }));
+    .post(`${BASE}/source/inspect`, () => ({ data: inspection(service.now()) }));
 
 /** Only an outlet that never sold can take another one's history. */
 function targets({ records }: Service): MigrationTargets {

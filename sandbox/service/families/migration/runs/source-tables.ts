@@ -1,4 +1,4 @@
-import type { MigrationPlanRequest, PlanTable } from '../../../../../src/migration/center/records';
+import type { MigrationPlanRequest, PlanTable } from '../../../../../src/shared/requests/service/migration/runs';
 import { shiftMonth } from '../../../../../src/shared/time/calendar-days';
 import { DEFAULT_TIME_ZONE, epochAt, wallClock } from '../../../../../src/shared/time/wall-clock';
 import { ServiceError } from '../../../service-error';

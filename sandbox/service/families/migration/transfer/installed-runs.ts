@@ -1,4 +1,4 @@
-import type { TransferImport } from '../../../../../src/migration/transfer/transfer-records';
+import type { TransferImport } from '../../../../../src/shared/requests/service/migration/transfer';
 import type { Service } from '../../../service';
 import { RunBook } from '../runs/run-book';
 import { rowsIn } from '../runs/run-work';

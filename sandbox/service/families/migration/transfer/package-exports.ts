@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { TransferExport } from '../../../../../src/migration/transfer/transfer-records';
+import type { TransferExport } from '../../../../../src/shared/requests/service/migration/transfer';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { RunBook } from '../runs/run-book';

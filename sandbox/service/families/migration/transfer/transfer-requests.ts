@@ -1,5 +1,9 @@
 import type { Context } from 'hono';
-import type { TransferChunkEvent, TransferConfig } from '../../../../../src/migration/transfer/transfer-records';
+import type {
+  TransferChunkEvent,
+  TransferConfig,
+  TransferUpload,
+} from '../../../../../src/shared/requests/service/migration/transfer';
 import { formatTime } from '../../../../../src/shared/time/wall-clock';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type Service } from '../../../service';
@@ -24,21 +28,22 @@ export const offlinePackages: Family = service => {
         throw new ServiceError(403, 'ZORIM_FORBIDDEN', 'Offline packages are for operators of the platform.');
       await next();
     })
-    .get(`${BASE}/config`, c => {
+    .get(`${BASE}/config`, () => {
       const data: TransferConfig = {
         configured: !!transferKey(),
         max_bytes: largestPackage(),
         database_client: 'sqlite',
         native_mysql_runtime: false,
       };
-      return c.json({ data });
+      return { data };
     })
     .post(`${BASE}/uploads`, async c => {
       if (!transferKey()) throw new ServiceError(409, 'TRANSFER_KEY_REQUIRED', 'Set the transfer key first.');
       const { bytes, filename } = await bodyFields(c);
-      return c.json({ data: uploads.standing(uploads.begin(bytes, filename)) }, 201);
+      c.status(201);
+      return { data: uploads.standing(uploads.begin(bytes, filename)) };
     })
-    .get(`${BASE}/uploads/:id`, async c => c.json({ data: await standing(service, uploads, uploads.find(named(c))) }))
+    .get(`${BASE}/uploads/:id`, async c => ({ data: await standing(service, uploads, uploads.find(named(c))) }))
     .post(`${BASE}/uploads/:id/chunks/:index`, async c => {
       const index = Number(c.req.param('index'));
       const length = uploads.lengthOf(uploads.find(named(c)), index);
@@ -49,27 +54,29 @@ export const offlinePackages: Family = service => {
       if (!piece || piece.length !== length)
         throw new ServiceError(400, 'UPLOAD_CHUNK_SIZE_INVALID', `This piece has to be ${length} bytes long.`);
       await uploads.take(named(c), index, piece);
-      return c.json({ data: {} });
+      return { data: {} };
     })
     .post(`${BASE}/uploads/:id/events`, async c => {
       const { events } = await bodyFields(c);
       const noted = Array.isArray(events) ? (events as TransferChunkEvent[]) : [];
       uploads.note(named(c), noted);
-      return c.json({ data: { recorded: noted.length } });
+      return { data: { recorded: noted.length } };
     })
     .post(`${BASE}/uploads/:id/complete`, async c => {
       await verify(service, uploads, uploads.find(named(c)));
       // Its page may follow another package by then.
       const install = async () => void (await standing(service, uploads, uploads.find(named(c))));
       setTimeout(() => install().catch(() => undefined), VERIFICATION_MS + 100).unref();
-      return c.json({ data: {} }, 202);
+      c.status(202);
+      return { data: {} };
     })
     .get(`${BASE}/uploads/:id/log.txt`, c => c.text(logOf(uploads.find(named(c)), service.now())))
     .post(`${BASE}/exports`, async c => {
-      const { export_job_id } = await exports.start(String((await bodyFields(c))['run_public_id']));
-      return c.json({ data: { export_job_id } }, 202);
+      const { export_job_id } = await exports.start(String((await bodyFields(c)).run_public_id));
+      c.status(202);
+      return { data: { export_job_id } };
     })
-    .get(`${BASE}/exports/:id`, c => c.json({ data: exports.standing(exports.find(named(c))) }))
+    .get(`${BASE}/exports/:id`, c => ({ data: exports.standing(exports.find(named(c))) }))
     .get(`${BASE}/exports/:id/download`, c => {
       const job = exports.find(named(c));
       if (exports.standing(job).status !== 'ready')
@@ -82,7 +89,7 @@ export const offlinePackages: Family = service => {
 };
 
 /** The run is made after the last check. */
-async function standing(service: Service, uploads: Uploads, upload: Upload): Promise<object> {
+async function standing(service: Service, uploads: Uploads, upload: Upload): Promise<TransferUpload> {
   const verification = upload.import ? undefined : verificationAt(upload, service.now());
   if (verification?.status !== 'ready') return { ...uploads.standing(upload), verification };
   const content = await uploads.open(upload);

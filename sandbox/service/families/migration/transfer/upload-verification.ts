@@ -1,4 +1,4 @@
-import type { TransferVerification } from '../../../../../src/migration/transfer/transfer-records';
+import type { TransferVerification } from '../../../../../src/shared/requests/service/migration/transfer';
 import type { Upload } from './uploads';
 
 interface Stage {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import type { TransferChunkEvent, TransferImport } from '../../../../../src/migration/transfer/transfer-records';
+import type { TransferChunkEvent, TransferImport } from '../../../../../src/shared/requests/service/migration/transfer';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { openPackage, type PackageContent } from './package-file';

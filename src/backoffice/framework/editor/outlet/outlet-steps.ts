@@ -1,5 +1,6 @@
 import { draw, html } from '../../../../shared/page/html';
 import type { Store } from '../../../../shared/records';
+import type { ReplyTo } from '../../../../shared/requests/service';
 import { DEFAULT_TIME_ZONE } from '../../../../shared/time/wall-clock';
 import { syncStoreRecord } from '../../../../shell/current-outlet';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -16,7 +17,7 @@ import { bindTimeZone } from './outlet-time-zone';
 export const outletSteps: RecordSteps = {
   defaults: () => ({ timezone: DEFAULT_TIME_ZONE, attendance_radius_m: 100 }),
   async read(id) {
-    const { data } = await api<{ data: { store: { id: number; url: string } | null } }>(`/api/branding?store_id=${id}`);
+    const { data } = await api<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${id}`);
     return { logo_url: data.store?.url ?? null, logo_id: data.store?.id ?? null };
   },
   bind(form) {
@@ -59,7 +60,7 @@ async function uploadLogo(store: Store, form: HTMLFormElement): Promise<void> {
   body.append('alt_text', `${store.name} outlet logo`);
   body.append('image', logo);
   try {
-    const { data } = await api<{ data: { url: string } }>('/api/branding/logo', { method: 'POST', body });
+    const { data } = await api<ReplyTo<'POST /api/branding/logo'>>('/api/branding/logo', { method: 'POST', body });
     syncStoreRecord({ ...store, logo_url: data.url });
   } catch (failure) {
     toast(trAbout(tr((failure as Error).message), 'Outlet saved, but the logo could not be uploaded: {x}'), 'error');

@@ -1,3 +1,4 @@
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import { fieldIn } from '../../../../shared/screen/fields';
 import { DEFAULT_TIME_ZONE, isTimeZone } from '../../../../shared/time/wall-clock';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -33,9 +34,9 @@ export function bindTimeZone(form: HTMLFormElement): void {
     'click',
     () =>
       void withDevicePosition(detect, 'Detecting location…', roughly, async ({ latitude, longitude }) => {
-        const { data } = await api<{ data: { timezone: string } }>('/api/timezone/resolve', {
+        const { data } = await api<ReplyTo<'POST /api/timezone/resolve'>>('/api/timezone/resolve', {
           method: 'POST',
-          body: JSON.stringify({ latitude, longitude }),
+          body: JSON.stringify({ latitude, longitude } satisfies SentTo<'POST /api/timezone/resolve'>),
         });
         if (form.isConnected) choose(data.timezone, 'Time zone detected. Save changes to apply it.');
       }),

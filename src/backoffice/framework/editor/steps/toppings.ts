@@ -4,7 +4,6 @@ import { api } from '../../../../shell/request/request';
 import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
-import type { ToppingCategory } from '../../../catalog/catalog-records';
 import type { RecordSteps } from '../record-steps';
 
 export const toppingSteps: RecordSteps = {
@@ -14,7 +13,7 @@ export const toppingSteps: RecordSteps = {
     return category > 0 ? { category_id: category } : {};
   },
   bind(form) {
-    const reload = () => resource<ToppingCategory>('topping-categories', true);
+    const reload = () => resource('topping-categories', true);
     globalThis.NalvoToppingCategories?.mount(form, { api, tr, toast, reload, storeId: state.storeId });
   },
   sections: () => html`<aside class="note"><strong>${tr('Shown only on linked items')}</strong>

@@ -2,7 +2,6 @@ import { ChevronDown } from 'lucide';
 import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../../../shared/page/html';
 import { icon } from '../../../../shared/page/icon';
-import type { Item } from '../../../../shared/records';
 import { isRefusal } from '../../../../shared/requests/refusal';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
@@ -68,7 +67,7 @@ export function bindCatalogBatchControls(host: HTMLElement, categories: readonly
 
 /** Ticked items may be on other pages, or hidden by a search. */
 async function namesOf(chosen: readonly number[]): Promise<string> {
-  const items = await resource<Item>('items').catch(() => []);
+  const items = await resource('items').catch(() => []);
   const names = items.filter(({ id }) => chosen.includes(Number(id))).map(({ name }) => name);
   return [...names.slice(0, NAMED), ...(names.length > NAMED ? ['…'] : [])].join('\n');
 }

@@ -1,5 +1,6 @@
 import type { CategoryTreeRow } from '../../../../shared/catalog/category-tree';
 import { html, raw } from '../../../../shared/page/html';
+import type { BatchVariant } from '../../../../shared/requests/service/catalog';
 import {
   amountIn,
   fieldIn,
@@ -13,7 +14,7 @@ import { formDialog } from '../../../../shared/screen/form-dialog';
 import { services } from '../../../../shell/services';
 import { tr } from '../../../../shell/texts/language';
 import { categoryChoice } from '../../editor/record-choice-field';
-import { applyCatalogBatch, type BatchVariant, variantAdder } from './catalog-batch';
+import { applyCatalogBatch, variantAdder } from './catalog-batch';
 
 /** A text about as many items as are ticked. */
 const about = ({ length }: number[], one: string, many: string) =>

@@ -1,4 +1,6 @@
-import type { PermissionAction, Resource, Variant } from '../../../../shared/records';
+import type { PermissionAction, Resource } from '../../../../shared/records';
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
+import type { BatchVariant, ItemBatch } from '../../../../shared/requests/service/catalog';
 import { onceOnly } from '../../../../shared/stock/once-only';
 import { closeModal } from '../../../../shell/dialogs/dialogs';
 import { toast } from '../../../../shell/dialogs/notices';
@@ -9,7 +11,8 @@ import { beginCacheGeneration, resource } from '../../../../shell/request/reques
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
 
-export type BatchAction = 'category' | 'add_variant' | 'clear_variants' | 'delete';
+export type BatchAction = ItemBatch['action'];
+type Values = Pick<ItemBatch, 'category_id' | 'variant'>;
 
 const ACTIONS: readonly (readonly [action: BatchAction, label: string, right: Resource, needs: PermissionAction])[] = [
   ['category', 'Change Category', 'items', 'update'],
@@ -24,13 +27,13 @@ export function catalogBatchActions(): (readonly [action: BatchAction, label: st
 }
 
 /** Does it to all of these items, and shows the catalog as it is then. A failure is thrown: the open dialog tells it. */
-export async function applyCatalogBatch(itemIds: number[], action: BatchAction, values: object = {}): Promise<void> {
+export async function applyCatalogBatch(itemIds: number[], action: BatchAction, values: Values = {}): Promise<void> {
   finish(await sendBatch(itemIds, action, values));
 }
 
-async function sendBatch(item_ids: number[], action: BatchAction, values: object): Promise<string> {
-  const body = JSON.stringify({ item_ids, action, ...values });
-  return (await api<{ message: string }>('/api/items/batch', { method: 'POST', body })).message;
+async function sendBatch(item_ids: number[], action: BatchAction, values: Values): Promise<string> {
+  const body = JSON.stringify({ item_ids, action, ...values } satisfies SentTo<'POST /api/items/batch'>);
+  return (await api<ReplyTo<'POST /api/items/batch'>>('/api/items/batch', { method: 'POST', body })).message;
 }
 
 function finish(message: string): void {
@@ -39,12 +42,6 @@ function finish(message: string): void {
   beginCacheGeneration();
   closeModal();
   void route(true);
-}
-
-/** A variant as it is typed for many items; a price can be left empty. */
-export interface BatchVariant {
-  name: string;
-  [field: string]: string | number | boolean;
 }
 
 /** Gives these items a variant, and each of them once, however often it is called. */
@@ -64,7 +61,7 @@ export function variantAdder(itemIds: number[]): (variant: BatchVariant) => Prom
 }
 
 async function haveAll(itemIds: number[], { name, general_price, member_price }: BatchVariant): Promise<boolean> {
-  const variants = await resource<Variant>('variants', true);
+  const variants = await resource('variants', true);
   const isPrice = (typed: unknown, stored: unknown) => typed === '' || Number(typed) === Number(stored);
   const added = variants.filter(
     row => row.name === name && isPrice(general_price, row.general_price) && isPrice(member_price, row.member_price),

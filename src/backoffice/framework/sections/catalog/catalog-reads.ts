@@ -1,5 +1,6 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
-import type { Category, Ingredient } from '../../../../shared/records';
+import type { Category } from '../../../../shared/records';
+import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
@@ -30,24 +31,24 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
   const [names, right] = catalogLists[tab].names ?? [];
   const [rows, named, groups] = await Promise.all([
     readRows(tab, force),
-    names && can(right!) ? resource<Category>(names, force) : [],
-    tab === 'variants' ? readOfOutlet<NamedVariantGroup[]>('/api/variant-groups') : [],
+    names && can(right!) ? resource(names, force) : [],
+    tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
   ]);
-  const categories = tab === 'ingredients' ? [] : categoryTreeRows(named);
+  const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
 }
 
 /** The records as the list shows them; `force` reads past what the page remembers. */
 export async function readRows(tab: CatalogTab, force: boolean): Promise<CatalogRow[]> {
   // One that several items use comes once, with their names.
-  if (tab === 'variants') return readOfOutlet<CatalogRow[]>('/api/resources/variants', { shared: '1' });
+  if (tab === 'variants') return readOfOutlet('/api/resources/variants', { shared: '1' });
   if (tab === 'ingredients' && inventoryScope() === 'company') {
-    const { ingredients } = await readOfOutlet<{ ingredients: Ingredient[] }>('/api/inventory/overview', {
+    const { ingredients } = await readOfOutlet('/api/inventory/overview', {
       scope: 'company',
     });
     return ingredients;
   }
-  return resource<CatalogRow>(tab, force);
+  return resource(tab, force);
 }
 
 /** Whose ingredients are listed. */
@@ -55,7 +56,12 @@ export function inventoryScope(): 'store' | 'company' {
   return state.inventoryScope ?? currentCompany()?.inventory_scope ?? 'store';
 }
 
-async function readOfOutlet<Data>(path: string, more: Record<string, string> = {}): Promise<Data> {
+type Path = '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
+
+async function readOfOutlet<Asked extends Path>(
+  path: Asked,
+  more: Record<string, string> = {},
+): Promise<ReplyTo<`GET ${Asked}`>['data']> {
   const query = new URLSearchParams({ store_id: String(state.storeId), ...more });
-  return (await api<{ data: Data }>(`${path}?${query}`)).data;
+  return (await api<ReplyTo<`GET ${Asked}`>>(`${path}?${query}`)).data;
 }

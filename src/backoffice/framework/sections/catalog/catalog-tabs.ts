@@ -7,7 +7,7 @@ interface CatalogList {
   /** The right that its records fall under. */
   right: Resource;
   /** A list whose names its rows show, and the right to it. */
-  names?: readonly [type: string, right: Resource];
+  names?: readonly [type: 'categories' | 'topping-categories' | 'units', right: Resource];
   /** Registers show its records in the order that is set here. */
   order?: { help: string; saved: string; failed: string };
   /** Can be had as a workbook. */

@@ -1,3 +1,4 @@
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import { currentCompany, currentStore } from '../../../../shell/current-outlet';
 import { toast } from '../../../../shell/dialogs/notices';
 import { route } from '../../../../shell/navigation/router';
@@ -15,9 +16,9 @@ export async function chooseInventoryScope(scope: Scope): Promise<void> {
     const company = currentCompany();
     if (company && can('stores', 'update')) {
       const company_id = currentStore()?.company_id;
-      const { data } = await api<{ data: { inventory_scope: Scope } }>(`/api/company?company_id=${company_id ?? ''}`, {
+      const { data } = await api<ReplyTo<'PATCH /api/company'>>(`/api/company?company_id=${company_id ?? ''}`, {
         method: 'PATCH',
-        body: JSON.stringify({ company_id, inventory_scope: scope }),
+        body: JSON.stringify({ company_id, inventory_scope: scope } satisfies SentTo<'PATCH /api/company'>),
       });
       company.inventory_scope = data.inventory_scope;
     }

@@ -1,4 +1,5 @@
 import { isRefusal } from '../../../../shared/requests/refusal';
+import type { SentTo } from '../../../../shared/requests/service';
 import { toast } from '../../../../shell/dialogs/notices';
 import { $ } from '../../../../shell/dom';
 import type { ApiError } from '../../../../shell/request/api-error';
@@ -9,6 +10,8 @@ import { tr } from '../../../../shell/texts/language';
 import { type CatalogRow, readRows } from './catalog-reads';
 import type { CatalogScreen } from './catalog-screen';
 import { catalogLists } from './catalog-tabs';
+
+type NewOrder = SentTo<'POST /api/{type}/reorder'>;
 
 /** Items and combos: those on screen change places among themselves, all others keep theirs. */
 export function saveCatalogOrder(screen: CatalogScreen, visibleIds: number[], movedId: number): Promise<void> {
@@ -42,14 +45,19 @@ export function saveModifierOrder(screen: CatalogScreen, order: ModifierOrder, m
  * Shows the new order at once, and saves it with the order as it was read: what a colleague has moved meanwhile isn't
  * overwritten but shown.
  */
-async function saveOrder(screen: CatalogScreen, order: object, ids: number[], movedId: number): Promise<void> {
+async function saveOrder(
+  screen: CatalogScreen,
+  order: Partial<NewOrder>,
+  ids: number[],
+  movedId: number,
+): Promise<void> {
   if (screen.isSaving || !screen.isCurrent()) return;
   const { tab, storeId, rows: before } = screen;
   const { saved, failed } = catalogLists[tab].order!;
   Object.assign(screen, { isSaving: true, orderStatus: tr('Saving order…'), rows: inOrder(before, ids) });
   screen.refresh();
   try {
-    const body = JSON.stringify({ store_id: Number(storeId), ...order });
+    const body = JSON.stringify({ store_id: Number(storeId), ...order } satisfies NewOrder);
     await api(`/api/${tab}/reorder`, { method: 'POST', body });
     beginCacheGeneration();
     screen.orderStatus = tr(saved);

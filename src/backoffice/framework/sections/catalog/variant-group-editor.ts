@@ -1,4 +1,5 @@
 import { html, raw } from '../../../../shared/page/html';
+import type { ReplyTo, SentTo } from '../../../../shared/requests/service';
 import { fieldIn, textField } from '../../../../shared/screen/fields';
 import { formDialog } from '../../../../shared/screen/form-dialog';
 import { recordSaver, sendBy } from '../../../../shared/screen/record-saver';
@@ -27,12 +28,13 @@ export function openVariantGroupEditor({ storeId, filter, groups }: CatalogScree
     body: html`${raw([field('name', 'Group name', 80), field('bilingual_name', 'Bilingual name', 120)])}`,
     submit: tr('Save'),
     saver: form =>
-      recordSaver<NamedVariantGroup, { name?: string | undefined }>(form, {
+      recordSaver<NamedVariantGroup, SentTo<'POST /api/variant-groups'>>(form, {
         stored: group,
         known: groups,
         url: '/api/variant-groups',
         send: sendBy(api),
-        list: async () => (await api<{ data: NamedVariantGroup[] }>(`/api/variant-groups?store_id=${storeId}`)).data,
+        list: async () =>
+          (await api<ReplyTo<'GET /api/variant-groups'>>(`/api/variant-groups?store_id=${storeId}`)).data,
         read(form: HTMLFormElement) {
           const [name, bilingual_name] = ['name', 'bilingual_name'].map(key => fieldIn(form, key).value.trim());
           return { store_id: Number(storeId), name, bilingual_name };

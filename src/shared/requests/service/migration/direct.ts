@@ -1,4 +1,28 @@
-import type { CodedMessage, RunSummary } from '../center/records';
+import type { CodedMessage, RunSummary } from './runs';
+
+/** Captures that one installation sends straight to another. */
+export interface DirectMigrationRequests {
+  'GET /api/zorim/migration2/config': { reply: { data: Migration2Status } };
+  'POST /api/zorim/migration2/pairs': { reply: { data: IssuedCode } };
+  'POST /api/zorim/migration2/pairs/{id}/rotate': { reply: { data: IssuedCode } };
+  'DELETE /api/zorim/migration2/pairs/{id}': { reply: object };
+  'POST /api/zorim/migration2/jobs': {
+    /** The receiver is named by its origin. */
+    sent: { source_run_id: string; receiver_url: string; pairing_code: string };
+    reply: object;
+  };
+  /** The actions are those of `JobAction`. */
+  'POST /api/zorim/migration2/jobs/{id}/{action}': {
+    sent: {
+      /** Only when the receiver has a new one. */
+      pairing_code?: string;
+      /** Of a resync: the one outlet, with whatever changed there since. */
+      source_shop_id?: string;
+      policy?: 'upsert_conflicts';
+    };
+    reply: { data: { reused_pending?: boolean } };
+  };
+}
 
 /** What this installation knows of both sides of a direct migration. Times are epoch milliseconds. */
 export interface Migration2Status {

@@ -1,3 +1,7 @@
+export interface HealthRequests {
+  'GET /api/zorim/health': { reply: { data: HealthReply } };
+}
+
 /** How the service was doing at one moment. Sizes are in bytes, times in milliseconds. */
 export interface HealthReply {
   state: string;

@@ -1,3 +1,35 @@
+/**
+ * The operators' look into the database, and the changes that they make there. What is sent has the header
+ * `X-Nalvo-SQL-Console: 1`, which no other page can send.
+ */
+export interface DatabaseRequests {
+  'GET /api/zorim/database/schema': { reply: { data: DatabaseSchema } };
+  'GET /api/zorim/database/tables/{table}': {
+    query: 'page' | 'limit' | 'q' | 'sort' | 'direction';
+    reply: { data: DatabaseTablePage };
+  };
+  'GET /api/zorim/database/audit': { reply: { data: DatabaseAuditEntry[] } };
+  'POST /api/zorim/database/query': { sent: SqlStatement; reply: { data: SqlQueryResult } };
+  'POST /api/zorim/database/preview': { sent: SqlStatement; reply: { data: SqlPreview } };
+  'POST /api/zorim/database/commit': {
+    sent: { preview_token: string; confirmation: string; password: string; acknowledged: boolean };
+    reply: { data: SqlCommitResult };
+  };
+  /** Asked when the commit's own answer was lost. */
+  'POST /api/zorim/database/status': {
+    sent: { preview_token: string };
+    reply: { data: SqlCommitResult | { committed: false } };
+  };
+  'POST /api/zorim/database/exports': { sent: { format: 'sqlite' | 'sql' }; reply: { data: DatabaseExportJob } };
+  'GET /api/zorim/database/exports/{id}': { reply: { data: DatabaseExportJob } };
+}
+
+interface SqlStatement {
+  sql: string;
+  /** JSON as the operator typed it: a list binds by place, a record by name. */
+  parameters: unknown;
+}
+
 /** The active database, as the last read found it. */
 export interface DatabaseSchema {
   database: string;
@@ -76,7 +108,7 @@ export interface SqlImpact {
 }
 
 export interface SqlCommitResult {
-  committed?: boolean;
+  committed?: true;
   statement_type: string;
   changes: number;
   total_changes: number;

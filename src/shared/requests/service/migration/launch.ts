@@ -1,4 +1,43 @@
-import type { CodedMessage } from './records';
+import type { CodedMessage } from './runs';
+
+/** Opening what a run brought over, and its people. */
+export interface MigrationLaunchRequests {
+  'GET /api/zorim/migrations/runs/{id}/go-live': { reply: { data: GoLiveReadiness } };
+  'POST /api/zorim/migrations/runs/{id}/go-live': {
+    sent: { administrators: Administrator[] };
+    /** "queued" or "running" while the data is checked; it is live with anything else. */
+    reply: { data: { status?: string } };
+  };
+  'POST /api/zorim/migrations/runs/{id}/open-incomplete': {
+    sent: {
+      administrators: Administrator[];
+      manage_accounts_separately: boolean;
+      accept_incomplete: true;
+      /** "GO LIVE" and the run's id. */
+      confirmation: string;
+      reason: string;
+    };
+    reply: object;
+  };
+  /** Opens as soon as what selling needs is here; the history goes on coming. */
+  'POST /api/zorim/migrations/runs/{id}/parallel-open': { sent: { administrators: Administrator[] }; reply: object };
+  'GET /api/zorim/migrations/runs/{id}/accounts': { reply: { data: { accounts?: MigratedAccount[] } } };
+  'POST /api/zorim/migrations/runs/{id}/accounts/{user}/temporary-password': { reply: { data: IssuedPassword } };
+  'GET /api/zorim/migrations/runs/{id}/activation': { reply: { data: ActivationReadiness } };
+  'POST /api/zorim/migrations/runs/{id}/operators': {
+    sent: { target_company_id: number; name: string; email: string; password: string; pos_pin: string };
+    reply: object;
+  };
+  'POST /api/zorim/migrations/runs/{id}/operators/{user}/test': {
+    sent: { password: string; pos_pin: string };
+    reply: object;
+  };
+  'POST /api/zorim/migrations/runs/{id}/accept': {
+    sent: { confirmation: string; review_artifact: string; status_semantics: Record<TupleKind, StatusDecision[]> };
+    reply: object;
+  };
+  'POST /api/zorim/migrations/runs/{id}/activate': { reply: object };
+}
 
 interface Company {
   id: number;
@@ -117,3 +156,6 @@ export interface StatusTuple {
   values: Record<string, unknown>;
   tenant_count: number;
 }
+
+/** Whether the places with these values are in use. */
+export type StatusDecision = Pick<StatusTuple, 'values'> & { active: boolean };

@@ -1,3 +1,28 @@
+/**
+ * Planning, starting and following migrations. Plans and full refreshes ask with `Prefer: respond-async`: the answer comes
+ * at once, and the rows are counted after it.
+ */
+export interface MigrationRunRequests {
+  'GET /api/zorim/migrations/runs': { reply: { data: MigrationRun[] } };
+  'GET /api/zorim/migrations/runs/{id}': { reply: { data: MigrationRun } };
+  'POST /api/zorim/migrations/continuation': { sent: MigrationPlanRequest; reply: { data: ContinuationResult } };
+  'POST /api/zorim/migrations/plans': { sent: AskedPlan; reply: { data: MigrationRun } };
+  'POST /api/zorim/migrations/runs/{id}/resync': {
+    sent: { mode: 'full_refresh' | 'final_cutover' };
+    /** The next cycle. */
+    reply: { data: MigrationRun };
+  };
+  /** Only the plan that was reviewed is started. */
+  'POST /api/zorim/migrations/runs/{id}/start': { sent: { plan_hash: string }; reply: { data: StartResult } };
+  'POST /api/zorim/migrations/runs/{id}/capture': { sent: { plan_hash: string }; reply: { data: StartResult } };
+  'POST /api/zorim/migrations/runs/{id}/pause': { reply: object };
+  'POST /api/zorim/migrations/runs/{id}/resume': { reply: object };
+  'POST /api/zorim/migrations/runs/{id}/cancel': { reply: object };
+  /** Whether what was staged can be taken away. */
+  'GET /api/zorim/migrations/runs/{id}/reset': { reply: { data: CleaningAssessment } };
+  'POST /api/zorim/migrations/runs/{id}/reset': { sent: { confirmation: string }; reply: object };
+}
+
 /** One read-only plan and the migration that carries it out: both are the same record. Times are epoch milliseconds. */
 export interface MigrationRun {
   public_id: string;
@@ -170,66 +195,6 @@ export interface Reconciliation {
   };
 }
 
-/** What the service allows of a migration. */
-export interface MigrationConfig {
-  adapter_version?: string;
-  source_configured?: boolean;
-  enabled?: boolean;
-  commit_enabled?: boolean;
-  source_frozen?: boolean;
-  approved_plan_hash_configured?: boolean;
-  money_scale_verified?: boolean;
-  timestamp_semantics_verified?: boolean;
-  cutover_fence?: { capable?: boolean; status?: string };
-  ssl_mode?: string;
-  money_divisor?: number | string;
-  interactive_cutover_gates_ready?: boolean;
-  cutover_gates_ready?: boolean;
-  /** The key that offline packages are sealed with is set. */
-  transfer_configured?: boolean;
-}
-
-export interface MigrationTargets {
-  stores: { id: number; company_id: number; name: string; merge_eligible?: boolean }[];
-}
-
-export interface SourceTestResult {
-  server_version: string;
-  session_read_only?: boolean;
-  account_read_only?: boolean;
-  cutover_fence?: { capable?: boolean; status?: string; blocker?: CodedMessage | null };
-  tls?: { encrypted?: boolean; version?: string };
-  latency_ms: number;
-}
-
-export interface SourceInspection {
-  object_counts: { schemas: number; tables: number; columns: number };
-  modes: Record<TableMode, number>;
-  fingerprint: string;
-  tables: {
-    schema_name: string;
-    table_name: string;
-    migration_mode: TableMode;
-    target_tables: string[];
-    date_column: string | null;
-    estimated_rows: number;
-  }[];
-  tenants: { enterprises: SourceEnterprise[]; shops: SourceShop[] };
-}
-
-export interface SourceEnterprise {
-  id: string | number;
-  enterprise_name?: string;
-  enterprise_code?: string;
-}
-
-export interface SourceShop {
-  id: string | number;
-  enterprise_id: string | number;
-  shop_name?: string;
-  code?: string;
-}
-
 export interface MigrationPlanRequest {
   enterprise_ids: string[];
   shop_ids: string[];
@@ -254,6 +219,10 @@ export interface TargetMapping {
   target_store_id: number | null;
 }
 
+/** A preview that is made again leaves out the bounds as they were entered. */
+type AskedPlan = Omit<MigrationPlanRequest, LocalBounds> & Partial<Pick<MigrationPlanRequest, LocalBounds>>;
+type LocalBounds = 'range_start_local' | 'range_end_local';
+
 /** Whether an earlier run had the same scope. */
 export interface ContinuationResult {
   found: boolean;
@@ -267,38 +236,9 @@ export interface StartResult {
   already_started?: boolean;
 }
 
-/** Figures about a plan's open questions; no source rows and no merchants. */
-export interface EvidenceAudit {
-  public_id: string;
-  status?: string;
-  coverage_mode?: 'sample' | 'full';
-  audit_hash?: string;
-  plan_hash?: string;
-  scope_fingerprint?: string;
-  source_key?: string;
-  error?: CodedMessage | null;
-  summary?: AuditSummary;
-  report?: { summary?: AuditSummary; entries?: AuditEntry[] };
-}
-
-export interface AuditSummary {
-  states?: Record<string, number>;
-  blockers?: Record<string, number>;
-  tables_examined?: number;
-  dimension_results?: number;
-}
-
-export interface AuditEntry {
-  source_table: string;
-  dimensions: Record<string, { state?: string; metrics?: { rows_examined?: number }; blockers?: string[] }>;
-}
-
-/** How the console's own reading of a run's status goes, which says nothing about the run. */
-export interface MigrationPollStatus {
-  /** The run that was read last. */
-  runId?: string;
-  lastSuccess?: number;
-  pending?: boolean;
-  startedTime?: number;
-  error?: string | null;
+interface CleaningAssessment {
+  eligible: boolean;
+  blockers?: { message?: string }[];
+  /** What the operator has to type. */
+  confirmation_phrase: string;
 }

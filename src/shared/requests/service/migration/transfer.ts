@@ -1,3 +1,27 @@
+/** Migrations as sealed files: made of a run on one installation, uploaded on another. */
+export interface MigrationTransferRequests {
+  'GET /api/zorim/migrations/transfers/config': { reply: { data: TransferConfig } };
+  'POST /api/zorim/migrations/transfers/uploads': {
+    sent: { bytes: number; filename: string };
+    reply: { data: TransferUpload };
+  };
+  'GET /api/zorim/migrations/transfers/uploads/{id}': { reply: { data: TransferUpload } };
+  /** The piece alone, as bytes. */
+  'POST /api/zorim/migrations/transfers/uploads/{id}/chunks/{index}': { reply: object };
+  'POST /api/zorim/migrations/transfers/uploads/{id}/events': {
+    /** At most 20. */
+    sent: { events: TransferChunkEvent[] };
+    reply: { data: { recorded?: number } };
+  };
+  'POST /api/zorim/migrations/transfers/uploads/{id}/complete': { reply: object };
+  'POST /api/zorim/migrations/transfers/exports': {
+    sent: { run_public_id: string };
+    reply: { data: { export_job_id: string } };
+  };
+  'GET /api/zorim/migrations/transfers/exports/{id}': { reply: { data: TransferExport } };
+  'GET /api/zorim/migrations/transfers/exports/{id}/download': { reply: Blob };
+}
+
 /** A package on its way to the service. */
 export interface TransferUpload {
   upload_id: string;

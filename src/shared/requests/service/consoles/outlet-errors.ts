@@ -1,7 +1,13 @@
-export interface CompanyRow {
-  id: number;
-  name: string;
-  outlets: { id: number; name: string }[];
+import type { CompanyChoice } from './companies';
+
+/** Failures of the service that people at an outlet notice. */
+export interface OutletErrorRequests {
+  'GET /api/zorim/outlet-errors/companies': { reply: { data: CompanyChoice[] } };
+  'GET /api/zorim/outlet-errors': {
+    /** `range` is "1h", "24h" or "7d". */
+    query: 'company_id' | 'store_id' | 'range';
+    reply: { data: ErrorsReply };
+  };
 }
 
 /** Failures of one kind, explained; the technical facts are those of the latest. */

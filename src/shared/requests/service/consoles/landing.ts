@@ -1,3 +1,11 @@
+export interface LandingRequests {
+  'GET /api/zorim/landing-analytics': {
+    /** `range` is "1h", "24h", "7d" or "30d"; `include_local=0` leaves out the service's own machine. */
+    query: 'range' | 'include_local';
+    reply: { data: LandingReply };
+  };
+}
+
 export interface Views {
   label: string;
   views: number;
