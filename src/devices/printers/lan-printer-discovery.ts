@@ -209,10 +209,10 @@ async function scanFromService(interface_address: string): Promise<Scan> {
 
 type Question = 'check' | 'discover';
 
-/** Asks the service to look from its own network. */
 /** The service looks through a whole network. */
 const ANSWER_MS = 30_000;
 
+/** Asks the service to look from its own network. */
 export async function askService<Asked extends Question>(
   question: Asked,
   about: Omit<SentTo<`POST /api/lan-printers/${Asked}`>, 'store_id'>,
