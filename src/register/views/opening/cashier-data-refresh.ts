@@ -75,7 +75,8 @@ async function update(isCurrent: () => boolean): Promise<boolean> {
   const opened = await drawAnew(true);
   if (opened === false || !isCurrent()) return false;
   // Whoever asked for new prices must not sell at the old ones when the network goes. The floor reads no catalog.
-  if (offline.offlineBridgeAvailable() && offlineMode.status?.snapshotAvailable) await renewOutletCopy();
+  const hasCopy = offline.offlineBridgeAvailable() && offlineMode.status?.snapshotAvailable;
+  if (hasCopy && !(await renewOutletCopy())) throw new Error('POS could not refresh. Try again.');
   return isCurrent() && !orders.posLiveInputFocused();
 }
 

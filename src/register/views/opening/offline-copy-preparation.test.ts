@@ -115,17 +115,22 @@ describe("the device's copy of the outlet", () => {
 
   test('is renewed by what was just loaded, not by an older copy that turns up meanwhile', async () => {
     const older = registerData(whole);
+    let changesUntil = 4;
     connectAllBut({
       offline: {
         async persistOfflineSnapshot(data) {
           saved.push(data);
-          Object.assign(state.offlineMode, { snapshot: { posData: saved.length === 1 ? older : data } });
-          return saved.length > 1;
+          Object.assign(state.offlineMode, { snapshot: { posData: saved.length < changesUntil ? older : data } });
+          return saved.length >= changesUntil;
         },
       },
     });
-    await renewOutletCopy();
-    assert.equal(saved.length, 2);
+    state.boot = service.boot;
+    Object.assign(state.offlineMode, { status: { enabled: true, defaultEnabled: true } });
+    assert.equal(await renewOutletCopy(), true);
+    assert.equal(saved.length, 4);
+    changesUntil = Number.POSITIVE_INFINITY;
+    assert.equal(await renewOutletCopy(), false, 'nobody is told that the prices are there');
   });
 
   test('gets the newest of what was loaded before the screen was drawn', async () => {

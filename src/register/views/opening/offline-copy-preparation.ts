@@ -49,14 +49,25 @@ export async function startOutletCopy(data: PosData): Promise<void> {
   if (offline.localFirstSupported() || !hasWholeCopy()) await prepareDefaultOfflineRegister(data);
 }
 
-/** Reads the outlet anew for the device's copy. A change that comes meanwhile, from here or elsewhere, makes it begin again. */
-export async function renewOutletCopy(): Promise<void> {
+/**
+ * Reads the outlet anew for the device's copy. A change that comes meanwhile, from here or elsewhere, makes it begin again;
+ * in a rush that may happen each time. False when the device is still left with an older copy then.
+ */
+export async function renewOutletCopy(): Promise<boolean> {
   const { offlineMode } = state;
-  for (let times = 0; times < 3; times++) {
+  for (let times = 0; times < 6; times++) {
     const data = await posData(true, true);
+    if (offlineMode.active) return false;
     // An older copy may have been written or read meanwhile; this one shares its products with what was just loaded.
-    if (offlineMode.active || (data && offlineMode.snapshot?.posData.items === data.items)) return;
+    if (data && (!isKeptHere(data) || offlineMode.snapshot?.posData.items === data.items)) return true;
   }
+  return false;
+}
+
+function isKeptHere({ cashierProfile }: PosData): boolean {
+  const { status } = state.offlineMode;
+  const isOurs = status?.defaultEnabled === true || offline.offlineStatusMatchesSession(status);
+  return !!status?.enabled && isOurs && mayWorkOffline() && !!cashierProfile && allowsOfflineWork(cashierProfile);
 }
 
 /**
