@@ -37,6 +37,8 @@ describe('the charges of a placed bill, without the service', () => {
       const placed = quoteOrder({ lines, data });
       assert.ok(placed.promotions.length);
       const bill = { ...placed, status: 'open', payments: [] } as unknown as Order;
-      assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, data)), null);
+      const withoutOffer = { ...data, offlineViews: { ...data.offlineViews, promotions: [] } };
+      for (const known of [data, withoutOffer])
+        assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, known)), null);
     });
 });

@@ -1,6 +1,7 @@
 import { money, sum } from '../../shared/money/money';
 import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
+import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
@@ -11,12 +12,16 @@ import { offlineData } from '../offline-data';
 export function offlineCheckoutChargePreview(order: Order, data: PosData | undefined = offlineData()): ChargePreview {
   if (!data || !hasFeeSettings(data))
     throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
+  const alike = previewOf(order, data, false);
+  return hasPromotionOfLines(order, data, alike) ? previewOf(order, data, true) : alike;
+}
+
+function previewOf(order: Order, data: PosData, isOfLines: boolean): ChargePreview {
   const salesType = data.salesTypes?.find(({ id }) => sameId(id, order.sales_type_id));
   const table = data.tables?.find(({ id }) => sameId(id, order.table_id));
   const charged = data.fees.filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
   const fees = chargeFees(charged, data, salesType?.fee_ids ?? []);
   const { rounding_rule: rule } = salesType ?? {};
-  const isOfLines = hasPromotionOfLines(order, data);
   return {
     lines: order.lines.map(line => chargeLine(data, line, isOfLines)),
     fees: tableFees(fees, table, order.channel),
@@ -34,11 +39,13 @@ export function offlineCheckoutChargePreview(order: Order, data: PosData | undef
 }
 
 /** Free units and repeated thresholds belong to the lines that got them; other offers lower all charges alike. */
-function hasPromotionOfLines({ promotions }: Order, { offlineViews }: PosData): boolean {
-  return (promotions ?? []).some(({ promotion_id, id }) => {
-    const promotion = rowById(offlineViews?.promotions, promotion_id ?? id);
-    return !!promotion && (countsUnits(promotion) || repeatsMinimum(promotion));
-  });
+function hasPromotionOfLines(order: Order, { offlineViews }: PosData, alike: ChargePreview): boolean {
+  const applied = (order.promotions ?? []).map(({ promotion_id, id }) =>
+    rowById(offlineViews?.promotions, promotion_id ?? id),
+  );
+  // Of one that the outlet has deleted since, the bill's own charges tell.
+  if (applied.includes(undefined)) return !!defaultFeeUpdate(order, alike);
+  return applied.some(promotion => countsUnits(promotion!) || repeatsMinimum(promotion!));
 }
 
 function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {

@@ -9,7 +9,7 @@ import { needsApproval } from './request-checks';
 
 type Ask = (request: ApiRequest) => Promise<Answer>;
 
-/** How long a screen waits for the service when the device has an answer as well. */
+/** How long a screen waits for the service when the device has an answer as well, unless it says so itself. */
 const SERVICE_MS = 4000;
 /** Refusals that say nothing about what was asked for. */
 const NOT_HEARD = [401, 409];
@@ -18,7 +18,7 @@ const NOT_HEARD = [401, 409];
 export async function askServiceFirst(request: ApiRequest, ask: Ask): Promise<Answer | undefined> {
   const { method, options, url } = request;
   if (method !== 'GET' || !worksFromDevice(request) || !(await offline.isServiceFirst(url))) return undefined;
-  const timeoutMs = Math.min(options.timeoutMs || SERVICE_MS, SERVICE_MS);
+  const timeoutMs = options.timeoutMs || SERVICE_MS;
   try {
     const answer = await ask({ ...request, options: { ...options, timeoutMs, backgroundRead: true } });
     offline.takeServedAnswer(url, answer.body);

@@ -290,6 +290,25 @@ describe('requests', () => {
     assert.equal(sent.length, cases.length);
   });
 
+  test('wait for what the service knows better as long as their caller does', async t => {
+    stand({ localFirst: true, saved: 'old' });
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    reply = ({ signal }) =>
+      new Promise((answer, reject) => {
+        signal.addEventListener('abort', () => reject(new DOMException('', 'AbortError')));
+        setTimeout(() => answer(Response.json('new')), 6000);
+      });
+    for (const [options, expected] of [
+      [{ timeoutMs: 7500 }, 'new'],
+      [{}, 'old'],
+    ] as const) {
+      const answer = outcome('GET /api/attendance/me', options);
+      await new Promise(setImmediate);
+      t.mock.timers.tick(6000);
+      assert.equal(await answer, expected);
+    }
+  });
+
   test('are counted while they write', async () => {
     const before = state.posWriteRevision;
     reply = () => {

@@ -18,6 +18,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   asksAgain?: () => void;
   /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
   isDeed?: boolean;
+  /** Tells the answer to an earlier one, of which the person has read elsewhere by now, from that to this one. */
+  wasSeen?: (reply: Reply) => boolean;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -34,14 +36,14 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived, isDeed } = request;
+  const { method = 'GET', body, arrived, isDeed, wasSeen } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
   const adds = method === 'POST' || !!isDeed;
   // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
   const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
   const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
-  return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds });
+  return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds, wasSeen });
 }
 
 /** Files are told apart by what the browser knows of them. */
@@ -55,7 +57,7 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, ...request }: ChangeRequest<Reply>,
+  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, wasSeen: _seen, ...request }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {

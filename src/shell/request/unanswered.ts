@@ -20,11 +20,13 @@ const waiting = new Map<string, number>();
 const known = new Map<string, UnansweredDeed[]>();
 
 /** What else is known of a deed. */
-interface DeedKind {
+interface DeedKind<Reply> {
   /** The service shall do either this one or one before about the same subject that nobody has heard of, and tell which. */
   takesOver?: boolean;
   /** With its answer, what was asked of the subject before is out of date. */
   settles?: boolean;
+  /** The person had seen what this answer tells before they asked: it is about the one before, and theirs is another. */
+  wasSeen?: ((reply: Reply) => boolean) | undefined;
 }
 
 /**
@@ -35,8 +37,9 @@ export async function underName<Reply>(
   subject: string,
   text: string,
   send: (id: string) => Promise<Reply>,
-  { takesOver = false, settles = false }: DeedKind = {},
+  kind: DeedKind<Reply> = {},
 ): Promise<Reply> {
+  const { takesOver = false, settles = false, wasSeen } = kind;
   const scope = `kuvo.unanswered.v1.${keeper()}`;
   const deeds = readDeeds(scope);
   const mark = textMark(text);
@@ -56,10 +59,13 @@ export async function underName<Reply>(
   try {
     const reply = await send(id);
     forget();
-    return reply;
+    return before && wasSeen?.(reply) ? underName(subject, text, send, kind) : reply;
   } catch (failure) {
-    if (earlierReply(failure)) forget();
-    throw failure;
+    const earlier = earlierReply<Reply>(failure);
+    if (!earlier) throw failure;
+    forget();
+    if (!wasSeen?.(earlier)) throw failure;
+    return underName(subject, text, send, kind);
   } finally {
     const others = waiting.get(id)! - 1;
     if (others) waiting.set(id, others);

@@ -4,7 +4,7 @@ import { answerRequests, refused, toasts } from '../../../../tools/testing/main-
 import { paymentForm } from '../../../../tools/testing/payment-form';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { draw } from '../../../shared/page/html';
-import type { PaymentRequest } from '../../../shared/records';
+import type { Order, Payment, PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
@@ -101,6 +101,25 @@ describe('a payment on the Android register', () => {
       const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
       const reply = await confirmCloudPayment(order, part, form(), () => true);
       assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, PAY]]);
+    }
+  });
+
+  test('counts beside an equal one that the cashier has found on the bill since', async t => {
+    document.documentElement.removeAttribute('data-pos-bridge-host');
+    const half = { method_key: 'cash', amount: 18_000 } as PaymentRequest;
+    const paid = (...ids: number[]) => savedOrder({ payments: ids.map(id => ({ id }) as Payment) });
+    const take = (bill: Order, payment = half) => confirmCloudPayment(bill, payment, form(), () => true);
+    const changed = () => refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply: { data: paid(1) } });
+    for (const [payment, earlier] of [
+      [half, () => ({ data: paid(1) })],
+      [{ ...half, amount: 9000 }, changed],
+    ] as const) {
+      const lost = () => new Response('', { status: 502 });
+      const answers = [lost, lost, earlier, () => ({ data: paid(1, 2) })];
+      const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
+      await assert.rejects(take(paid()));
+      const reply = await take(paid(1), payment);
+      assert.deepEqual([reply!.data.payments.length, sent.length], [2, 4]);
     }
   });
 });

@@ -1,6 +1,7 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { type ChangeRequest, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, type Texts } from '../../../shell/texts/language';
@@ -27,8 +28,11 @@ export async function confirmCloudPayment(
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
   const request = { method: 'POST', body: JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>) };
+  // Guests who share a bill pay alike: what the bill had before is no answer to this payment.
+  const wasSeen = ({ data: { payments } }: PaymentReply) =>
+    payments.length > 0 && payments.every(({ id }) => order.payments.some(known => sameId(known.id, id)));
   const send = (more: ChangeRequest<PaymentReply> = {}) =>
-    sendBillChange<PaymentReply>(order, address, { ...request, ...more });
+    sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, ...more });
   const key = cloudPaymentKey(order);
   if (!key) return send();
   if (hasPendingCloudPayment(key)) {
