@@ -53,6 +53,7 @@ export function chosenParts({ records }: Service, asked: OrderPayloadLine, at: n
 }
 
 function gone(name: string): ServiceError {
-  const message = `${name}: something that was chosen is no longer on the menu. Open it on the ticket and choose again.`;
+  // A guest's order can't be opened on a ticket.
+  const message = `${name}: something that was chosen is no longer on the menu. Order it again with another choice.`;
   return new ServiceError(409, 'MENU_CHANGED', message);
 }

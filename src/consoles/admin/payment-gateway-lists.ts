@@ -230,7 +230,8 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
   saving.add(`${list}/${id}`);
   renderRows();
   try {
-    const [before, newest] = [rowOf(shown, list, id), rowOf(await readDoku(environment), list, id)];
+    const now = await readDoku(environment);
+    const [before, newest] = [rowOf(shown, list, id), rowOf(now, list, id)];
     // Somebody else may have changed where the money goes, since this row was drawn.
     // A field that has the focus may still show what it was before.
     const mine = { ...row, ...before, ...sent };
@@ -238,8 +239,8 @@ async function saveRow<Row extends object>(save: RowSave<Row>): Promise<void> {
     wrong = fault?.(current);
     if (wrong) {
       toast(wrong.message, 'error');
-      // Somebody else may have emptied what still stands there.
-      if (row[wrong.field as keyof Row]) reload();
+      // Somebody else may have emptied what still stands there: it goes before the field gets the focus.
+      if (held() === shown) state.doku = now;
       return;
     }
     const url = `/api/zorim/payment-providers/doku/${list}/${encodeURIComponent(id)}`;

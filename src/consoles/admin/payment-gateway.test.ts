@@ -160,6 +160,9 @@ describe('the settings of the gateway', () => {
     });
     bindDoku();
     await loadDoku();
+    const field = $<HTMLInputElement>('#doku-stores [name="splitRuleId"]')!;
+    // As when it was typed there: it no longer follows its attribute.
+    field.value = 'S';
     const qris = $<HTMLInputElement>('#doku-stores [name="qrisEnabled"]')!;
     qris.checked = true;
     qris.dispatchEvent(new Event('change', { bubbles: true }));
@@ -168,6 +171,7 @@ describe('the settings of the gateway', () => {
     await new Promise(done => setTimeout(done, 20));
     assert.deepEqual(writes, []);
     assert.match(document.body.textContent!, /Enter the onboarding-provided split rule ID/);
+    assert.deepEqual([document.activeElement === field, field.value], [true, '']);
   });
 
   test('the save of a row takes nothing away that is being typed elsewhere', async t => {

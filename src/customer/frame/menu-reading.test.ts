@@ -81,6 +81,20 @@ describe('reading the menu', () => {
     assert.equal(reads.length, 3, 'a fresh menu is left alone');
   });
 
+  test('a read whose line is cut, or whose answer ends in the middle, is repeated once', async t => {
+    const replies = [
+      () => Promise.reject(new TypeError('Failed to fetch')),
+      async () => Response.json(menuOf('Tea')),
+      async () => new Response('{"items": [{"na'),
+      async () => Response.json(menuOf('Coffee')),
+    ];
+    t.mock.method(globalThis, 'fetch', () => replies.shift()!());
+    await refreshMenuSession();
+    assert.deepEqual(names(), ['Tea']);
+    await refreshMenuSession();
+    assert.deepEqual([names(), replies.length], [['Coffee'], 0]);
+  });
+
   test('says so when the guest’s table or code is not known any more', async () => {
     const places: [place: Partial<typeof visit>, reply: Partial<PublicMenuReply>, note: RegExp | undefined][] = [
       [{ tableCode: 'old' }, {}, /does not know this table/],

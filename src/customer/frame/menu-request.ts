@@ -23,7 +23,10 @@ export interface RequestOptions extends RequestInit {
   timeoutMs?: number;
 }
 
-/** Sends one request of the page. The time-out counts until the reply begins. */
+/**
+ * Sends one request of the page. The time-out counts until the reply begins. On a poor line one reply in ten gets lost: a
+ * read whose line was cut is repeated once.
+ */
 export async function request<Reply = unknown>(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { timeoutMs = TIMEOUT_MS, headers, ...given } = options;
   const send = (signal: AbortSignal) =>
@@ -33,16 +36,38 @@ export async function request<Reply = unknown>(url: string, options: RequestOpti
       ...given,
       headers: { 'Content-Type': 'application/json', 'Accept-Language': pageLanguage(), ...headers },
     });
-  const reply = globalThis.KuvoCustomerMenuRead?.takeReply(url) ?? withinTime(timeoutMs, send);
-  const response = await reply.catch(() => {
-    throw new Error(tr(UNREACHABLE));
-  });
-  if (response.status === 204) return null as Reply;
-  const body = await response.json().catch(() => ({}));
-  if (response.ok) return body;
+  const receive = async (begun = withinTime(timeoutMs, send)) => {
+    const response = await begun;
+    return { response, body: await bodyOf(response) };
+  };
+  const isRead = (given.method ?? 'GET') === 'GET';
+  const { response, body } = await receive(globalThis.KuvoCustomerMenuRead?.takeReply(url))
+    .catch(failure => {
+      if (isRead && failure instanceof TypeError && navigator.onLine !== false) return receive();
+      throw failure;
+    })
+    .catch(() => {
+      throw new Error(tr(UNREACHABLE));
+    });
+  if (response.ok) return body as Reply;
   const { message, code } = body?.error ?? {};
   const seconds = Number(response.headers.get('Retry-After')) || 0;
   throw new RequestFailure(message || tr('Request failed'), response.status, code, seconds * 1000);
+}
+
+interface Body {
+  error?: { message?: string; code?: string };
+}
+
+/** A refusal needs no body; a success whose answer ends in the middle is a cut line. */
+async function bodyOf(response: Response): Promise<Body | null> {
+  if (response.status === 204) return null;
+  try {
+    return JSON.parse((await response.text()) || '{}');
+  } catch {
+    if (response.ok) throw new TypeError('The reply is incomplete.');
+    return {};
+  }
 }
 
 /** What went wrong, in words for the guest. */

@@ -20,7 +20,7 @@ const COLLECTIONS: Record<string, Resource> = {
 /** What comes in another form than the register's. */
 interface Forms {
   layout: { tables?: PosData['tables']; table_groups?: PosData['tableGroups']; table_count?: number } | null;
-  options: Partial<Pick<PosData, 'salesSettings' | 'paymentMethods'>> | null;
+  cashierOptions: Partial<Pick<PosData, 'salesSettings' | 'paymentMethods'>> | null;
   itemFees: PosData['itemFees']['data'] | null;
 }
 
@@ -43,11 +43,12 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
       itemFees: `/api/catalog/item-fees?${of}`,
       toppings: `/api/catalog/item-toppings?${of}`,
       salesTypes: `/api/sales-types?${of}`,
-      options: `/api/cashier-options?${of}`,
+      // The sizes of items are the "options".
+      cashierOptions: `/api/cashier-options?${of}`,
     },
     progress,
   );
-  const { layout, options, itemFees, ...rest } = replies as unknown as Omit<PosData, keyof Forms> & Forms;
+  const { layout, cashierOptions, itemFees, ...rest } = replies as unknown as Omit<PosData, keyof Forms> & Forms;
   const data: PosData = {
     ...(Object.fromEntries(names.map(name => [name, []])) as unknown as PosData),
     ...rest,
@@ -55,8 +56,8 @@ export async function downloadOutlet(storeId: number, boot: Boot, progress: Prog
     tableGroups: layout?.table_groups ?? [],
     tableCount: layout?.table_count ?? 0,
     itemFees: { data: itemFees ?? [] },
-    salesSettings: options?.salesSettings ?? null,
-    paymentMethods: options?.paymentMethods ?? null,
+    salesSettings: cashierOptions?.salesSettings ?? null,
+    paymentMethods: cashierOptions?.paymentMethods ?? null,
     guestQrConfig: { enabled: false, recent: [] },
     seasonalEpoch: Date.now(),
     catalogComplete: true,

@@ -60,6 +60,7 @@ describe('the register database', () => {
       '/api/pos/local-revision': { catalog: 4, orders: 9 },
       '/api/pos/local-policy': policy,
       '/api/resources/items': [{ id: 1 }],
+      '/api/resources/options': [{ id: 21, item_id: 1 }],
       '/api/resources/combos': [{ id: 3 }],
       '/api/combos/3/fees': [{ id: 8 }],
       '/api/cashier-profile': { behavior: { offline_mode_allowed: true } },
@@ -87,8 +88,9 @@ describe('the register database', () => {
     database.orders = [savedOrder({ id: 102 })];
     assert.equal(await offline.provisionLocalRegister(null), true);
     assert.ok(offline.localFirstEnabled() && !state.offlineMode.active);
-    const { items, combos, members, fees, orders, offlineViews, salesSettings } = state.posData!;
+    const { items, options, combos, members, fees, orders, offlineViews, salesSettings } = state.posData!;
     assert.deepEqual([items, members, fees], [[{ id: 1 }], [], [{ id: 1 }]]);
+    assert.deepEqual(options, [{ id: 21, item_id: 1 }]);
     assert.deepEqual(combos, [{ id: 3, items: [], barcodes: [], fee_ids: [8], details_pending: false }]);
     assert.deepEqual([salesSettings!.rules, offlineViews!.promotions], [{ tax_on_item: true }, [{ id: 91 }]]);
     assert.deepEqual(offlineViews!.memberPrograms, { pointRules: { earn: 1 }, cards: [], topupPlans: [] });

@@ -125,6 +125,10 @@ describe('the kitchen board', () => {
     reply(Response.json({ data: [order(9)] }));
     await pass(0);
     assert.ok(card(1) && !card(9));
+    let lost = 1;
+    answer = () => (lost-- > 0 ? Promise.reject(new TypeError('network')) : undefined);
+    await pass(15_000);
+    assert.ok(!document.body.classList.contains('offline'), 'one lost reply is read once more');
     answer = () => Promise.reject(new TypeError('network'));
     await pass(15_000);
     assert.ok(document.body.classList.contains('offline') && card(1));

@@ -101,12 +101,15 @@ describe('the stock of an outlet', () => {
     for (const order of records.list('orders', { store: 1, where: { closed_time: null } }))
       records.remove('orders', order);
     allow(false);
-    const statuses = [await sell(stock + 1), await sell(stock - 1), await sell(2), await sell(1)];
+    const more = async ({ data: { id, lines, update_time: expected_update_time } }: Awaited<ReturnType<typeof sell>>) =>
+      ask(`PATCH /api/orders/${id}/lines`, { expected_update_time, lines: [{ id: lines[0].id, quantity: stock + 1 }] });
+    const statuses = [await sell(stock + 1), await sell(stock - 1), await sell(2)];
+    statuses.push(await more(statuses[1]!), await sell(1));
     allow(true);
     statuses.push(await sell(2));
     assert.deepEqual(
       statuses.map(({ status }) => status),
-      [409, 201, 409, 201, 201],
+      [409, 201, 409, 409, 201, 201],
     );
   });
 

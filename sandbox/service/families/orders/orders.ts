@@ -95,6 +95,16 @@ export const orders: Family = service =>
           return quantity === line.quantity ? line : { ...line, quantity, line_total: line.unit_price * quantity };
         });
         const left = changed.filter(({ quantity }) => quantity > 0);
+        const more = changed.map((line, index) => ({
+          ...line,
+          quantity: line.quantity - order.lines[index]!.quantity,
+        }));
+        countSale(
+          service,
+          order.store_id,
+          more.filter(({ quantity }) => quantity > 0),
+          momentOf(service, c),
+        );
         requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
