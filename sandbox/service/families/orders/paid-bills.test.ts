@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Item, Order, Table } from '../../../../src/shared/records';
+import type { Item, Order, SalesType, Table } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 import { sendGuestRequest } from '../../live/guest-requests';
@@ -53,6 +53,16 @@ describe('a bill and the money that was paid for it', () => {
     );
   });
 
+  test('keeps its table and its kind of sale as long as that would make it cheaper than what was paid', async () => {
+    const types = demo.service.records.list<SalesType & Row>('sales-types', { store: 1 });
+    const bill = await open([4], { sales_type_id: types[0]!.id });
+    const paid = await cash(bill, bill.grand_total - 100);
+    const takeaway = { sales_type_id: types.find(({ channel }) => channel === 'pickup')!.id, channel: 'pickup' };
+    const { status, error } = await ask(`PATCH /api/orders/${paid.id}`, takeaway);
+    assert.deepEqual([status, error?.code], [409, 'ORDER_PAID']);
+    assert.equal((await ask(`PATCH /api/orders/${paid.id}`, { guest_count: 3 })).data.guest_count, 3);
+  });
+
   test('asks no tip any more that went back with its payment, and keeps the others', async () => {
     const placed = await open([1]);
     const due = placed.grand_total;
@@ -83,10 +93,12 @@ describe('a bill and the money that was paid for it', () => {
     const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
     const offer = { discount_type: 'percentage', value: 50, scope: 'order', company_id: 1, store_id: 1 };
     const promotion = demo.service.records.create('promotions', { ...half, ...offer });
-    const taken = demo.service.records
-      .list('orders', { where: { closed_time: null } })
-      .flatMap(order => order.table_ids);
-    const table = demo.service.records.list<Table & Row>('tables', { store: 1 }).find(({ id }) => !taken.includes(id))!;
+    const free = () => {
+      const open = demo.service.records.list('orders', { where: { closed_time: null } });
+      const taken = open.flatMap(order => order.table_ids);
+      return demo.service.records.list<Table & Row>('tables', { store: 1 }).filter(({ id }) => !taken.includes(id));
+    };
+    const table = free()[0]!;
     const placed = await open([5], { table_id: table.id });
     assert.ok(placed.discount_total! > 0);
     const items = [{ item_id: coffee.id, quantity: 1, name: '' }];
@@ -96,6 +108,18 @@ describe('a bill and the money that was paid for it', () => {
     assert.equal(bill.lines.length, 2);
     const paid = await cash(bill, bill.grand_total);
     assert.deepEqual([paid.grand_total, paid.outstanding], [bill.grand_total, 0]);
+
+    // A guest's own bill has no part in it, also not one that was split off.
+    const own = sendGuestRequest(demo.service, { table_name: free()[0]!.name, items: [{ ...items[0]!, quantity: 4 }] });
+    const { order_id } = (await ask(`PATCH /api/qr-approvals/${own.id}`, { status: 'approved' })).data;
+    const guests: Order = (await ask(`GET /api/orders/${order_id}`)).data;
+    const lines = [{ id: guests.lines[0]!.id, quantity: 2 }];
+    const asked = { lines, channel: 'dine_in', sales_type_id: guests.sales_type_id, table_id: free()[0]!.id };
+    const { source, separated } = (await ask(`POST /api/orders/${order_id}/split`, asked)).data;
+    assert.deepEqual(
+      [guests, source, separated].map(({ discount_total }) => discount_total),
+      [0, 0, 0],
+    );
     demo.service.records.remove('promotions', promotion);
   });
 });
