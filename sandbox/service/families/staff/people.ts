@@ -57,7 +57,10 @@ export const people: Family = service => {
         throw new ServiceError(422, 'ROLE_FIXED', 'The base responsibility of an account stays as it is.');
       // Whoever changes an owner's address or PIN could sign in as the owner.
       if (fields.password_hash || user.role === 'admin_store') requireLead(c.var.account);
-      if (hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
+      const { active = user.active ?? true } = fields;
+      // Who is switched off can work nowhere.
+      const isSwitched = Boolean(active) !== Boolean(user.active ?? true);
+      if (isSwitched || hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
       if ('store_ids' in fields) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
