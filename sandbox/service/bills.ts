@@ -37,6 +37,7 @@ export interface OrderRow extends Order, Row {
   device_update_time?: number | null;
   /** What the kitchen was told when an earlier system's items were placed. */
   last_import_print?: KitchenPrint;
+  begun_by_guest?: boolean;
   /** The guests' request that it came from. */
   qr_request_id?: number;
   qr_request_public_id?: string;

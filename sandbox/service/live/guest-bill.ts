@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { money, sum } from '../../../src/shared/money/money';
+import { covers, money, sum } from '../../../src/shared/money/money';
 import { pointValue } from '../../../src/shared/money/points';
 import type { CheckoutAdjustment, OrderLine, OrderPayload, OrderPayloadLine, Store } from '../../../src/shared/records';
 import type { Account } from '../accounts';
@@ -72,9 +72,13 @@ function withExtras(service: Service, bill: OrderRow, added: OrderLine[], reques
   if (coupon_code) requireOwnCoupons(service, request, coupon_code);
   for (const change of codes)
     order = { ...order, ...adjustBill(service, order, change, request.member_id ?? undefined) } as OrderRow;
+  const totals = totalsOf(service, order);
+  // Other guests may have paid already: nobody would give them the rest.
+  if (codes.length && !covers(totals.grand_total!, totals.paid_total!))
+    throw new ServiceError(422, 'OFFER', 'This code takes off more than is left to pay.');
   // Others know the bill by a number that nobody can guess.
   order.public_id ??= `ord_${randomBytes(16).toString('hex')}`;
-  return service.records.change('orders', order, totalsOf(service, order)) as OrderRow;
+  return service.records.change('orders', order, totals) as OrderRow;
 }
 
 /** What another guest of the table has redeemed stays theirs. */

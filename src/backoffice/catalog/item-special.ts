@@ -117,7 +117,7 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     if (weighing.checked && field('stock_tracking_enabled').checked && /^\s*(pcs\s*)?$/i.test(stockUnit.value))
       stockUnit.value = unit.value;
     const example = `${tr('POS example: 2 order units =')} `;
-    examples.weighing.textContent = `${example}${number(2 * Number(amountIn(amount) || 1))} ${unit.value || 'g'}`;
+    examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;
   };
   for (const toggle of [weighing, time]) toggle.addEventListener('change', () => follow(toggle));

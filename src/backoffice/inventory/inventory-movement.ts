@@ -7,6 +7,7 @@ import { resource } from '../../shell/request/request-cache';
 import { save } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { tr } from '../../shell/texts/language';
+import { stockNumber } from '../../shell/texts/money-text';
 
 /** What each does to the stock, in the order offered. */
 const MOVEMENTS: readonly [value: string, label: string][] = [
@@ -23,7 +24,7 @@ export async function openInventoryMovement(ingredientId: number | string): Prom
   if (!ingredient) return;
   formDialog(services, {
     title: `${tr('Move')} ${ingredient.name}`,
-    subtitle: `${tr('Currently')} ${ingredient.stock_quantity} ${tr('units on hand.')}`,
+    subtitle: `${tr('Currently')} ${stockNumber(ingredient.stock_quantity)} ${tr('units on hand.')}`,
     body: html`<div class="field-pair">
         ${raw(
           selectField(

@@ -154,6 +154,9 @@ describe('a placed bill without the service', () => {
         { lines: [{ id: 1011, quantity }] },
         /Review the changed item quantity/,
       );
+    bill.paid_total = 20_000;
+    await refused('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] }, { code: 'ORDER_PAID' });
+    bill.paid_total = 0;
     bill.discount_breakdown_json = '[{"after_charge_discounts":[{}]}]';
     const failure = { code: 'OFFLINE_PRICE_RECALC_REQUIRED' };
     await refused('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] }, failure);

@@ -1,4 +1,4 @@
-import { money } from '../../shared/money/money';
+import { covers, money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
 import type { CartLine, Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
@@ -46,6 +46,10 @@ export function changeOrderLines(change: OfflineChange): ChangeReply {
   const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
   Object.assign(order, totalsWith(order, lines, change.data), stamp(change), { kitchen_print: { mode: 'offline' } });
   Object.assign(order, feesOfNewLines(order, change.data));
+  const paid = Number(order.paid_total || 0);
+  // The service would refuse it, when the guests have long gone.
+  if (paid > 0 && !covers(order.grand_total, paid))
+    throw new CodedError('ORDER_PAID', 'Refund the payment before returning items.');
   return { data: withKitchenChanges(order, kitchenChanges) };
 }
 

@@ -269,9 +269,12 @@ export function readNumber(text: string): number | null {
 type DecimalKind = 'decimal' | 'fraction';
 type Mark = ',' | '.';
 
-/** What begins the fraction in the lists of this page: a point in Chinese, Korean and Japanese. */
+/**
+ * What begins the fraction in the lists of this page: a point in Chinese, Korean and Japanese, and also in English in older
+ * browsers, which write it as in America wherever they don't know that of Indonesia.
+ */
 function pageMark(): Mark {
-  return /^(zh|ko|ja)/.test(globalThis.VezERIR18a?.lang ?? '') ? '.' : ',';
+  return (1.5).toLocaleString(globalThis.VezERIR18a?.locale ?? 'en-ID').includes(',') ? ',' : '.';
 }
 
 /**

@@ -85,17 +85,18 @@ describe('numbers as people type them', () => {
       bindFields(document.querySelector('form')!);
       return fieldIn(document.querySelector('form')!, name);
     };
-    const shown = (value: string | number | null, lang: string) => {
-      Object.assign(globalThis, { VezERIR18a: { lang } });
+    const shown = (value: string | number | null, locale: string) => {
+      Object.assign(globalThis, { VezERIR18a: { locale } });
       const field = draws(decimalField({ name, label, value }));
       Reflect.deleteProperty(globalThis, 'VezERIR18a');
       return [field.value, amountIn(field)];
     };
-    assert.deepEqual(shown(12.125, 'id'), ['12,125', '12.125']);
+    assert.deepEqual(shown(12.125, 'id-ID'), ['12,125', '12.125']);
     assert.deepEqual(shown(12.125, 'zh-CN'), ['12.125', '12.125']);
-    assert.deepEqual(shown('12.500', 'en'), ['12,5', '12.500'], 'as it was stored');
+    assert.deepEqual(shown(12.125, 'en-US'), ['12.125', '12.125'], 'lists of a browser without en-ID');
+    assert.deepEqual(shown('12.500', 'en-ID'), ['12,5', '12.500'], 'as it was stored');
     assert.deepEqual(
-      [shown(1500, 'en'), shown(null, 'en')],
+      [shown(1500, 'en-ID'), shown(null, 'en-ID')],
       [
         ['1500', '1500'],
         ['', ''],

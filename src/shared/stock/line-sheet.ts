@@ -2,7 +2,7 @@ import { X } from 'lucide';
 import { draw, html, type Markup, raw } from '../page/html';
 import { icon } from '../page/icon';
 import { quantity } from '../quantity';
-import { amountIn, decimalInput, moneyText } from '../screen/fields';
+import { amountIn, checkNumber, decimalInput, moneyText } from '../screen/fields';
 import type { Services } from '../screen/services';
 
 export interface StockLine {
@@ -11,6 +11,12 @@ export interface StockLine {
   /** As the service added it up: of a count, what was missing. */
   total_amount?: number;
 }
+
+type Figure = 'quantity' | 'unit_cost';
+const FIGURES: readonly [field: string, figure: Figure][] = [
+  ['quantity', 'quantity'],
+  ['cost', 'unit_cost'],
+];
 
 interface LineSheet<Line> {
   page: Pick<Services, 'tr' | 'idr' | 'stockNumber'>;
@@ -37,6 +43,8 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
   const { page, isReadOnly, remove, sums } = options;
   const { tr, idr, stockNumber } = page;
   let shown: Line[] = [];
+  /** What stands in a line's fields and is no number: drawn anew as 0, it would be booked. */
+  const unreadable = new WeakMap<Line, Map<Figure, string>>();
 
   const field = (index: number, name: string) => host.querySelector<HTMLInputElement>(`[name="${name}-${index}"]`);
   const totalOf = (line: Line) => (sums && line.total_amount) || line.quantity * line.unit_cost;
@@ -68,6 +76,7 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
     show(lines) {
       shown = lines;
       draw(host, sheetMarkup(lines, { ...options, totalOf }));
+      for (const [index, line] of lines.entries()) keepUnreadable(line, index);
       showSums();
     },
     lines() {
@@ -79,10 +88,27 @@ export function lineSheet<Line extends StockLine>(host: HTMLElement, options: Li
   /** What is no number yet counts as nothing; the form refuses it. */
   function readLine(index: number): Line {
     const line = shown[index]!;
-    const [amount, cost] = [field(index, 'quantity'), field(index, 'cost')];
-    if (amount && !isReadOnly) line.quantity = Number(amountIn(amount)) || 0;
-    if (cost && !isReadOnly) line.unit_cost = Number(amountIn(cost)) || 0;
+    const texts = new Map<Figure, string>();
+    for (const [name, figure] of FIGURES) {
+      const input = field(index, name);
+      if (!input || isReadOnly) continue;
+      const typed = amountIn(input);
+      if (!typed || Number.isNaN(Number(typed))) texts.set(figure, input.value);
+      line[figure] = Number(typed) || 0;
+    }
+    unreadable.set(line, texts);
     return line;
+  }
+
+  /** A number that has come since, such as another ingredient's price, takes its place. */
+  function keepUnreadable(line: Line, index: number): void {
+    for (const [name, figure] of FIGURES) {
+      const text = unreadable.get(line)?.get(figure);
+      if (text === undefined || line[figure]) continue;
+      const input = field(index, name)!;
+      input.value = text;
+      checkNumber(input);
+    }
   }
 }
 

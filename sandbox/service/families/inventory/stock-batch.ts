@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readSheet } from 'read-excel-file/node';
+import { readDecimal, readNumber } from '../../../../src/shared/screen/fields';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { bodyFields, queryOf } from '../../request-body';
@@ -163,7 +164,9 @@ function readSetting(field: (typeof SETTINGS)[number], value: unknown): number {
     if (['1', 'true', 'yes', 'on'].includes(text)) return 1;
     return ['0', 'false', 'no', 'off'].includes(text) ? 0 : Number.NaN;
   }
-  const amount = Number(text);
+  // Typed as a text, it says what it says in a form.
+  const read = field === 'cost_price' ? readNumber : readDecimal;
+  const amount = typeof value === 'number' ? value : Number(read(text));
   return amount < 0 && field !== 'stock_quantity' ? Number.NaN : amount;
 }
 

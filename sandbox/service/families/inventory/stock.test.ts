@@ -183,7 +183,9 @@ describe('the stock of an outlet', () => {
     const template = await routes.request(url('template.xlsx'), { headers: { Cookie } });
     const [heads, ...rows] = await readSheet(Buffer.from(await template.arrayBuffer()));
     const [tracked, stock] = ['Open Inventory', 'Initial Inventory'].map(title => heads!.indexOf(title));
-    const edited = rows.slice(0, 150).map((row, index) => row.with(tracked!, 1).with(stock!, index + 1000));
+    const numbered = rows.slice(0, 150).map((row, index) => row.with(tracked!, 1).with(stock!, index + 1000));
+    // Cells of text say what they say in a form.
+    const edited = numbered.with(149, numbered[149]!.with(stock!, '1.149').with(heads!.indexOf('Cost'), '25.000'));
     const check = async (sheet: typeof rows) => {
       const file = await writeWorkbook(
         [heads!, ...sheet].map(row => row.map(value => value as string | number | null)),
@@ -203,7 +205,7 @@ describe('the stock of an outlet', () => {
     const [type, id] = String(edited[149]![0]).split('-') as [string, string];
     const apply = () => ask(`POST ${url('batch/commit')}`, { token: checked.token });
     assert.equal((await apply()).status, 200);
-    assert.equal(left(type, Number(id)), 1149);
+    assert.deepEqual([left(type, Number(id)), service.records.get(type, Number(id))!.cost_price], [1149, 25_000]);
     service.records.change(type, service.records.get(type, Number(id))!, { stock_quantity: 3 });
     assert.equal((await apply()).status, 200);
     assert.equal(left(type, Number(id)), 3, 'what was heard of twice is done once');

@@ -40,9 +40,14 @@ function split(
 ): SplitBills {
   const { records } = service;
   const { channel, sales_type_id, table_id, separated_member_id, source_member_id, delivery } = request;
-  const { store_id, manual_discount_percent, promotion_disabled, checkout_adjustments } = order;
+  const { store_id, manual_discount_percent, promotion_disabled, begun_by_guest, checkout_adjustments } = order;
   const { excluded_fee_ids = [] } = checkout_adjustments ?? {};
-  const terms = { manual_discount_percent, promotion_disabled, checkout_adjustments: { excluded_fee_ids } };
+  const terms = {
+    manual_discount_percent,
+    promotion_disabled,
+    begun_by_guest,
+    checkout_adjustments: { excluded_fee_ids },
+  };
   const asked = { store_id, ...terms, guest_count: 1, notes: `Split from ${order.order_number}` };
   const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
   const payload = { ...asked, ...place } as unknown as OrderPayload;

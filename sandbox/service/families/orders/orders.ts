@@ -117,10 +117,11 @@ export const orders: Family = service =>
       }),
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
-      changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => ({
-        ...(fields as Partial<OrderRow>),
-        ...placeOf(service, order, fields),
-      })),
+      changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => {
+        const changes = { ...(fields as Partial<OrderRow>), ...placeOf(service, order, fields) };
+        requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
+        return changes;
+      }),
     )
     .patch('/api/orders/:id{-?\\d+}/status', c =>
       changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
@@ -137,10 +138,12 @@ export const orders: Family = service =>
         const change = body as unknown as CheckoutAdjustment;
         if (change.action === 'default_fees') return hasTodaysFees(service, order) ? null : {};
         const changes = adjustBill(service, order, change);
-        requirePaymentsCovered(service, { ...order, ...changes }, 'Refund the payment before lowering this bill.');
+        requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
       }),
     );
+
+const LOWERED = 'Refund the payment before lowering this bill.';
 
 /** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
 function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Item, Order, Table } from '../../../../src/shared/records';
+import type { Item, Order, SalesType, Table } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 import { sendGuestRequest } from '../../live/guest-requests';
@@ -30,6 +30,11 @@ describe('a bill and the money that was paid for it', () => {
     const lines = quantities.map(quantity => ({ ...line, quantity }));
     return (await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines, ...more })).data;
   };
+  const freeTables = () => {
+    const { records } = demo.service;
+    const taken = records.list('orders', { where: { closed_time: null } }).flatMap(order => order.table_ids);
+    return records.list<Table & Row>('tables', { store: 1 }).filter(({ id }) => !taken.includes(id));
+  };
   const cash = (order: Order, amount: number, more: object = {}) =>
     change(order, 'POST /payments', { method_key: 'cash', amount, ...more });
 
@@ -51,6 +56,16 @@ describe('a bill and the money that was paid for it', () => {
       [after.quantity - before.quantity, after.net_sales - before.net_sales],
       [1, paid.lines[0]!.line_total],
     );
+  });
+
+  test('keeps its table and its kind of sale as long as that would make it cheaper than what was paid', async () => {
+    const types = demo.service.records.list<SalesType & Row>('sales-types', { store: 1 });
+    const bill = await open([4], { sales_type_id: types[0]!.id });
+    const paid = await cash(bill, bill.grand_total - 100);
+    const takeaway = { sales_type_id: types.find(({ channel }) => channel === 'pickup')!.id, channel: 'pickup' };
+    const { status, error } = await ask(`PATCH /api/orders/${paid.id}`, takeaway);
+    assert.deepEqual([status, error?.code], [409, 'ORDER_PAID']);
+    assert.equal((await ask(`PATCH /api/orders/${paid.id}`, { guest_count: 3 })).data.guest_count, 3);
   });
 
   test('asks no tip any more that went back with its payment, and keeps the others', async () => {
@@ -79,14 +94,27 @@ describe('a bill and the money that was paid for it', () => {
     assert.ok(raised.update_time > placed.update_time && raised.grand_total > placed.grand_total);
   });
 
+  test("takes no guest's code that is worth more than what is left to pay", async () => {
+    const { records } = demo.service;
+    const voucher = { name: 'Grand', code: 'GRAND', enabled: true, discount_type: 'fixed', value: 999_000 };
+    records.create('vouchers', { ...voucher, company_id: 1, store_id: 1 });
+    const table = freeTables()[0]!;
+    const placed = await open([4], { table_id: table.id });
+    await cash(placed, placed.grand_total - 1_000);
+    const items = [{ item_id: coffee.id, quantity: 1, name: '' }];
+    const request = sendGuestRequest(demo.service, { table_name: table.name, items });
+    const withCode = records.change('qr-requests', request, { voucher_code: voucher.code });
+    const accept = () => ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+    assert.equal((await accept()).error?.code, 'OFFER');
+    records.change('qr-requests', withCode, { voucher_code: '' });
+    assert.equal((await accept()).status, 200);
+  });
+
   test("stays the cashier's when a guest adds to it", async () => {
     const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
     const offer = { discount_type: 'percentage', value: 50, scope: 'order', company_id: 1, store_id: 1 };
     const promotion = demo.service.records.create('promotions', { ...half, ...offer });
-    const taken = demo.service.records
-      .list('orders', { where: { closed_time: null } })
-      .flatMap(order => order.table_ids);
-    const table = demo.service.records.list<Table & Row>('tables', { store: 1 }).find(({ id }) => !taken.includes(id))!;
+    const table = freeTables()[0]!;
     const placed = await open([5], { table_id: table.id });
     assert.ok(placed.discount_total! > 0);
     const items = [{ item_id: coffee.id, quantity: 1, name: '' }];
@@ -96,6 +124,21 @@ describe('a bill and the money that was paid for it', () => {
     assert.equal(bill.lines.length, 2);
     const paid = await cash(bill, bill.grand_total);
     assert.deepEqual([paid.grand_total, paid.outstanding], [bill.grand_total, 0]);
+
+    // A guest's own bill has no part in it, also not one that was split off.
+    const own = sendGuestRequest(demo.service, {
+      table_name: freeTables()[0]!.name,
+      items: [{ ...items[0]!, quantity: 4 }],
+    });
+    const { order_id } = (await ask(`PATCH /api/qr-approvals/${own.id}`, { status: 'approved' })).data;
+    const guests: Order = (await ask(`GET /api/orders/${order_id}`)).data;
+    const lines = [{ id: guests.lines[0]!.id, quantity: 2 }];
+    const asked = { lines, channel: 'dine_in', sales_type_id: guests.sales_type_id, table_id: freeTables()[0]!.id };
+    const { source, separated } = (await ask(`POST /api/orders/${order_id}/split`, asked)).data;
+    assert.deepEqual(
+      [guests, source, separated].map(({ discount_total }) => discount_total),
+      [0, 0, 0],
+    );
     demo.service.records.remove('promotions', promotion);
   });
 });

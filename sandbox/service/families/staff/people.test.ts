@@ -68,7 +68,10 @@ describe('the people of a company', () => {
       [`DELETE /api/users/${other}`, {}, 403],
       [`PATCH /api/users/${shared}`, { email: 'mine@x.example' }, 403],
       [`DELETE /api/users/${shared}`, {}, 403],
+      [`PATCH /api/users/${shared}`, { active: false }, 403],
       [`PATCH /api/users/${own}`, { store_ids: [1, 2] }, 403],
+      // Without any of their own, people work in all.
+      [`PATCH /api/users/${own}`, { store_ids: null }, 422],
       [`PATCH /api/users/${shared}`, { name: 'Bu Tuti', email: 'B@x.example', store_ids: [1] }, 200],
       [
         'POST /api/users',

@@ -57,8 +57,11 @@ export const people: Family = service => {
         throw new ServiceError(422, 'ROLE_FIXED', 'The base responsibility of an account stays as it is.');
       // Whoever changes an owner's address or PIN could sign in as the owner.
       if (fields.password_hash || user.role === 'admin_store') requireLead(c.var.account);
-      if (hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
-      if (fields.store_ids) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
+      const { active = user.active ?? true } = fields;
+      // Who is switched off can work nowhere.
+      const isSwitched = Boolean(active) !== Boolean(user.active ?? true);
+      if (isSwitched || hasNewAddress(user, fields)) requireNowhereElse(c.var.account, user);
+      if ('store_ids' in fields) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
       return { data: shownUser(records.change('users', user, fields)) };
@@ -95,7 +98,8 @@ function requireNowhereElse(account: Account, { store_ids = [], id }: UserRow): 
 }
 
 /** Nobody gives an outlet that isn't theirs, or takes one away: forms don't even show the others. */
-function givenOutlets(account: Account, asked: number[] = [], { store_ids = [] }: Partial<UserRow> = {}): number[] {
+function givenOutlets(account: Account, sent: unknown, { store_ids = [] }: Partial<UserRow> = {}): number[] {
+  const asked: number[] = Array.isArray(sent) ? sent : [];
   if (isLead(account)) return asked;
   for (const id of asked) if (!store_ids.includes(id)) requireStore(account, id);
   const kept = store_ids.filter(id => !worksIn(account, id) && !asked.includes(id));

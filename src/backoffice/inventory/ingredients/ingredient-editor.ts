@@ -135,6 +135,8 @@ function bindAmounts({ page }: Workspace, form: HTMLFormElement, stored: Ingredi
   });
   initial.addEventListener('input', () => {
     const difference = Number(amountIn(initial)) - Number(stored?.initial_quantity ?? 0);
+    // "12," is on the way to a number.
+    if (Number.isNaN(difference)) return;
     form.querySelector('[data-remaining]')!.textContent = page.stockNumber(
       quantity(Number(stored?.stock_quantity ?? 0) + difference),
     );
