@@ -31,6 +31,8 @@ export function saidAnew(put: PutIn, onRegister: boolean): string {
 /** As a script has said it. */
 function originalText(text: string, said: SaidTexts | undefined, onRegister: boolean): string | undefined {
   const origin = said?.get(text);
+  // A text that was joined before it was asked for says nothing of its pieces.
+  if (origin === text && !isEnglishSource(text)) return undefined;
   if (typeof origin === 'string') return translated(origin, onRegister);
   const own = origin?.(language());
   return own && joined(own);
@@ -44,7 +46,7 @@ function knownText({ source, from, said }: PutIn, onRegister: boolean): string |
 }
 
 /** The end of a word, and of the marks that may belong to it. */
-const PIECE_ENDS = /[\p{L}\p{N}](?![\p{L}\p{N}])([.…?!)%]*)/gu;
+const PIECE_ENDS = /[\p{L}\p{N}](?![\p{L}\p{N}])([.…?!)%。？！）]*)/gu;
 
 /** "Sen, Sel" and "Ubah Es Kopi": what a script has said stands there by itself, and names stay. */
 function inPieces({ source, said }: PutIn, onRegister: boolean): { text: string; areAll: boolean } {
@@ -58,9 +60,10 @@ function inPieces({ source, said }: PutIn, onRegister: boolean): { text: string;
     const blank = /^[^\p{L}\p{N}]+/u.exec(source.slice(at))?.[0] ?? '';
     at += blank.length;
     const later = ends.filter(end => end > at);
-    const end = later.find(end => said.has(source.slice(at, end))) ?? later.at(-1) ?? source.length;
+    const originalUpTo = (end: number) => originalText(source.slice(at, end), said, onRegister);
+    const end = later.find(end => originalUpTo(end) !== undefined) ?? later.at(-1) ?? source.length;
     const piece = source.slice(at, end);
-    const original = originalText(piece, said, onRegister);
+    const original = originalUpTo(end);
     if (original === undefined && hasWords(piece)) areAll = false;
     text += blank + (original ?? piece);
     at = end;
