@@ -1,4 +1,4 @@
-import { ownText } from '../../../shared/texts/own-words';
+import { ownTable } from '../../../shared/texts/own-words';
 
 /** The figures of the summary, in the order in which they are shown. */
 export const keys = [
@@ -171,23 +171,5 @@ export const copy: Readonly<Record<string, SummaryCopy>> = { en, id, zh };
 
 /** Without a table of its own a language has the English texts, which the page translates where it can. */
 export function copyFor(lang = 'en'): SummaryCopy {
-  const texts = tableOf(lang) ?? en;
-  if (texts !== en || lang === 'en') noteOrigins(texts, tableOf, lang);
-  return texts;
-}
-
-function tableOf(lang: string): SummaryCopy | undefined {
-  const key = lang === 'zh-CN' ? 'zh' : lang;
-  return Object.hasOwn(copy, key) ? copy[key] : undefined;
-}
-
-type Texts = Readonly<Record<string, unknown>>;
-
-/** An open dashboard then follows a change of language at once, before its figures are read anew. */
-function noteOrigins(texts: object, textsIn: (lang: string) => object | undefined, lang: string): void {
-  for (const [key, text] of Object.entries(texts)) {
-    const inLanguage = (next: string) => (textsIn(next) as Texts | undefined)?.[key];
-    if (typeof text === 'string') ownText(text, inLanguage as (next: string) => string | undefined, lang);
-    else noteOrigins(text as object, inLanguage as typeof textsIn, lang);
-  }
+  return ownTable(copy, lang);
 }
