@@ -43,8 +43,8 @@ interface StoredStep extends ProfileStep {
   saveAgain: (change: ProfileChange) => void;
 }
 
-/** Another register's save may be on its way with an older profile for 15 seconds; then this one looks once more. */
-const OVERTAKEN_MS = 25_000;
+/** Another register's save may be on its way with an older profile for 23 seconds; then this one looks once more. */
+const OVERTAKEN_MS = 32_000;
 
 let stored: StoredStep[] = [];
 

@@ -10,7 +10,7 @@ import type { CashierProfile, PrintPlan } from '../shared/records';
 import { $ } from '../shell/dom';
 import { page, state } from '../shell/state';
 import { keepCashierProfile } from './cashier-profile';
-import { saveCashierSettings } from './settings-autosave';
+import { LOOK_AFTER_MS, saveCashierSettings } from './settings-autosave';
 
 const plan = (id: string): PrintPlan => ({ id, name: id, type: 'lan' });
 
@@ -29,11 +29,14 @@ function serve(t: TestContext) {
     /** What the next PUTs come to, before they are stored. */
     next: [] as (() => unknown)[],
   };
-  t.mock.method(globalThis, 'fetch', async (_url: string, { method = 'GET', body }: RequestInit = {}) => {
+  t.mock.method(globalThis, 'fetch', async (_url: string, { method = 'GET', body, signal }: RequestInit = {}) => {
     if (method !== 'GET') {
       const sent = JSON.parse(String(body)) as CashierProfile;
       service.puts.push(sent);
-      const outcome = await service.next.shift()?.();
+      const givenUp = new Promise((_, fail) => {
+        signal?.addEventListener('abort', () => fail(new DOMException('Aborted', 'AbortError')));
+      });
+      const outcome = await Promise.race([service.next.shift()?.(), givenUp]);
       if (outcome instanceof Response) return outcome;
       Object.assign(service.stored, sent);
     }
@@ -114,10 +117,10 @@ describe("saving the outlet's register settings", () => {
     const overwrite = () => {
       service.stored = { ...deepCopy(older), behavior: { ...older.behavior, auto_lock: true } };
     };
-    // A save may be on its way for fifteen seconds.
-    for (const now of [3000, 16_000].filter(moment => moment <= after)) {
+    for (const [place, now] of LOOK_AFTER_MS.entries()) {
+      if (now > after) break;
       if (now === after) overwrite();
-      t.mock.timers.tick(now === 3000 ? now : 13_000);
+      t.mock.timers.tick(now - (LOOK_AFTER_MS[place - 1] ?? 0));
       await settled();
     }
     assert.deepEqual([service.stored.printers.kitchen, service.stored.behavior.auto_lock], [[plan('grill')], true]);
@@ -129,8 +132,24 @@ describe("saving the outlet's register settings", () => {
     assert.deepEqual([service.puts.length, state.cashierProfile!.printers.kitchen], [2, []]);
   };
   test('what a slower save of another register has overwritten is stored once more', t =>
-    wasOvertaken(t as TestContext, 3000));
-  test('however slow it was', t => wasOvertaken(t as TestContext, 16_000));
+    wasOvertaken(t as TestContext, LOOK_AFTER_MS[0]!));
+  test('however slow it was', t => wasOvertaken(t as TestContext, LOOK_AFTER_MS[1]!));
+
+  test('a save without an answer has ended before the others look for the last time', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
+    const service = serve(t as TestContext);
+    const silence = () => new Promise(() => undefined);
+    service.next = [silence, silence];
+    let seconds = 0;
+    const saving = quickMode('sold_out').then(isSaved => ({ isSaved, seconds }));
+    for (; seconds < 60; seconds++) {
+      for (let turn = 0; turn < 10; turn++) await new Promise(done => setImmediate(done));
+      t.mock.timers.tick(1000);
+    }
+    const { isSaved, seconds: ended } = await saving;
+    assert.deepEqual([isSaved, service.puts.length >= 2], [false, true]);
+    assert.ok(ended * 1000 < LOOK_AFTER_MS[1]!, `${ended} s`);
+  });
 
   test('a setting is sent again by itself until the service has it', async t => {
     t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });

@@ -37,9 +37,10 @@ export interface SettingsSave {
   isRepeat?: boolean;
 }
 
-export const GIVE_UP_AFTER_MS = 15_000;
-/** Soon, and once more when no save can still be on its way that began before this one was stored. */
-export const LOOK_AFTER_MS = [3000, GIVE_UP_AFTER_MS + 1000];
+/** For each of a save's requests. It reads, sends, and sends the same once more when no answer came. */
+export const GIVE_UP_AFTER_MS = 7500;
+/** Soon, and once more when no save can still be on its way that had read before this one was stored. */
+export const LOOK_AFTER_MS = [3000, 3 * GIVE_UP_AFTER_MS + 1000];
 const TRY_AGAIN_MS = 15_000;
 
 let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();

@@ -87,6 +87,8 @@ describe('the language of the page', () => {
         `${t('Edit')} Kopi Susu`,
         `${t('Edit')} ${t('Wed')}`,
         'Kopi dan Roti',
+        t(`25 ${t('Wed')}`),
+        `· ${t('Cashier data updated.')}`,
       );
       document.body.insertAdjacentHTML('beforeend', texts.map(text => `<p>${text}</p>`).join(''));
       translation.apply();
@@ -100,6 +102,8 @@ describe('the language of the page', () => {
         'Edit Kopi Susu',
         'Edit Wed',
         'Kopi dan Roti',
+        '25 Wed',
+        '· Cashier data updated.',
       ],
       id: [
         'Indonesia',
@@ -108,6 +112,8 @@ describe('the language of the page', () => {
         'Ubah Kopi Susu',
         'Ubah Rab',
         'Kopi dan Roti',
+        '25 Rab',
+        '· Data kasir diperbarui.',
       ],
       'zh-CN': [
         '印尼菜',
@@ -116,6 +122,8 @@ describe('the language of the page', () => {
         '编辑 Kopi Susu',
         '编辑 周三',
         'Kopi dan Roti',
+        '25 周三',
+        '· 收银数据已更新。',
       ],
     };
     for (const first of ['en', 'id', 'zh-CN'] as const) {

@@ -18,6 +18,11 @@ export function noteSaidText(text: string, origin: Origin): void {
   latest.set(text, origin);
 }
 
+/** A text that was asked for although it was translated already: it keeps the origin that it has. */
+export function noteSaidAgain(text: string, origin: Origin): void {
+  if (!latest.has(text)) noteSaidText(text, origin);
+}
+
 /** What was said since the last call: it belongs to what was drawn meanwhile, and to nothing else on the page. */
 export function takeSaidTexts(): SaidTexts | undefined {
   if (!latest.size) return undefined;

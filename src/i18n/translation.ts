@@ -2,7 +2,7 @@ import type { Translated } from '../shared/texts/text-table';
 import { inChineseStyle } from './chinese-style';
 import { isPosSurface, type Language, normalizeLanguage } from './languages';
 import { translateText } from './pattern-translator';
-import { noteSaidText, takeSaidTexts } from './said-texts';
+import { noteSaidAgain, noteSaidText, takeSaidTexts } from './said-texts';
 import type { Dictionary } from './table-texts';
 
 const STORED_LANGUAGE = 'zavpos_language';
@@ -75,8 +75,8 @@ export function t(value: unknown): string {
   const source = String(value ?? '');
   if (!hasWords(source)) return source;
   const text = translated(source, isPosSurface());
-  // Some texts are asked for a second time, when they are translated already.
-  noteSaidText(text, text === source && current !== 'en' ? sourceOf(source) : source);
+  if (text !== source) noteSaidText(text, source);
+  else noteSaidAgain(text, current === 'en' ? source : sourceOf(source));
   return text;
 }
 

@@ -36,7 +36,7 @@ export async function renderOperationReasons(force = false): Promise<void> {
 }
 
 function reasonCard(category: string, title: string, about: string, reasons: readonly OperationReason[]): Markup {
-  const add = html`<button type="button" class="button with-sign" data-add-operation-reason="${category}" aria-label="${trAbout(tr(title), 'Add {x}')}">${raw(framework.signed('＋', tr('Add reason')))}</button>`;
+  const add = html`<button type="button" class="button with-sign" data-add-operation-reason="${category}" aria-label="${trAbout(() => tr(title), 'Add {x}')}">${raw(framework.signed('＋', tr('Add reason')))}</button>`;
   const none = html`<li class="quiet"><span><strong>${tr('No reasons configured')}</strong><small>${tr('Cashiers may continue without a reason until one is added.')}</small></span></li>`;
   return html`<section class="card reason-card">
     <header class="part-head"><div><h2>${tr(title)}</h2><p class="quiet">${tr(about)}</p></div>${raw(can('features', 'create') && add)}</header>

@@ -106,7 +106,7 @@ function rowHeads(): Markup {
 /** `place` for those that can be moved among each other. */
 function row(method: PaymentMethod, place?: number, count = 0): Markup {
   const { key, name, type, enabled, exclude_receipt, requires_reference } = method;
-  const shown = trName(name);
+  const shown = () => trName(name);
   const reference = requires_reference ? ` · ${tr('Reference required')}` : '';
   return html`<li data-method="${key}" class="${!enabled && 'off'}">
     <input type="checkbox" class="tick-box" data-enabled aria-label="${trAbout(shown, 'Enable {x}')}"${!!enabled && ' checked'}>
@@ -117,7 +117,7 @@ function row(method: PaymentMethod, place?: number, count = 0): Markup {
   </li>`;
 }
 
-function moveButtons(name: string, place: number, count: number): Markup {
+function moveButtons(name: () => string, place: number, count: number): Markup {
   const move = (by: number, sign: string, title: string, isEnd: boolean) =>
     html`<button type="button" class="button icon-only" data-move="${by}" title="${trAbout(name, title)}" aria-label="${trAbout(name, title)}"${isEnd && ' disabled'}>${sign}</button>`;
   return html`<span class="method-actions">

@@ -1,4 +1,5 @@
 import type { Translate } from '../screen/services';
+import { ownText } from '../texts/own-words';
 
 /** Where a report looks for its wording before it asks the page. */
 export type WordingSource = 'reviewed' | 'summary' | 'workspace' | 'document' | 'codes';
@@ -14,13 +15,16 @@ const SOURCES: Record<WordingSource, (english: string, language: string) => stri
 
 /** The words of a report: its sources in their order, then the page's own translation. */
 export function reportTranslator(sources: readonly WordingSource[], tr: Translate): (english: string) => string {
-  return english => {
-    const language = reportLanguage();
+  const textIn = (english: string, language: string) => {
     for (const source of sources) {
       const text = SOURCES[source](english, language);
       if (text) return text;
     }
-    return tr(english);
+    return undefined;
+  };
+  return english => {
+    const text = textIn(english, reportLanguage());
+    return text ? ownText(text, language => textIn(english, language) ?? tr(english)) : tr(english);
   };
 }
 

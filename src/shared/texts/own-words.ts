@@ -32,6 +32,25 @@ export function ownText(
   return text;
 }
 
+/** The texts of one language from tables that are kept as "en", "id", "zh" and so on. Without one, the English ones. */
+export function ownTable<Texts extends object>(tables: Readonly<Record<string, Texts>>, language: string): Texts {
+  const tableOf = (code: string) => {
+    const key = code === 'zh-CN' ? 'zh' : code;
+    return Object.hasOwn(tables, key) ? tables[key] : undefined;
+  };
+  const texts = tableOf(language);
+  if (texts) noteOrigins(texts, tableOf, language);
+  return texts ?? tables['en']!;
+}
+
+function noteOrigins(texts: object, textsIn: (language: string) => unknown, language: string): void {
+  for (const [key, text] of Object.entries(texts)) {
+    const inLanguage = (next: string) => (textsIn(next) as Readonly<Record<string, unknown>> | undefined)?.[key];
+    if (typeof text === 'string') ownText(text, next => inLanguage(next) as string | undefined, language);
+    else noteOrigins(text as object, inLanguage, language);
+  }
+}
+
 export function pageLanguage(): string {
   return globalThis.VezERIR18a?.lang ?? 'en';
 }

@@ -17,9 +17,12 @@ export function tr(text: unknown): string {
   return globalThis.VezERIR18a?.t(text) ?? String(text ?? '');
 }
 
-/** The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. */
-export function trAbout(name: string, text: string): string {
-  const about = () => tr(text).replace('{x}', () => name);
+/**
+ * The same for a text about something that a merchant has named: the name takes the place of "{x}", as it is. A name that is
+ * the program's own changes with the language, so it comes as a function.
+ */
+export function trAbout(name: string | (() => string), text: string): string {
+  const about = () => tr(text).replace('{x}', typeof name === 'string' ? () => name : name);
   return ownText(about(), about);
 }
 

@@ -76,7 +76,7 @@ function drawEditor(id: number | null, sources: ComboSources): void {
   const isForSale = id === null || !!record.is_for_sale;
   formDialog(services, {
     id: 'resource-form',
-    title: trAbout(tr(resourceName('combos')), id === null ? 'Add {x}' : 'Edit {x}'),
+    title: trAbout(() => tr(resourceName('combos')), id === null ? 'Add {x}' : 'Edit {x}'),
     drawer: true,
     wide: true,
     body: comboFormMarkup(sources),

@@ -91,7 +91,7 @@ function drawDialog(edit: RecordEdit): void {
 function titleOf({ type, record, isTax }: RecordEdit): string {
   const isNew = record.id === undefined;
   if (isTax) return tr(isNew ? 'Taxes' : 'Edit Tax');
-  return trAbout(tr(resourceName(type)), isNew ? 'Add {x}' : 'Edit {x}');
+  return trAbout(() => tr(resourceName(type)), isNew ? 'Add {x}' : 'Edit {x}');
 }
 
 function subtitleOf({ type, record, isTax }: RecordEdit): string {

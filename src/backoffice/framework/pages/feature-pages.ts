@@ -73,7 +73,7 @@ export async function openFeatureModal(kind: string, id?: number): Promise<void>
   const known = await featureRecords(kind);
   const { name, code, active = true, data = {} } = record ?? {};
   formDialog(services, {
-    title: trAbout(tr(title), record ? 'Edit {x}' : 'Add {x}'),
+    title: trAbout(() => tr(title), record ? 'Edit {x}' : 'Add {x}'),
     subtitle: tr('Changes are timestamped and retained in the audit trail.'),
     wide: true,
     body: html`${raw([

@@ -71,6 +71,6 @@ function rowsOf(type: string, force: boolean): Promise<ListedRow[]> {
 
 function addButton(type: string): Markup | undefined {
   if (!can(listOf(type)!.right, 'create')) return undefined;
-  const label = trAbout(tr(resourceName(type)), 'Add {x}');
+  const label = trAbout(() => tr(resourceName(type)), 'Add {x}');
   return html`<button type="button" class="button primary with-sign" data-new-resource="${type}">${raw(signed('＋', label))}</button>`;
 }

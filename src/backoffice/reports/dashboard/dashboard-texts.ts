@@ -1,3 +1,5 @@
+import { ownTable } from '../../../shared/texts/own-words';
+
 const en = {
   choose: 'Choose date',
   start: 'Start date',
@@ -98,6 +100,5 @@ const ja: DashboardWords = {
 export const words: Readonly<Record<string, DashboardWords>> = { en, id, zh, ko, ja };
 
 export function wordsFor(lang = 'en'): DashboardWords {
-  const key = lang === 'zh-CN' ? 'zh' : lang;
-  return Object.hasOwn(words, key) ? words[key]! : en;
+  return ownTable(words, lang);
 }

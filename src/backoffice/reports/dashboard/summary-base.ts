@@ -1,3 +1,4 @@
+import { ownTable } from '../../../shared/texts/own-words';
 import type { SummaryCopy } from './summary-texts';
 
 /** The summary that the main dashboard is built on; the page loads it first. */
@@ -5,7 +6,5 @@ export const base = () => globalThis.NalvoDashboardSummary!;
 
 /** Its texts, of which there are fewer languages. */
 export function sharedCopy(lang = 'en'): SummaryCopy {
-  const { copy } = base();
-  const key = lang === 'zh-CN' ? 'zh' : lang;
-  return copy[Object.hasOwn(copy, key) ? key : 'en']!;
+  return ownTable(base().copy, lang);
 }

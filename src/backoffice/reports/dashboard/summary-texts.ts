@@ -1,3 +1,5 @@
+import { ownTable } from '../../../shared/texts/own-words';
+
 /** The figures of the summary, in the order in which they are shown. */
 export const keys = [
   'sales',
@@ -169,6 +171,5 @@ export const copy: Readonly<Record<string, SummaryCopy>> = { en, id, zh };
 
 /** Without a table of its own a language has the English texts, which the page translates where it can. */
 export function copyFor(lang = 'en'): SummaryCopy {
-  const key = lang === 'zh-CN' ? 'zh' : lang;
-  return Object.hasOwn(copy, key) ? copy[key]! : en;
+  return ownTable(copy, lang);
 }

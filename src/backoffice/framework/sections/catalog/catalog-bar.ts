@@ -35,7 +35,7 @@ function addButtons(tab: CatalogTab): Markup {
   const tax =
     tab === 'fees' &&
     html`<button type="button" class="button" data-new-tax>${raw(signed('＋', tr('Add tax')))}</button>`;
-  const label = trAbout(tr(resourceName(tab)), 'Add {x}');
+  const label = trAbout(() => tr(resourceName(tab)), 'Add {x}');
   return html`${raw(tax)}<button type="button" class="button primary${!tax && ' with-sign'}" data-new-resource="${tab}">${raw(signed('＋', label))}</button>`;
 }
 
