@@ -4,13 +4,13 @@ import { state } from '../../shell/state';
 import { savedViews } from '../saved-views';
 import { type ChangeReply, type Fields, type OfflineChange, recordFields } from './change';
 
-export function changeRegisterSettings({ data, body }: OfflineChange): ChangeReply {
+export function changeRegisterSettings({ data, body }: OfflineChange): ChangeReply<CashierProfile> {
   const parts = ['behavior', 'printers', 'print_rules'];
   return { data: useSettings(data, withParts<CashierProfile>(data.cashierProfile, body, parts)) };
 }
 
 /** The cashier's template also says whether the register prints a checker copy. */
-export function changeReceiptProfile({ data, body }: OfflineChange): ChangeReply {
+export function changeReceiptProfile({ data, body }: OfflineChange): ChangeReply<ReceiptProfile> {
   const views = savedViews(data);
   const profile = withParts<ReceiptProfile>(views.receiptProfile, body, ['layout', 'printer']);
   views.receiptProfile = profile;

@@ -1,6 +1,6 @@
 import type { ReceiptProfile } from '../../print/document/receipt-data';
 import type { CashierProfile, Combo, OfflineViews, PosData } from '../../shared/records';
-import type { ReplyTo, RequestAt, ServiceRequest } from '../../shared/requests/service';
+import type { ReplyAt, ReplyTo } from '../../shared/requests/service';
 import type { RecordTypes } from '../../shared/requests/service/records';
 import type { BrandLogo } from '../../shared/requests/service/settings';
 import { sameId } from '../../shared/row-by-id';
@@ -26,8 +26,6 @@ interface SavedRead {
 
 /** The answer in the form of the service's; nothing when the device can't give it. */
 type Answer = (read: SavedRead) => object | undefined;
-type ReplyAt<Address extends string> =
-  RequestAt<'GET', `/api/${Address}`> extends infer Request extends ServiceRequest ? ReplyTo<Request> : object;
 
 /**
  * Answers a read from the register data, or nothing. The answer shares its records with that data, so callers get
@@ -133,7 +131,7 @@ const ANSWERS = [
 /** `:id` may be negative, of a record that the device made. */
 function read<Address extends string>(
   address: Address,
-  answer: (read: SavedRead) => ReplyAt<Address> | undefined,
+  answer: (read: SavedRead) => ReplyAt<'GET', `/api/${Address}`> | undefined,
 ): { path: RegExp; answer: Answer } {
   const pattern = address.replace(':id', '(-?\\d+)').replace(':name', '([a-z-]+)');
   return { path: new RegExp(`^/api/${pattern}$`), answer: answer as Answer };
@@ -151,7 +149,7 @@ function receiptProfileOf({ cashierProfile }: PosData): ReceiptProfile {
   return receipt_profile ?? { layout: {}, printer: {}, print_rules };
 }
 
-/** Registers look its rule up among the outlet's fees. */
+/** Registers only ask which fees there are. */
 function feeOf(id: number): RecordTypes['fees'] {
   return { id } as RecordTypes['fees'];
 }
