@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
@@ -32,10 +33,10 @@ export async function followsMerge(failure: unknown): Promise<boolean> {
 
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
 async function billAfterMerge(closedId: number): Promise<Order | undefined> {
-  const read = async <Data>(url: string) => (await api<{ data: Data }>(url)).data;
-  const [closed, orders] = await Promise.all([
-    read<Order>(`/api/orders/${closedId}`),
-    read<Order[]>(`/api/orders?store_id=${state.storeId}`),
+  const read = async (id: number) => (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`)).data;
+  const [closed, { data: orders }] = await Promise.all([
+    read(closedId),
+    api<ReplyTo<'GET /api/orders'>>(`/api/orders?store_id=${state.storeId}`),
   ]);
   const tables = tablesOf(closed);
   if (closed.status !== 'cancelled' || !closed.closed_time) return undefined;
@@ -45,5 +46,5 @@ async function billAfterMerge(closedId: number): Promise<Order | undefined> {
     return isOpen && own.length > tables.length && tables.length > 0 && tables.every(id => own.includes(id));
   });
   // The list may have it in short form only.
-  return found && read<Order>(`/api/orders/${found.id}`);
+  return found && read(found.id);
 }
