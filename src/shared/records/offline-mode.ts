@@ -263,7 +263,7 @@ export interface SnapshotBinding {
   userId: number;
 }
 
-type Served<Request extends `GET ${string}` & ServiceRequest> =
+type DataOf<Request extends `GET ${string}` & ServiceRequest> =
   ReplyTo<Request> extends { data: infer Data } ? Data : never;
 
 /** Screens beside the sale, saved for work without the service. */
@@ -283,10 +283,10 @@ export interface OfflineViews {
   registerShifts?: RegisterShift[];
   bookkeeping?: BookkeepingLedger;
   /** By period, and by period, ":" and anchor. */
-  salesReports?: Record<string, Served<'GET /api/pos/reports/sales'> | undefined>;
-  receivables?: Served<'GET /api/receivables'>;
-  reservationConfig?: Served<'GET /api/reservation-availability'>;
-  attendanceHistory?: Served<'GET /api/attendance/history'>;
-  receiptProfile?: Served<'GET /api/receipt-profile'>;
-  branding?: Served<'GET /api/branding'>;
+  salesReports?: Record<string, DataOf<'GET /api/pos/reports/sales'> | undefined>;
+  receivables?: DataOf<'GET /api/receivables'>;
+  reservationConfig?: DataOf<'GET /api/reservation-availability'>;
+  attendanceHistory?: DataOf<'GET /api/attendance/history'>;
+  receiptProfile?: DataOf<'GET /api/receipt-profile'>;
+  branding?: DataOf<'GET /api/branding'>;
 }
