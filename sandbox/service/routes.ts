@@ -21,15 +21,12 @@ export interface RequestContext {
 export interface Routes extends ByMethod {
   on: (methods: string | string[], paths: string | string[], answer: Answering<unknown, string>) => Routes;
   all: (paths: string | string[], answer: Answering<unknown, string>) => Routes;
-  use: ((path: string, step: Step) => Routes) & ((step: Step) => Routes);
+  use: ((path: string, step: MiddlewareHandler) => Routes) & ((step: MiddlewareHandler) => Routes);
   route: (path: string, routes: Routes) => Routes;
   onError: (answer: (failure: Error, c: Context<RequestContext>) => Response | Promise<Response>) => Routes;
   request: Hono<RequestContext>['request'];
   fetch: Hono<RequestContext>['fetch'];
 }
-
-// biome-ignore lint/suspicious/noExplicitAny: steps that others bring know nothing of our accounts
-type Step = MiddlewareHandler<any>;
 
 type ByMethod = {
   [Method in (typeof METHODS)[number]]: <Path extends string>(

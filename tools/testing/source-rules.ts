@@ -37,6 +37,11 @@ const RULES: SourceRule[] = [
     because: 'a page listens on its own elements: #main-content outlives it',
   },
   {
+    applies: file => file.endsWith('.ts') && !file.endsWith('.test.ts'),
+    forbidden: /<\{ data\??: (?!Data\b|Rows\b|RecordTypes\b|unknown\b).*>\(\s*[`']\/(api|auth)\//,
+    because: 'a reply has its type in shared/requests/service, as the service has it: ReplyTo<…>',
+  },
+  {
     applies: file => file.endsWith('.ts'),
     forbidden: /\.\.\.\{ /,
     because: 'name the properties themselves: the type check misses one that nobody takes when it is spread',

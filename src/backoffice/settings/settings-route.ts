@@ -1,5 +1,6 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
-import type { Company, Fee } from '../../shared/records';
+import type { Fee } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { complaintAbout, isWrong } from '../../shared/screen/field-complaint';
 import {
   amountField,
@@ -33,7 +34,7 @@ export async function renderSettings(force = false): Promise<void> {
   const isHere = notePage();
   const [stored, { data: company }, fees, tables, tableGroups] = await Promise.all([
     framework.classicSettings(force),
-    api<{ data: Company }>(companyAddress()),
+    api<ReplyTo<'GET /api/company'>>(companyAddress()),
     resource('fees', force),
     resource('tables', force),
     resource('table-groups', force),

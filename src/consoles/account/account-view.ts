@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { DataOf, RequestError } from '../../shared/requests/module-request';
 import { isRefusal } from '../../shared/requests/refusal';
+import type { SentTo } from '../../shared/requests/service';
 import { jakartaTime } from '../../shared/time/jakarta-time';
 import { accountRequest } from './account-request';
 import { backToSignIn } from './recovery';
@@ -79,7 +80,7 @@ async function changePassword(form: HTMLFormElement, tell: (message: string) => 
   try {
     const { message } = await accountRequest<DataOf<'POST /api/zorim/account/password'>>(
       '/password',
-      Object.fromEntries(new FormData(form)),
+      Object.fromEntries(new FormData(form)) as Record<keyof SentTo<'POST /api/zorim/account/password'>, string>,
     );
     if (mine !== session) return;
     form.reset();

@@ -17,7 +17,7 @@ const ROLES: Record<string, [line: string, pill: string] | undefined> = {
 /** Who works here decides what there is; then everything is read. */
 export async function init(): Promise<void> {
   try {
-    const boot = await api<NonNullable<typeof state.boot>>('/api/bootstrap');
+    const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap');
     $('#migrationLink').hidden = boot.migration_access !== true;
     const role = ROLES[boot.user.role];
     if (!role) throw new Error('This workspace is available only to Kuvo POS provider administrators.');

@@ -1,5 +1,6 @@
 import type { ReceiptData, ReceiptProfile, TemplateName } from '../../print';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import type { ReplyTo } from '../../shared/requests/service';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
@@ -62,7 +63,7 @@ async function loadCashierTemplates(host: HTMLElement, view: SettingsView): Prom
   try {
     const [profile, branding] = await Promise.all([
       readReceiptProfile(storeId),
-      registerCatalog.readPosPrintSettings<{ data: ReceiptData['logos'] }>(`/api/branding?store_id=${storeId}`),
+      registerCatalog.readPosPrintSettings<ReplyTo<'GET /api/branding'>>(`/api/branding?store_id=${storeId}`),
     ]);
     if (!isHere()) return;
     host.removeAttribute('aria-busy');

@@ -31,7 +31,9 @@ export async function loadOperationalNotifications(force = false): Promise<Opera
   const of = `?store_id=${storeId}`;
   const [dashboard, reservations] = await Promise.all([
     api<ReplyTo<'GET /api/dashboard'>>(`/api/dashboard${of}`),
-    can('reservations') ? api<{ data: ComingGuest[] }>(`/api/resources/reservations${of}`).catch(() => null) : null,
+    can('reservations')
+      ? api<ReplyTo<'GET /api/resources/reservations'>>(`/api/resources/reservations${of}`).catch(() => null)
+      : null,
   ]);
   const coming = (reservations?.data ?? []).filter(({ status }) => ['pending', 'confirmed'].includes(String(status)));
   const record: OperationalNotifications = { dashboard: dashboard.data ?? {}, reservations: coming };

@@ -31,7 +31,14 @@ async function send(inbox: Inbox, requestId: number, status: Answer, name: strin
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
       offlineReplay: true,
     };
-    return (await inbox.api<{ data?: Reviewed } | null>(`/api/qr-approvals/${requestId}`, options))?.data ?? {};
+    return (
+      (
+        await inbox.api<Partial<ReplyTo<'PATCH /api/qr-approvals/{id}'>> | null>(
+          `/api/qr-approvals/${requestId}`,
+          options,
+        )
+      )?.data ?? {}
+    );
   };
   try {
     return await ask();

@@ -30,7 +30,7 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  * Sends a change under a name by which the service does it once. Without an answer the same goes out again, and that answer
  * counts. Until one came, it keeps its name: for a second press, a dialog that is opened again, a page that is loaded anew.
  *
- *     const { data } = await sendChange<{ data: Shift }>('/api/register-shifts', { method: 'POST', body });
+ *     const { data } = await sendChange<ReplyTo<'POST /api/register-shifts'>>(url, { method: 'POST', body });
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);

@@ -1,4 +1,5 @@
 import type { Company, Member } from '../../../../src/shared/records';
+import type { Membership, WorkContext } from '../../../../src/shared/requests/service/accounts';
 import { requireStore } from '../../access';
 import type { UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
@@ -57,26 +58,15 @@ const VIEWS: Record<string, string> = {
   backoffice: '/app#dashboard',
 };
 
-export function workOf(
-  service: Service,
-  user: UserRow,
-): { company_name: string; role: string; view: string; url: string } {
+export function workOf(service: Service, user: UserRow): WorkContext {
   const mode = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'auto';
   const view = mode in VIEWS ? mode : 'backoffice';
   const company = service.records.get<Company & Row>('companies', user.company_id);
   return { company_name: company?.brand_name ?? 'Kuvo POS', role: user.role, view, url: VIEWS[view]! };
 }
 
-interface MembershipReply {
-  public_id: string;
-  company_name: string;
-  level_name: string;
-  points_balance: number;
-  menu_url: string;
-}
-
 /** A person is a customer wherever a member has the same address. */
-function membershipsOf({ records }: Service, email: string): MembershipReply[] {
+function membershipsOf({ records }: Service, email: string): Membership[] {
   const members = records.list<Member & Row>('members', { where: { active: true, email } });
   return members.map(member => {
     const store = records.first('stores', { company: Number(member.company_id) });

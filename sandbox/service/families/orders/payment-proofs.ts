@@ -21,5 +21,5 @@ export const paymentProofs: Family = service =>
       const { id } = await keepPicture(service, image, order);
       const payment_proof = { byte_size: Math.min(image.size, 200_000), picture_id: id };
       service.records.change('orders', order, { payment_proof });
-      return c.json({ data: { payment_proof } });
+      return { data: { payment_proof } };
     });

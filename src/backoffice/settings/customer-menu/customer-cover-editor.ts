@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { CustomerMenuProfile, OnlineOutletRecord, OutletPhoto } from '../../../shared/records';
+import type { CustomerMenuProfile, OutletPhoto } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import type { ReplyTo } from '../../../shared/requests/service';
 import type { Services } from '../../../shared/screen/services';
 
 type Cover = Pick<CustomerMenuProfile, 'cover_photo_id' | 'cover_image_url'>;
@@ -227,7 +228,12 @@ class OutletPhotos {
     const body = new FormData();
     body.set('image', file);
     try {
-      return (await this.api<{ data: OutletPhoto }>(`${this.address}/photos`, { method: 'POST', body })).data;
+      return (
+        await this.api<ReplyTo<'POST /api/online-outlets/{id}/photos'>>(`${this.address}/photos`, {
+          method: 'POST',
+          body,
+        })
+      ).data;
     } catch (failure) {
       if (isRefusal(failure)) throw failure;
       this.unheard = file;
@@ -242,7 +248,7 @@ class OutletPhotos {
   }
 
   private async stored(): Promise<OutletPhoto[]> {
-    return [...(await this.api<{ data: OnlineOutletRecord }>(this.address)).data.photos];
+    return [...(await this.api<ReplyTo<'GET /api/online-outlets/{id}'>>(this.address)).data.photos];
   }
 }
 

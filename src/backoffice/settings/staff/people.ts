@@ -1,4 +1,5 @@
 import type { Employee, StaffRole } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { currentStore } from '../../../shell/current-outlet';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -21,7 +22,7 @@ export const peopleIfAllowed = async (force = false): Promise<Employee[]> => (ca
 export function employeeRoleOptions(force = false): Promise<Pick<StaffRole, 'id' | 'name' | 'active'>[]> {
   if (can('roles')) return resource('roles', force);
   const query = companyQuery();
-  const read = async () => (await api<{ data: StaffRole[] }>(`/api/users/role-options?${query}`)).data;
+  const read = async () => (await api<ReplyTo<'GET /api/users/role-options'>>(`/api/users/role-options?${query}`)).data;
   const key = `employee-role-options:${currentStore()?.company_id ?? ''}`;
   return cachedPosRequest(key, force, read, Number.POSITIVE_INFINITY);
 }

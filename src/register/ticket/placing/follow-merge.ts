@@ -33,10 +33,11 @@ export async function followsMerge(failure: unknown): Promise<boolean> {
 
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
 async function billAfterMerge(closedId: number): Promise<Order | undefined> {
-  const read = async (id: number) => (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`)).data;
-  const [closed, { data: orders }] = await Promise.all([
-    read(closedId),
-    api<ReplyTo<'GET /api/orders'>>(`/api/orders?store_id=${state.storeId}`),
+  const read = async <Request extends 'GET /api/orders' | 'GET /api/orders/{id}'>(url: string) =>
+    (await api<ReplyTo<Request>>(url)).data as ReplyTo<Request>['data'];
+  const [closed, orders] = await Promise.all([
+    read<'GET /api/orders/{id}'>(`/api/orders/${closedId}`),
+    read<'GET /api/orders'>(`/api/orders?store_id=${state.storeId}`),
   ]);
   const tables = tablesOf(closed);
   if (closed.status !== 'cancelled' || !closed.closed_time) return undefined;
@@ -46,5 +47,5 @@ async function billAfterMerge(closedId: number): Promise<Order | undefined> {
     return isOpen && own.length > tables.length && tables.length > 0 && tables.every(id => own.includes(id));
   });
   // The list may have it in short form only.
-  return found && read(found.id);
+  return found && read<'GET /api/orders/{id}'>(`/api/orders/${found.id}`);
 }

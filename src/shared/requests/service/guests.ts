@@ -125,6 +125,8 @@ interface GuestOrderRequests {
     query: 'table' | 'guest';
     reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null };
   };
+  /** Server-sent: "orders.changed" has them read anew, and a "heartbeat" tells that the line holds. */
+  'GET /api/public/store/{publicId}/my-orders/events': { query: 'table' | 'guest'; reply: unknown };
   'POST /api/public/store/{publicId}/my-orders/forget': { reply: null };
   'POST /api/public/store/{publicId}/service-call': {
     sent: { kind: 'waiter_call' | 'payment_notice'; order_public_id: string };

@@ -112,6 +112,8 @@ export interface OrderRequests {
     reply: BillReply;
   };
   'POST /api/orders/{id}/payments': { sent: PaymentRequest; reply: BillReply };
+  /** Goes up as a form with the picture in `image`; the same address then shows it. */
+  'POST /api/orders/{id}/payment-proof': { reply: { data: Pick<Order, 'payment_proof'> } };
   'POST /api/payments/{id}/refund': {
     sent: { operation_reason_id: number | null; reference: string };
     reply: { data: { order: Order } };

@@ -69,7 +69,7 @@ type FilterName =
 type TableQuery =
   | FilterName
   | ('store_id' | 'store_ids' | 'year' | 'month' | 'from' | 'to')
-  | ('page' | 'page_size' | 'sort' | 'direction');
+  | ('layout' | 'page' | 'page_size' | 'sort' | 'direction');
 
 type Tables = {
   [Address in TableAddress as `GET /api/reports/${Address}`]: { query: TableQuery; reply: { data: ReportTable } };
