@@ -1,6 +1,6 @@
 import type { HttpBindings } from '@hono/node-server';
 import { type Context, Hono, type MiddlewareHandler, type Next } from 'hono';
-import type { ReplyTo, SentTo, ServiceRequest } from '../../src/shared/requests/service';
+import type { ReplyTo, RequestAt, SentTo, ServiceRequest } from '../../src/shared/requests/service';
 import type { Account } from './accounts';
 import type { Fields } from './store/records';
 
@@ -31,7 +31,7 @@ export interface Routes extends ByMethod {
 type ByMethod = {
   [Method in (typeof METHODS)[number]]: <Path extends string>(
     path: Path,
-    answer: Answering<RequestTo<Uppercase<Method>, Path>, Path>,
+    answer: Answering<RequestAt<Uppercase<Method>, Path>, Path>,
   ) => Routes;
 };
 
@@ -57,20 +57,6 @@ export type Received<Request> = Request extends ServiceRequest
 
 /** Where what is sent differs from case to case, all names count. */
 type NameIn<Sent> = Sent extends unknown ? keyof Sent : never;
-
-type RequestTo<Method extends string, Path extends string> = `${Method} ${AddressOf<Path>}` extends infer Request
-  ? Request extends ServiceRequest
-    ? Request
-    : unknown
-  : never;
-
-/** "/api/orders/:id{\\d+}/pay" is "/api/orders/{id}/pay" in the contract. */
-type AddressOf<Path extends string> = Path extends `${infer Before}:${infer Name}/${infer After}`
-  ? `${Before}{${NameOf<Name>}}/${AddressOf<After>}`
-  : Path extends `${infer Before}:${infer Name}`
-    ? `${Before}{${NameOf<Name>}}`
-    : Path;
-type NameOf<Name> = Name extends `${infer Plain}{${string}` ? Plain : Name;
 
 const METHODS = ['get', 'post', 'put', 'patch', 'delete'] as const;
 

@@ -15,7 +15,7 @@ export function registerData(more: Partial<PosData> = {}): PosData {
     options: [{ id: 8, item_id: 1, name: 'Besar', general_price: 25_000 }],
     variants: [],
     toppings: [{ id: 6, item_id: 1, name: 'Boba', price: 4_000 }],
-    combos: [{ id: 3, name: 'Paket pagi', sell_price: 30_000, items: [], fee_ids: [], barcodes: [] }],
+    combos: [{ id: 3, name: 'Paket pagi', sell_price: 30_000, items: [], fee_ids: [21], barcodes: [] }],
     categories: [{ id: 4, name: 'Kopi' }],
     fees: [],
     itemFees: { data: [] },

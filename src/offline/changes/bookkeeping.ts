@@ -6,7 +6,7 @@ import { emptyLedger, savedViews } from '../saved-views';
 import { type ChangeReply, createdRecord, type OfflineChange, putFirst } from './change';
 
 /** Money that came in or went out beside the sales. */
-export function recordEntry(change: OfflineChange): ChangeReply {
+export function recordEntry(change: OfflineChange): ChangeReply<BookkeepingEntry> {
   const { entry_type, amount, category_id, expense_id } = change.body as Partial<BookkeepingEntry>;
   const ledger = ledgerOf(change.data);
   const category = ledger.categories.find(({ id }) => sameId(id, category_id));
@@ -24,7 +24,7 @@ export function recordEntry(change: OfflineChange): ChangeReply {
   return { data: entry };
 }
 
-export function createExpenseType(change: OfflineChange): ChangeReply {
+export function createExpenseType(change: OfflineChange): ChangeReply<ExpenseType> {
   const ledger = ledgerOf(change.data);
   const type = createdRecord<ExpenseType>(change, { active: change.body.active !== false });
   ledger.expenses.push(type);

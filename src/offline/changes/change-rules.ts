@@ -1,3 +1,4 @@
+import type { ReplyAt } from '../../shared/requests/service';
 import { createExpenseType, recordEntry } from './bookkeeping';
 import type { ChangeReply, Fields, OfflineChange } from './change';
 import type { Section } from './change-log';
@@ -33,7 +34,7 @@ interface Rule {
   method: string;
   path: RegExp;
   /** What the device does at once. */
-  apply(change: OfflineChange): ChangeReply;
+  apply(change: OfflineChange): Partial<ChangeReply<unknown>> | undefined;
   /** The parts of the register data that it may change. */
   touches: readonly Section[];
   /** Fills in what the service would choose, so that both come to the same. */
@@ -97,10 +98,11 @@ export const offlineMutationRules: readonly Rule[] = [
 ];
 
 /** In an address, `:id` is negative when the device made the record. */
-function rule(
-  method: string,
-  address: string,
-  apply: Rule['apply'],
+function rule<Method extends string, Address extends string>(
+  method: Method,
+  address: Address,
+  /** Answers as the service will; nothing where that has no content. */
+  apply: (change: OfflineChange) => NonNullable<ReplyAt<Method, Address>> | undefined,
   touches: readonly Section[],
   more: Pick<Rule, 'complete' | 'guarded'> = {},
 ): Rule {

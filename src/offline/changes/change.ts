@@ -19,8 +19,10 @@ export interface OfflineChange {
   edit: ChangeLog['edit'];
 }
 
-/** In the form of the service's; nothing where the service answers without content. */
-export type ChangeReply = { data?: unknown; [field: string]: unknown } | undefined;
+/** In the form of the service's. */
+export interface ChangeReply<Data> {
+  data: Data;
+}
 
 /** What a request says of itself, not of the record. */
 const REQUEST_FIELDS = [
@@ -63,8 +65,8 @@ export function namedOrder({ id, edit }: OfflineChange): Order | undefined {
 }
 
 /** Stands in for a record that the device doesn't have. */
-export function unknownRecord({ id, body }: OfflineChange): Fields {
-  return { id, ...recordFields(body), offline_pending: true };
+export function unknownRecord<Row>({ id, body }: OfflineChange): Row {
+  return { id, ...recordFields(body), offline_pending: true } as Row;
 }
 
 /** The list itself stays: the saved copy has it too. */

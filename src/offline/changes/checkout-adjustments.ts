@@ -8,7 +8,7 @@ import { currentFees } from './current-fees';
 import { CASH_TIP, isOutdated, manualFeeRow, UNPAID } from './saved-bills';
 
 /** Charges of a bill ahead of its first payment. */
-export function adjustCheckout(change: OfflineChange): ChangeReply {
+export function adjustCheckout(change: OfflineChange): ChangeReply<Order> {
   const saved = change.data.orders.find(({ id }) => Number(id) === change.id);
   const order = saved && change.edit(saved);
   const action = String(change.body.action ?? '').trim();

@@ -34,6 +34,6 @@ export function kitchenChangesOf(lines: OrderLine[], quantities: Quantities): Ki
 }
 
 /** The reply tells the kitchen's changes; the bill itself doesn't keep them. */
-export function withKitchenChanges(order: Order, changes: KitchenChange[]): object {
+export function withKitchenChanges(order: Order, changes: KitchenChange[]): Order {
   return changes.length ? { ...order, kitchen_revision: { type: 'change', changes } } : order;
 }

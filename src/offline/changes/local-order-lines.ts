@@ -9,7 +9,7 @@ import { isOutdated, UNPAID } from './saved-bills';
 
 // A register that works from its own database prices a placed bill anew, as the service would.
 
-export function addLocalLines(change: OfflineChange): ChangeReply {
+export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
   const order = changeableOrder(change);
   const payload = ticket.cartOrderPayload();
   requireTicketLines(payload, change.body.lines as OrderPayloadLine[]);
@@ -29,7 +29,7 @@ export function ticketDiscount({ body }: OfflineChange): Pick<OrderLine, 'manual
   return { manual_discount_percent: Number(body.manual_discount_percent || 0) };
 }
 
-export function changeLocalLines(change: OfflineChange): ChangeReply {
+export function changeLocalLines(change: OfflineChange): ChangeReply<Order> {
   const order = changeableOrder(change);
   const quantities = newQuantities(change.body);
   const known = order.lines.map(({ id }) => Number(id));

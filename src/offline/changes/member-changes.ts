@@ -1,3 +1,4 @@
+import type { TopupReply } from '../../register/workspace/topup/topup';
 import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
@@ -10,7 +11,7 @@ import type { ChangeReply, Fields, OfflineChange } from './change';
 const LARGEST_TOPUP = 1_000_000_000;
 
 /** Points are there at once; other gifts come from the service. */
-export function giveGift(change: OfflineChange): ChangeReply {
+export function giveGift(change: OfflineChange): ChangeReply<object> {
   const { type, points, quantity } = change.body;
   const member = memberOf(change);
   if (member && type === 'points') addPoints(member, Number(points || 0));
@@ -18,7 +19,7 @@ export function giveGift(change: OfflineChange): ChangeReply {
 }
 
 /** Money onto a member's card. */
-export function topUp(change: OfflineChange): ChangeReply {
+export function topUp(change: OfflineChange): ChangeReply<TopupReply & { offline_pending: true }> {
   const { body, localId, capturedAt } = change;
   const member = memberOf(change);
   const plan = topupPlan(change);
@@ -63,7 +64,9 @@ function chosenCard(member: Member | undefined, plan: Plan, id: number): MemberC
 }
 
 /** Gives a member a card, or takes one away. */
-export function changeMemberCard(change: OfflineChange): ChangeReply {
+export function changeMemberCard(
+  change: OfflineChange,
+): ChangeReply<MemberCardAccount | null> & { cards: MemberCardAccount[] } {
   const member = memberOf(change);
   if (!member) return { data: null, cards: [] };
   const { card_type_id, member_card_account_id } = change.body;

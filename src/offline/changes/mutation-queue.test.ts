@@ -305,7 +305,7 @@ describe('changes without the service', () => {
     assert.equal(await startAgain(), true);
     const { reservations, members, offlineViews: views } = state.posData!;
     assert.deepEqual(
-      (reservations as { id: number; status: string }[]).map(({ id, status }) => [id, status]),
+      reservations.map(({ id, status }) => [id, status]),
       [
         [booking['id'], 'seated'],
         [71, 'pending'],

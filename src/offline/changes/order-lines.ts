@@ -14,7 +14,7 @@ import { addLocalLines, changeLocalLines, ticketDiscount } from './local-order-l
 import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
-export function addOrderLines(change: OfflineChange): ChangeReply {
+export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   if (localFirstEnabled()) return addLocalLines(change);
   const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
@@ -36,7 +36,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply {
 }
 
 /** Other quantities of a placed bill's items; 0 takes an item off. */
-export function changeOrderLines(change: OfflineChange): ChangeReply {
+export function changeOrderLines(change: OfflineChange): ChangeReply<Order> {
   if (localFirstEnabled()) return changeLocalLines(change);
   const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };

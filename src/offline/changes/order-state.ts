@@ -1,5 +1,5 @@
 import { calculate } from '../../shared/prices/charges/charge-engine';
-import type { Order } from '../../shared/records';
+import type { Order, SplitBills } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
@@ -7,7 +7,7 @@ import { type ChangeReply, namedOrder, type OfflineChange, recordFields, stamp, 
 import { moveOrder } from './table-move';
 
 /** The kitchen gets what it was to wait for. */
-export function fireHeldItems(change: OfflineChange): ChangeReply {
+export function fireHeldItems(change: OfflineChange): ChangeReply<Order> {
   return changeOrder(change, ({ lines }) => ({
     lines: lines.map(line => ({ ...line, kitchen_hold: false })),
     fired_kitchen_print: { mode: 'offline' },
@@ -17,7 +17,7 @@ export function fireHeldItems(change: OfflineChange): ChangeReply {
 }
 
 /** Part of a bill becomes a bill of its own. */
-export function splitOrder(change: OfflineChange): ChangeReply {
+export function splitOrder(change: OfflineChange): ChangeReply<SplitBills> {
   const { data, id, body, capturedAt, mutationId, localId, edit } = change;
   const source = data.orders.find(order => Number(order.id) === id);
   const preview = globalThis.NalvoCheckoutSplit?.offlinePreview;
@@ -38,23 +38,23 @@ export function splitOrder(change: OfflineChange): ChangeReply {
   });
   Object.assign(edit(source!), bills.source);
   data.orders.unshift(bills.separated);
-  return { data: { source, separated: bills.separated } };
+  return { data: { source: source!, separated: bills.separated } };
 }
 
 /** Another table, number of guests or memo. */
-export function changeOrderFields(change: OfflineChange): ChangeReply {
+export function changeOrderFields(change: OfflineChange): ChangeReply<Order> {
   return Object.hasOwn(change.body, 'table_id') ? moveOrder(change) : changeOrderStatus(change);
 }
 
-export function changeOrderStatus(change: OfflineChange): ChangeReply {
+export function changeOrderStatus(change: OfflineChange): ChangeReply<Order> {
   return changeOrder(change, () => recordFields(change.body));
 }
 
-export function changeKitchenStatus(change: OfflineChange): ChangeReply {
+export function changeKitchenStatus(change: OfflineChange): ChangeReply<Order> {
   return changeOrder(change, () => ({ kitchen_status: change.body.status as string }));
 }
 
-export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
+export function changeDeliveryStatus(change: OfflineChange): ChangeReply<Order> {
   const { data, id, body, edit } = change;
   // Another order may have the delivery's number for its own.
   const order =
@@ -65,7 +65,7 @@ export function changeDeliveryStatus(change: OfflineChange): ChangeReply {
   return { data: Object.assign(edit(order), delivery_status && { delivery_status }, stamp(change)) };
 }
 
-function changeOrder(change: OfflineChange, fieldsOf: (order: Order) => Partial<Order>): ChangeReply {
+function changeOrder(change: OfflineChange, fieldsOf: (order: Order) => Partial<Order>): ChangeReply<Order> {
   const order = namedOrder(change);
   return { data: order ? Object.assign(order, fieldsOf(order), stamp(change)) : unknownRecord(change) };
 }

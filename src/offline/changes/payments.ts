@@ -9,7 +9,7 @@ import { acceptedTender, type Tender, TOLERANCE } from './tender';
 const RECORDED_TYPES: readonly PaymentType[] = ['cash', 'card', 'qris', 'transfer', 'points', 'member_card', 'other'];
 
 /** A payment of a placed bill. */
-export function payOrder(change: OfflineChange): ChangeReply {
+export function payOrder(change: OfflineChange): ChangeReply<Order> {
   const order = namedOrder(change);
   if (!order) throw new Error('Refresh this order before recording payment.');
   const tender = acceptedTender(change, order);

@@ -9,7 +9,7 @@ import { localFirstEnabled } from '../device-support';
 import { offlineShiftSummary } from '../reads/shift-summary';
 import { type ChangeReply, type Fields, type OfflineChange, stamp, unknownRecord } from './change';
 
-export function openShift(change: OfflineChange): ChangeReply {
+export function openShift(change: OfflineChange): ChangeReply<RegisterShift> {
   const { data, body, capturedAt, mutationId, localId } = change;
   const binding = offlineSnapshotBinding();
   const elsewhere = Number(body.store_id || state.storeId) !== binding.storeId;
@@ -44,7 +44,7 @@ export function closeAlone(body: Fields): void {
   delete body.next_opening_cash;
 }
 
-export function closeShift(change: OfflineChange): ChangeReply {
+export function closeShift(change: OfflineChange): ChangeReply<RegisterShift> {
   const { data, id, body, capturedAt } = change;
   const shift = data.offlineViews?.registerShifts?.find(shift => Number(shift.id) === id);
   if (!shift) return { data: { ...unknownRecord(change), end_time: capturedAt } };

@@ -10,7 +10,7 @@ import { type ChangeReply, namedOrder, type OfflineChange, recordFields } from '
 import { isOutdated } from './saved-bills';
 
 /** A placed bill goes to another table, or from a table to another channel. */
-export function moveOrder(change: OfflineChange): ChangeReply {
+export function moveOrder(change: OfflineChange): ChangeReply<Order> {
   const { data, body, capturedAt } = change;
   const order = movableOrder(change);
   const channel = (body.channel as Channel | undefined) || order.channel;

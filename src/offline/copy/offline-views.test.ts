@@ -50,8 +50,9 @@ describe('the views that a copy takes along', () => {
       ['daily', 'monthly'],
     );
 
-    data.offlineViews!.branding = { name: 'Known' };
+    const branding = { company: null, store: { id: 1, url: '/logo.png' } };
+    data.offlineViews!.branding = branding;
     await loadOfflineMenuSupport(data, undefined, read);
-    assert.deepEqual(data.offlineViews!.branding, { name: 'Known' });
+    assert.deepEqual(data.offlineViews!.branding, branding);
   });
 });

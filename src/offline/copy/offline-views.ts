@@ -1,5 +1,5 @@
 import { deepCopy } from '../../shared/deep-copy';
-import type { OfflineViews, Order, PosData, Promotion, RegisterShift } from '../../shared/records';
+import type { AttendanceRecord, OfflineViews, Order, PosData, Promotion, RegisterShift } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { storeDateKey } from '../../shell/texts/store-time';
@@ -43,7 +43,7 @@ export async function loadOfflineMenuSupport(
   const seesReports = can('reports') && ticket.cashierViewAllowed('reports');
   const report = (period: 'daily' | 'monthly', anchor: string) => {
     const url = `/api/pos/reports/sales?${of}&period=${period}&anchor=${encodeURIComponent(anchor)}`;
-    return view<unknown>(`${period} sales report`, url, known.salesReports?.[`${period}:${anchor}`], seesReports);
+    return view(`${period} sales report`, url, known.salesReports?.[`${period}:${anchor}`], seesReports);
   };
   const { cards, topupPlans, coupons, pointRules } = known.memberPrograms ?? {};
   const company = binding.companyId || '';
@@ -57,8 +57,8 @@ export async function loadOfflineMenuSupport(
         known.reservationConfig,
         can('reservations'),
       ),
-      attendanceHistory: list('attendance history', `/api/attendance/history?${of}&date=${today}`),
-      receivables: view<unknown>(
+      attendanceHistory: list<AttendanceRecord>('attendance history', `/api/attendance/history?${of}&date=${today}`),
+      receivables: view(
         'receivables',
         `/api/receivables?${of}&status=active`,
         known.receivables ?? { accounts: [], summary: {} },

@@ -1,5 +1,6 @@
 import { deepCopy } from '../../shared/deep-copy';
 import type { Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { $ } from '../../shell/dom';
 import type { ApiError } from '../../shell/request/api-error';
@@ -54,7 +55,7 @@ export function pacedOrderReads(isCurrent: () => boolean): (url: string) => Prom
     await waitForPause();
     const begun = Date.now();
     try {
-      return await readService<Order>(url, GIVE_UP_AFTER_MS);
+      return await readService<ReplyTo<'GET /api/orders/{id}'>['data']>(url, GIVE_UP_AFTER_MS);
     } finally {
       const pause = 2 * (Date.now() - begun) + 100;
       earliest = Date.now() + Math.min(LONGEST_PAUSE_MS, Math.max(SHORTEST_PAUSE_MS, pause));

@@ -1,4 +1,5 @@
 import type { Boot, Combo, Fee, OfflineViews, PosData, Resource } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { LocalPolicy } from '../../shared/requests/service/local-register';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
@@ -19,9 +20,9 @@ const COLLECTIONS: Record<string, Resource> = {
 
 /** What comes in another form than the register's. */
 interface Forms {
-  layout: { tables?: PosData['tables']; table_groups?: PosData['tableGroups']; table_count?: number } | null;
-  cashierOptions: Partial<Pick<PosData, 'salesSettings' | 'paymentMethods'>> | null;
-  itemFees: PosData['itemFees']['data'] | null;
+  layout: ReplyTo<'GET /api/pos-tables'>['data'] | null;
+  cashierOptions: ReplyTo<'GET /api/cashier-options'>['data'] | null;
+  itemFees: ReplyTo<'GET /api/catalog/item-fees'>['data'] | null;
 }
 
 /** Everything that the register sells and shows, as the service has it now. */

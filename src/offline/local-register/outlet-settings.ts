@@ -13,9 +13,9 @@ const GIVE_UP_AFTER_MS = 15_000;
 
 interface Settings {
   policy: LocalPolicy;
-  options: Pick<PosData, 'salesSettings' | 'paymentMethods'>;
-  layout: { tables?: unknown[]; table_groups?: unknown[]; table_count?: number };
-  itemFees: unknown;
+  options: ReplyTo<'GET /api/cashier-options'>['data'];
+  layout: Partial<ReplyTo<'GET /api/pos-tables'>['data']>;
+  itemFees: ReplyTo<'GET /api/catalog/item-fees'>['data'];
   [section: string]: unknown;
 }
 

@@ -1,5 +1,6 @@
 import { applyLocalChanges } from '../../shared/local-changes';
 import type { LocalChange, RegisterShift, StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import type { ApiError } from '../../shell/request/api-error';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -28,7 +29,7 @@ export async function settleShift(change: StoredMutation, failure: ApiError, { r
   const made = change.optimistic?.data as RegisterShift | undefined;
   const url = `${SHIFTS}?store_id=${change.storeId}&include_summary=0&status=open&limit=1`;
   const isOpening = path === SHIFTS && !!made;
-  const [open] = isOpening ? (await request<{ data: RegisterShift[] }>(url, options())).data : [];
+  const [open] = isOpening ? (await request<ReplyTo<'GET /api/register-shifts'>>(url, options())).data : [];
   const mappings = open ? { register_shifts: { [made!.id]: open.id } } : {};
   takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(change.mutationId, { mappings })).status);
   rememberLegacyOrderMappings(mappings);
@@ -40,7 +41,7 @@ export async function settleShift(change: StoredMutation, failure: ApiError, { r
 export async function takeSettledShifts({ request, isCurrent }: Sender): Promise<void> {
   if (!state.offlineMode.shiftsSettled) return;
   const watermark = await databaseWatermark();
-  const { data: value } = await request<{ data: RegisterShift[] }>(
+  const { data: value } = await request<ReplyTo<'GET /api/register-shifts'>>(
     `${SHIFTS}?store_id=${state.storeId}&limit=50`,
     options(),
   );

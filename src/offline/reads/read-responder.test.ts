@@ -50,7 +50,8 @@ describe('reads without the service', () => {
       ['/api/temporary-guest-qr/config', { data: { ...NO_CODES, recent: [] } }],
       ['/api/receipt-profile', { data: { layout: {}, printer: {}, print_rules: { auto_void_bill: true } } }],
       ['/api/branding', { data: { company: null, store: null } }],
-      ['/api/combos/3/fees', { data: [] }],
+      ['/api/combos/3/fees', { data: [{ id: 21 }] }],
+      ['/api/reservation-availability?store_id=7', undefined],
       ['/api/combos/4/fees', undefined],
       ['/api/resources/table-groups', { data: data!.tableGroups }],
       ['/api/resources/vouchers', undefined],
@@ -94,7 +95,7 @@ describe('reads without the service', () => {
     const { ordered_total, outstanding_total, order_count, gross_margin_percent } = summary as Record<string, number>;
     assert.deepEqual([ordered_total, outstanding_total, order_count, gross_margin_percent], [100, 40, 1, 50]);
 
-    const saved = { summary: 'of the 6th' };
+    const saved: SalesReport = { ...(read('/api/reports/sales').data as SalesReport), range: { label: 'The 6th' } };
     views({ salesReports: { daily: saved, 'daily:2026-03-06': saved } });
     const countOn = (anchor: string): unknown => read(`/api/pos/reports/sales?period=daily&anchor=${anchor}`).data;
     assert.deepEqual(countOn('2026-03-06'), { ...saved, offline: true });

@@ -1,4 +1,8 @@
+import type { ReceiptProfile } from '../../print/document/receipt-data';
 import type { CashierProfile, Combo, OfflineViews, PosData } from '../../shared/records';
+import type { ReplyAt, ReplyTo } from '../../shared/requests/service';
+import type { RecordTypes } from '../../shared/requests/service/records';
+import type { BrandLogo } from '../../shared/requests/service/settings';
 import { sameId } from '../../shared/row-by-id';
 import { SHOWS_TOTALS } from '../../shared/sales-totals';
 import { currentStore } from '../../shell/current-outlet';
@@ -57,14 +61,14 @@ function forbidden(code: string, message: string): Error {
 const ANSWERS = [
   // the session and the register's settings
   read('bootstrap', () => state.boot ?? undefined),
-  read('pos-access', () => ({ data: { allowed: true, offline: true } })),
+  read('pos-access', (): object => ({ data: { allowed: true, offline: true } })),
   read('cashier-profile', ({ data }) => ({ data: data.cashierProfile })),
   read('cashier-options', ({ data, programs }) => {
     const { salesSettings, paymentMethods } = data;
     return { data: { salesSettings, paymentMethods, cards: programs.cards ?? [] } };
   }),
-  read('sales-settings', ({ data }) => ({ data: data.salesSettings })),
-  read('payment-methods', ({ data }) => ({ data: data.paymentMethods })),
+  read('sales-settings', ({ data }) => found(data.salesSettings)),
+  read('payment-methods', ({ data }) => found(data.paymentMethods)),
   read('features/operation_reasons', ({ data }) => ({ data: data.operationReasons ?? [] })),
   read('temporary-guest-qr/config', ({ data }) => ({ data: data.guestQrConfig ?? NO_GUEST_CODES })),
   read('receipt-profile', ({ data, views }) => ({ data: views.receiptProfile ?? receiptProfileOf(data) })),
@@ -77,7 +81,7 @@ const ANSWERS = [
     const { tables = [], tableGroups = [], tableCount = tables.length } = data;
     return { data: { tables, table_groups: tableGroups, table_count: tableCount } };
   }),
-  read('reservation-availability', ({ views }) => ({ data: views.reservationConfig ?? null })),
+  read('reservation-availability', ({ views }) => found(views.reservationConfig)),
 
   // the menu and its prices
   read('sales-types', ({ data }) => ({ data: data.salesTypes ?? [] })),
@@ -94,7 +98,7 @@ const ANSWERS = [
   }),
   read('combos/:id/items', read => ofCombo(read, combo => combo.items)),
   read('combos/:id/barcodes', read => ofCombo(read, combo => combo.barcodes)),
-  read('combos/:id/fees', read => ofCombo(read, combo => combo.fee_ids)),
+  read('combos/:id/fees', read => ofCombo(read, combo => combo.fee_ids?.map(feeOf))),
 
   // members and offers
   read('member-points-settings', ({ programs }) => ({ data: programs.pointRules ?? {} })),
@@ -125,33 +129,46 @@ const ANSWERS = [
 ];
 
 /** `:id` may be negative, of a record that the device made. */
-function read(address: string, answer: Answer): { path: RegExp; answer: Answer } {
+function read<Address extends string>(
+  address: Address,
+  answer: (read: SavedRead) => ReplyAt<'GET', `/api/${Address}`> | undefined,
+): { path: RegExp; answer: Answer } {
   const pattern = address.replace(':id', '(-?\\d+)').replace(':name', '([a-z-]+)');
-  return { path: new RegExp(`^/api/${pattern}$`), answer };
+  return { path: new RegExp(`^/api/${pattern}$`), answer: answer as Answer };
 }
 
 const NO_GUEST_CODES = { enabled: false, default_hours: 0, allowed_hours: [0, 1, 2, 3, 4, 5, 6], recent: [] };
 
-function found(record: object | undefined): object | undefined {
-  return record && { data: record };
+function found<Row extends object>(record: Row | null | undefined): { data: Row } | undefined {
+  return record ? { data: record } : undefined;
 }
 
-function receiptProfileOf({ cashierProfile }: PosData): object {
-  const { receipt_profile, print_rules = {} } = (cashierProfile ?? {}) as CashierProfile & { receipt_profile?: object };
+function receiptProfileOf({ cashierProfile }: PosData): ReceiptProfile {
+  type WithReceipts = CashierProfile & { receipt_profile?: ReceiptProfile };
+  const { receipt_profile, print_rules = {} } = (cashierProfile ?? {}) as WithReceipts;
   return receipt_profile ?? { layout: {}, printer: {}, print_rules };
 }
 
-function ownBranding(): object {
-  const url = currentStore()?.logo_url;
-  return { company: null, store: url ? { url } : null };
+/** Registers only ask which fees there are. */
+function feeOf(id: number): RecordTypes['fees'] {
+  return { id } as RecordTypes['fees'];
 }
 
-function ofCombo({ data, name }: SavedRead, listOf: (combo: Combo) => unknown[] | undefined): object | undefined {
+function ownBranding(): ReplyTo<'GET /api/branding'>['data'] {
+  const url = currentStore()?.logo_url;
+  // Receipts need no more of it.
+  return { company: null, store: url ? ({ url } as BrandLogo) : null };
+}
+
+function ofCombo<Row>(
+  { data, name }: SavedRead,
+  listOf: (combo: Combo) => Row[] | undefined,
+): { data: Row[] } | undefined {
   const combo = data.combos?.find(({ id }) => sameId(id, name));
   return combo && { data: listOf(combo) ?? [] };
 }
 
-function shiftSummary({ data, views, query }: SavedRead): object {
+function shiftSummary({ data, views, query }: SavedRead): ReplyTo<'GET /api/register-shift-summary'> {
   const operator = Number(query.get('operator_id') || state.boot?.user.id);
   const start = Number(query.get('start_time') || 0);
   const shift = views.registerShifts?.find(
@@ -160,16 +177,16 @@ function shiftSummary({ data, views, query }: SavedRead): object {
   return { data: offlineShiftSummary(shift, data) };
 }
 
-function ledger({ data, views }: SavedRead): object {
+function ledger({ data, views }: SavedRead): ReplyTo<'GET /api/pos/bookkeeping'> {
   return { data: { ...(views.bookkeeping ?? emptyLedger(data)), offline: true } };
 }
 
 /** The one that was saved for this day or month, else what its saved orders come to. */
-function salesReport({ data, views, query }: SavedRead): object {
+function salesReport({ data, views, query }: SavedRead): ReplyTo<'GET /api/pos/reports/sales'> {
   if (!ticket.cashierViewAllowed('reports'))
     throw forbidden('POS_REPORT_ADMIN_REQUIRED', 'Sales reports require an admin login.');
   const period = query.get('period') || 'daily';
   const anchor = query.get('anchor') || reports.defaultReportAnchor(period);
-  const report = (views.salesReports?.[`${period}:${anchor}`] as object) ?? offlineSalesReport(data, period, anchor);
+  const report = views.salesReports?.[`${period}:${anchor}`] ?? offlineSalesReport(data, period, anchor);
   return { data: { ...report, offline: true } };
 }

@@ -1,4 +1,4 @@
-import type { Order, PosData } from '../../shared/records';
+import type { Order, PosData, SalesReport } from '../../shared/records';
 import { methodKeyOf } from '../../shared/shifts/money-movements';
 import { businessDate } from '../../shared/time/business-date';
 import { currentStore } from '../../shell/current-outlet';
@@ -6,7 +6,7 @@ import { titleCase } from '../../shell/texts/name-text';
 import { total } from './shift-summary';
 
 /** What the saved orders of a day or a month come to; those that were cancelled are no sales. */
-export function offlineSalesReport(data: PosData, period: string, anchor: string): object {
+export function offlineSalesReport(data: PosData, period: string, anchor: string): SalesReport {
   const outlet = currentStore() ?? {};
   const isSale = ({ status, create_time }: Order) =>
     status !== 'cancelled' && businessDate(create_time, outlet).startsWith(anchor);

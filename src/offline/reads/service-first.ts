@@ -13,6 +13,8 @@ import { takeServedWallet } from './member-wallet';
  */
 const SERVICE_FIRST: readonly (readonly [path: RegExp, madeOf: readonly Section[]])[] = [
   [/^\/api\/attendance\/(me|history)$/, []],
+  // The device has the categories, and doesn't count what is left of them.
+  [/^\/api\/reservation-availability$/, []],
   [/^\/api\/members\/\d+\/(wallet|gifts)$/, ['data.members']],
   [/^\/api\/(pos\/)?bookkeeping$/, ['views.bookkeeping']],
   [/^\/api\/(pos\/)?reports\/sales$/, ['data.orders']],

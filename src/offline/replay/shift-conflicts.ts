@@ -1,4 +1,5 @@
-import type { RegisterShift, StoredMutation } from '../../shared/records';
+import type { StoredMutation } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { toast } from '../../shell/dialogs/notices';
 import { tr } from '../../shell/texts/language';
 import type { ReplayRun } from './replay-run';
@@ -29,7 +30,7 @@ export async function settlesShift(
   const shifts = async (which: string) => {
     const url = `${OPENING}?store_id=${storeId}&include_summary=0&${which}`;
     const options = { offlineReplay: true, cache: 'no-store', timeoutMs: READ_MS } as const;
-    return (await run.request<{ data: RegisterShift[] }>(url, options)).data;
+    return (await run.request<ReplyTo<'GET /api/register-shifts'>>(url, options)).data;
   };
   const [open] = await shifts('status=open&limit=1');
   const wasOpen = !!open && open.start_time <= capturedAt;

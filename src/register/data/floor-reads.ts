@@ -73,7 +73,7 @@ async function readOptions(load: Load, read: Read, alone: Promise<boolean>): Pro
   const access = load.onTablet && load.floorView && load.access instanceof Promise ? undefined : await load.access;
   const { salesSettings, paymentMethods = null } = access ?? {};
   if (salesSettings) return { salesSettings, paymentMethods };
-  const { data } = await read<{ data: CashierOptions }>(outletAddress('cashier-options'));
+  const { data } = await read<ReplyTo<'GET /api/cashier-options'>>(outletAddress('cashier-options'));
   return { salesSettings: data.salesSettings ?? null, paymentMethods: data.paymentMethods ?? null };
 }
 

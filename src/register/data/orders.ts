@@ -1,4 +1,5 @@
 import type { CashierProfile, Order } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
 import { offline } from '../../subsystems';
@@ -95,7 +96,10 @@ async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {
 
 function allOrders({ force, signal }: Load, read: Read): Promise<Order[]> {
   const load = async () => {
-    const { data } = await read<{ data: Order[] }>(outletAddress('orders'), { cache: 'no-store', timeoutMs: LIST_MS });
+    const { data } = await read<ReplyTo<'GET /api/orders'>>(outletAddress('orders'), {
+      cache: 'no-store',
+      timeoutMs: LIST_MS,
+    });
     return data;
   };
   return cachedPosRequest(cacheKeys.orders(), force, load, Number.POSITIVE_INFINITY, signal);

@@ -1,4 +1,4 @@
-import type { AttendanceDay, CashierProfile, GuestQrConfig, PosData } from '../../shared/records';
+import type { AttendanceDay, CashierProfile, GuestQrConfig, PosData, Reservation } from '../../shared/records';
 import { can } from '../../shell/permissions';
 import { keptRead, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
@@ -46,7 +46,7 @@ export function extraReads(load: Load, read: Read): { [Name in keyof ViewExtras]
 export function knownExtras(): ViewExtras {
   return {
     attendance: keptRead(cacheKeys.attendance()) ?? null,
-    reservations: keptRead<unknown[]>(`reservations:${state.storeId}:`) ?? [],
+    reservations: keptRead<Reservation[]>(`reservations:${state.storeId}:`) ?? [],
     guestQrConfig: keptRead<GuestQrConfig>(cacheKeys.guestQr()) ?? emptyGuestQr(),
   };
 }

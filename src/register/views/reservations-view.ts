@@ -21,7 +21,7 @@ function hasCategories({ reservationConfig }: PosData): boolean {
 /** A copy without them names those that its reservations are in. */
 function savedConfig({ offlineViews, reservations }: PosData): unknown {
   if (offlineViews?.reservationConfig) return offlineViews.reservationConfig;
-  const names = (reservations as { table_category?: string }[]).map(({ table_category }) => table_category);
+  const names = reservations.map(({ table_category }) => table_category);
   return { categories: [...new Set(names)].filter(Boolean).map(name => ({ name })) };
 }
 

@@ -1,5 +1,7 @@
+import type { ReplyTo, ServiceRequest } from '../requests/service';
 import type { SyncResult } from '../requests/service/registers';
 import type { BookkeepingLedger } from './bookkeeping';
+import type { BirthdayBenefit } from './local-pricing';
 import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
 import type { PosData } from './pos-data';
 import type { RegisterShift } from './register-shift';
@@ -261,6 +263,9 @@ export interface SnapshotBinding {
   userId: number;
 }
 
+type DataOf<Request extends `GET ${string}` & ServiceRequest> =
+  ReplyTo<Request> extends { data: infer Data } ? Data : never;
+
 /** Screens beside the sale, saved for work without the service. */
 export interface OfflineViews {
   binding?: SnapshotBinding;
@@ -268,7 +273,7 @@ export interface OfflineViews {
   promotions?: Promotion[];
   /** The list above really arrived. */
   promotionsLoaded?: boolean;
-  birthdayBenefit?: unknown;
+  birthdayBenefit?: BirthdayBenefit | null;
   memberPrograms?: {
     cards?: MemberCardType[];
     topupPlans?: TopupPlan[];
@@ -278,10 +283,10 @@ export interface OfflineViews {
   registerShifts?: RegisterShift[];
   bookkeeping?: BookkeepingLedger;
   /** By period, and by period, ":" and anchor. */
-  salesReports?: Record<string, unknown>;
-  receivables?: unknown;
-  reservationConfig?: unknown;
-  attendanceHistory?: unknown;
-  receiptProfile?: unknown;
-  branding?: unknown;
+  salesReports?: Record<string, DataOf<'GET /api/pos/reports/sales'> | undefined>;
+  receivables?: DataOf<'GET /api/receivables'>;
+  reservationConfig?: DataOf<'GET /api/reservation-availability'>;
+  attendanceHistory?: DataOf<'GET /api/attendance/history'>;
+  receiptProfile?: DataOf<'GET /api/receipt-profile'>;
+  branding?: DataOf<'GET /api/branding'>;
 }

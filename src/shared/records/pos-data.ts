@@ -19,6 +19,7 @@ import type { Order } from './order';
 import type { OrderHistoryPage } from './order-history';
 import type { PaymentMethods } from './payment';
 import type { CashierProfile } from './register-profile';
+import type { Reservation } from './reservation';
 import type { AttendanceDay } from './staff';
 import type { Epoch, Flag } from './values';
 
@@ -51,7 +52,7 @@ export interface PosData {
   tableGroups: TableGroup[];
   tableCount: number;
   orders: Order[];
-  reservations: unknown[];
+  reservations: Reservation[];
   guestQrConfig: GuestQrConfig;
 
   // people

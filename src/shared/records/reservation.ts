@@ -6,6 +6,8 @@ export type ReservationStatus = 'pending' | 'confirmed' | 'seated' | 'completed'
 export interface Reservation {
   /** Below 1 until the service knows it. */
   id: number;
+  public_id?: string;
+  store_id?: number | null;
   status: ReservationStatus;
   customer_name: string;
   customer_phone: string;

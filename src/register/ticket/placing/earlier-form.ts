@@ -1,5 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { LocalPlacement, Order, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { sendChange } from '../../../shell/request/send-change';
@@ -18,15 +19,17 @@ export interface PlacedForm {
 
 /** Where a ticket was sent in another form before, and that one arrived: its order. Any other failure stands. */
 export async function placedForm(url: string, placement: LocalPlacement, failure: unknown): Promise<PlacedForm> {
-  const reply = earlierReply<{ data: Order }>(failure);
+  const reply = earlierReply<ReplyTo<'POST /api/orders'>>(failure);
   if (!reply) throw failure;
   const { earlier = [], key } = placement;
   const isOneOf = earlier.length > 1;
   for (const text of isOneOf ? earlier : []) {
     // The name is taken: this only tells whether it was for this form.
-    const again = await sendChange<{ data: Order }>(url, orderRequest({ ...placement, key: text })).catch(other => {
-      if (!earlierReply(other)) throw other;
-    });
+    const again = await sendChange<ReplyTo<'POST /api/orders'>>(url, orderRequest({ ...placement, key: text })).catch(
+      other => {
+        if (!earlierReply(other)) throw other;
+      },
+    );
     if (again) return { order: again.data, form: JSON.parse(text) };
   }
   return { order: reply.data, form: JSON.parse(earlier[0] ?? key) };

@@ -8,7 +8,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw, nodesOf } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
-import type { Order, PosData, Table } from '../../../shared/records';
+import type { Order, PosData, Reservation, Table } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -70,7 +70,7 @@ describe('the table floor', () => {
     state.posData!.reservations = [
       { status: 'confirmed', table_id: 6, reservation_time: Date.now() + HOUR },
       { status: 'confirmed', table_id: 1, reservation_time: Date.now() + 30 * HOUR },
-    ];
+    ] as Reservation[];
     const meta = { ...emptyCartMeta(), table_id: '2' };
     ticketDrafts.save(localStorage, ticketDraftScope(), { meta, cart: [{ name: 'Kopi', quantity: 3, unitPrice: 1 }] });
     show();

@@ -1,6 +1,6 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import type { Order } from '../../../shared/records';
+import type { Order, Reservation } from '../../../shared/records';
 import type { OrderPage } from '../../../shared/requests/service/orders';
 import { noteContext } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
@@ -21,7 +21,7 @@ type Signal = AbortSignal | null;
 /** What the alerts count. */
 export interface AlertData {
   orders: readonly Pick<Order, 'status'>[];
-  reservations?: readonly unknown[];
+  reservations?: readonly Pick<Reservation, 'status'>[];
 }
 
 export const alertsLoading = (): Markup =>
@@ -30,9 +30,7 @@ export const alertsLoading = (): Markup =>
 /** How many orders and reservations still want somebody. */
 export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): Markup {
   const open = orders.filter(({ status }) => !CLOSED.includes(status)).length;
-  const waiting = (reservations as { status?: string }[]).filter(
-    ({ status }) => status === 'pending' || status === 'confirmed',
-  ).length;
+  const waiting = reservations.filter(({ status }) => status === 'pending' || status === 'confirmed').length;
   const alerts = [
     open > 0 && `${open} order(s) still need attention.`,
     waiting > 0 && `${waiting} reservation(s) are waiting.`,
@@ -90,7 +88,7 @@ async function readOrders(storeId: number, force: boolean, signal: Signal): Prom
   return cachedPosRequest(`messageOpenOrders:${storeId}`, force, read, FRESH_MS, signal);
 }
 
-async function readReservations(signal: Signal): Promise<unknown[]> {
+async function readReservations(signal: Signal): Promise<Reservation[]> {
   if (!can('reservations')) return [];
   const read = <Reply>(url: string) => api<Reply>(url, { timeoutMs: READ_MS, backgroundRead: true, signal });
   return resource('reservations', false, '', read, signal);

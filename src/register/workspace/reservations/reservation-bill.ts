@@ -5,19 +5,9 @@ import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { resetCurrentTicket } from '../../ticket/reset-ticket';
 
-/** What a bill takes over from its reservation. */
-interface Reservation {
-  id: number;
-  customer_name?: string;
-  table_id?: number | string | null;
-  table_names?: string[];
-  member_id?: number | string | null;
-  party_size?: number | string;
-}
-
 /** Starts the one bill of a reservation's guests; false when something is missing. */
 export function startReservationBill(id: number): boolean {
-  const reservation = (state.posData?.reservations as Reservation[] | undefined)?.find(row => Number(row.id) === id);
+  const reservation = state.posData?.reservations?.find(row => Number(row.id) === id);
   if (!reservation) return refuse('Refresh reservations and try again.');
   if (!reservation.table_id) return refuse(`${tr('Assign a table before starting this bill.')}${whereTablesAreMade()}`);
   const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');

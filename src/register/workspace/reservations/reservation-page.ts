@@ -27,7 +27,7 @@ export function reservationPage(data: PosData): Markup {
   const { categories = [] } = (data.reservationConfig ?? {}) as Partial<ReservationConfig>;
   const category = (key: string, label: Markup) =>
     html`<button type="button" data-pos-reservation-group="${key}" class="${key === group && 'active'}" aria-pressed="${String(key === group)}">${raw(label)}</button>`;
-  const rows = shownReservations(data.reservations as Reservation[]);
+  const rows = shownReservations(data.reservations);
   const none = html`<div class="empty"><span class="placeholder-sign" aria-hidden="true">▤</span><strong>${tr('No reservation orders in this view.')}</strong></div>`;
   return html`<div class="reservation-view">
     <header class="reservation-head">

@@ -1,4 +1,5 @@
 import type { CashierProfile, PosData, SalesType } from '../../../shared/records';
+import type { ReplyTo } from '../../../shared/requests/service';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
@@ -40,7 +41,7 @@ export async function readPosReservations(
 }
 
 export async function readReservationConfig(read: Read = api): Promise<ReservationConfig> {
-  return (await read<{ data: ReservationConfig }>(outletAddress('reservation-availability'))).data;
+  return (await read<ReplyTo<'GET /api/reservation-availability'>>(outletAddress('reservation-availability'))).data;
 }
 
 function patientRead(current: () => boolean, signal: AbortSignal | null): Read {
