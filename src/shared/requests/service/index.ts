@@ -70,3 +70,20 @@ export type QueryOf<Request extends ServiceRequest> = ServiceRequests[Request] e
 }
   ? Names
   : never;
+
+/** What the service answers at such an address. */
+export type ReplyAt<Method extends string, Path extends string> =
+  RequestAt<Method, Path> extends infer Request extends ServiceRequest ? ReplyTo<Request> : object;
+
+/** The request to an address as routes write it: "/api/orders/:id{\\d+}/pay" is "/api/orders/{id}/pay" here. */
+export type RequestAt<Method extends string, Path extends string> = `${Method} ${AddressOf<Path>}` extends infer Request
+  ? Request extends ServiceRequest
+    ? Request
+    : unknown
+  : never;
+type AddressOf<Path extends string> = Path extends `${infer Before}:${infer Name}/${infer After}`
+  ? `${Before}{${NameOf<Name>}}/${AddressOf<After>}`
+  : Path extends `${infer Before}:${infer Name}`
+    ? `${Before}{${NameOf<Name>}}`
+    : Path;
+type NameOf<Name> = Name extends `${infer Plain}{${string}` ? Plain : Name;
