@@ -65,7 +65,7 @@ async function bodyOf(response: Response): Promise<Body | null> {
   try {
     return JSON.parse((await response.text()) || '{}');
   } catch {
-    if (response.ok) throw new TypeError('The reply is incomplete.');
+    if (response.ok) throw new TypeError(UNREACHABLE);
     return {};
   }
 }

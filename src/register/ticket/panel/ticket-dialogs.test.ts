@@ -136,6 +136,13 @@ describe("the ticket's dialogs", () => {
     assert.ok(state.cart === cart && cart.length === 1 && cart[0]!.name === 'Teh');
     assert.match(toasts().pop()!, /Kitchen ticket could not be prepared|Separate bill M-90 created/);
     assert.deepEqual(printed, []);
+
+    setTicket([line(1, { option_id: 9 }), line(2)]);
+    openTicketLineOperation(true);
+    choose(0);
+    await submit();
+    assert.match(toasts().pop()!, /^Kopi: No longer on the menu like this/);
+    assert.equal(sent.filter(({ request }) => request === 'POST /api/orders').length, 1);
   });
 
   test('keep guests, table and memo, and move the placed bill that is added to', async t => {

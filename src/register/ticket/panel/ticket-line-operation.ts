@@ -9,6 +9,7 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
+import { mustChooseAgain } from '../../catalog/gone-choices';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cartLineMeta } from '../cart-line-rules';
@@ -76,7 +77,10 @@ function destinationField(): Markup {
 function refuse(chosen: CartLine[], split: boolean, changed: boolean): string | null {
   if (!chosen.length) return 'Select at least one item.';
   if (split && chosen.length === state.cart.length) return 'Keep at least one item on the original ticket.';
-  return changed ? 'Ticket changed. Reopen this operation.' : null;
+  if (changed) return 'Ticket changed. Reopen this operation.';
+  const data = state.posData;
+  const gone = split && data ? chosen.find(line => mustChooseAgain(line, data)) : undefined;
+  return gone ? `${gone.name}: ${tr('No longer on the menu like this. Choose again, or remove it.')}` : null;
 }
 
 async function splitTicket(chosen: CartLine[], tableId: string, form: HTMLFormElement): Promise<void> {
