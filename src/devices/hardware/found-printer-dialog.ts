@@ -20,7 +20,7 @@ import { appBridge } from './diagnostics-state';
 import { cashierHardwareReportedName } from './discovered-list';
 import { cashierHardwareTransportFor, type DiscoveredDevice } from './found-device';
 import { fillCashierManualHardwareForm } from './manual/manual-form';
-import { cashierHardwareSavedMatch } from './saved-match';
+import { cashierHardwareSavedMatch, isPrinter } from './saved-match';
 
 const KINDS = ['lan', 'usb', 'bluetooth'] as const;
 type Kind = (typeof KINDS)[number];
@@ -73,7 +73,7 @@ function endpointOf({ host, port, address, deviceId, vendorId, productId }: Disc
 
 function openSaveDialog(device: DiscoveredDevice, kind: Kind): void {
   const [name, endpoint] = [cashierHardwareReportedName(device), endpointOf(device, kind)];
-  const id = newPrinterId();
+  let id = newPrinterId();
   let destination: PrinterDestination = 'lobby';
   openPrinterDialog({
     title: tr('Save detected printer'),
@@ -88,23 +88,22 @@ function openSaveDialog(device: DiscoveredDevice, kind: Kind): void {
     prepare(form) {
       const values = new FormData(form);
       const text = (field: string) => String(values.get(field) ?? '').trim();
-      const printer = printerOf(device, kind, {
-        id,
-        name: text('name'),
-        paper_width: text('paper_width') as PaperWidth,
-      });
+      const about = { name: text('name'), paper_width: text('paper_width') as PaperWidth };
       const job = text('job');
       destination = job === 'kitchen' || job === 'label' ? job : 'lobby';
       return {
         update(printers) {
+          // An earlier press may have been stored although its reply got lost, also that of a dialog which was closed since.
+          id = printers.devices?.find(saved => isPrinter(device, saved))?.id ?? id;
+          const printer = printerOf(device, kind, { id, ...about });
           replacePrinterDevice(printer, printers);
           const plan = firstPlan(printer, text('plan_name'));
-          // An earlier press may have been stored although its reply got lost.
           for (const list of PLAN_LISTS) printers[list] = (printers[list] ?? []).filter(({ id }) => id !== plan.id);
           if (job) printers[destination] = [...(printers[destination] ?? []), plan];
         },
         success: 'Printer and assigned job saved.',
-        afterSave: storeId => kind !== 'lan' && bindPrinter(id, bindingOf(device, printer), storeId),
+        afterSave: storeId =>
+          kind !== 'lan' && bindPrinter(id, bindingOf(device, printerOf(device, kind, { id, ...about })), storeId),
       };
     },
   });

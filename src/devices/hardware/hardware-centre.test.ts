@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
-import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { PermissionMap } from '../../bridge/bridge-records';
@@ -230,5 +230,36 @@ describe('the hardware diagnostics', () => {
     assert.equal(kitchen[0]!.id, `plan-${id}`);
     const bindings = JSON.parse(localStorage.getItem(`zavpos.printer-bindings.${outlet}`)!);
     assert.equal(bindings[id].vendorId, 1155);
+  });
+
+  test('a found printer whose reply got lost is saved once, also from a dialog that was opened anew', async t => {
+    let isLost = true;
+    const sent = answerRequests(t, {
+      'GET /api/cashier-profile/diagnostics': { data: { printers: [] } },
+      'GET /api/cashier-profile': () => ({ data: profile }),
+      'PUT /api/cashier-profile': () => {
+        profile = { ...profile, ...(sent.at(-1)!.body as CashierProfile) };
+        return isLost ? refused(503, 'AWAY') : { data: profile };
+      },
+    });
+    const submit = () => $('#printer-form')?.dispatchEvent(new Event('submit', { cancelable: true }));
+    // The dialog of the test before is done, and closes.
+    submit();
+    await loadCashierSystemDetection(false);
+    diagnostics.discovered = [{ transport: 'lan', category: 'printer', name: 'Bar', host: '192.168.1.77', port: 9100 }];
+    await loadCashierSystemDetection(false);
+    const store = async () => {
+      await press('[data-found-action="configure"]');
+      $<HTMLInputElement>('#printer-form [name="job"][value="kitchen"]')!.checked = true;
+      submit();
+      await settled();
+      return profile.printers;
+    };
+    const first = await store();
+    await press('#printer-cancel');
+    isLost = false;
+    const second = await store();
+    assert.equal(first.kitchen.length, 1);
+    assert.deepEqual([second.devices, second.kitchen], [first.devices, first.kitchen]);
   });
 });

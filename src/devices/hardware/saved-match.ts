@@ -25,7 +25,7 @@ export function cashierHardwareSavedMatch(device: DiscoveredDevice): SavedMatch 
   return local ? { kind: 'local', record: local } : null;
 }
 
-function isPrinter(device: DiscoveredDevice, printer: PrinterDevice): boolean {
+export function isPrinter(device: DiscoveredDevice, printer: PrinterDevice): boolean {
   const transport = cashierHardwareTransportFor(device);
   if (printer.type !== transport) return false;
   const binding = (cashierPrinterBindings(state.storeId)[printer.id] ?? {}) as PrinterBinding;
