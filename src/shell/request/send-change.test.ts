@@ -56,6 +56,14 @@ describe('a change that may wait', () => {
     assert.equal(new Set(sent).size, 2);
   });
 
+  test('is another one once the first is seen on its bill, also where the tablet keeps it', async () => {
+    connectDoubles({ offline: { ...offline, activateOfflineMode: async () => false } });
+    answer = lost;
+    const pay = (standing: number) => sendChange('/api/orders/102/payments', { ...EXPENSE, standing });
+    for (const seen of [0, 0, 1]) await assert.rejects(pay(seen));
+    assert.deepEqual([sent[0] === sent[2], new Set(sent).size], [true, 2]);
+  });
+
   describe('in a browser', () => {
     const open = (opening_cash: number) =>
       sendChange('/api/register-shifts', { method: 'POST', body: JSON.stringify({ opening_cash }) });

@@ -20,6 +20,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   isDeed?: boolean;
   /** Tells the answer to an earlier one, of which the person has read elsewhere by now, from that to this one. */
   wasSeen?: (reply: Reply) => boolean;
+  /** How far its subject was when the person asked: once that has gone on, the same request is another one. */
+  standing?: string | number;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -36,14 +38,14 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived, isDeed, wasSeen } = request;
+  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '' } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
   const adds = method === 'POST' || !!isDeed;
   // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
   const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
   const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
-  return underName(`${method} ${url}`, textOf(body), send, { takesOver, settles: !adds, wasSeen });
+  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, { takesOver, settles: !adds, wasSeen });
 }
 
 /** Files are told apart by what the browser knows of them. */
@@ -57,7 +59,16 @@ function textOf(body: RequestInit['body']): string {
 
 async function sendNamed<Reply>(
   url: string,
-  { arrived, resend, asksAgain, waitsOnTablet, isDeed: _named, wasSeen: _seen, ...request }: ChangeRequest<Reply>,
+  {
+    arrived,
+    resend,
+    asksAgain,
+    waitsOnTablet,
+    isDeed: _named,
+    wasSeen: _seen,
+    standing: _at,
+    ...request
+  }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   try {

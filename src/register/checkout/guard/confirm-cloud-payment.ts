@@ -32,7 +32,7 @@ export async function confirmCloudPayment(
   const wasSeen = ({ data: { payments } }: PaymentReply) =>
     payments.length > 0 && payments.every(({ id }) => order.payments.some(known => sameId(known.id, id)));
   const send = (more: ChangeRequest<PaymentReply> = {}) =>
-    sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, ...more });
+    sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, standing: order.payments.length, ...more });
   const key = cloudPaymentKey(order);
   if (!key) return send();
   if (hasPendingCloudPayment(key)) {
