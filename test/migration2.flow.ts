@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Locator, Page } from 'playwright-core';
+import { SETTLED_AFTER_MS } from '../src/shared/page/steady-list';
 import { useProgram } from './program';
 
 const PASSWORD = 'kopi-nusantara';
@@ -39,6 +40,8 @@ describe('a merchant is sent straight to production', () => {
     await job().locator('> .mig2-error', { hasText: 'was revoked on production' }).waitFor();
     await page.click('#mig2-pair');
     await page.fill('#mig2-code', await newCode(code));
+    // It has taken the place of another button.
+    await page.waitForTimeout(SETTLED_AFTER_MS);
     await job().getByRole('button', { name: 'Resume / retry' }).click();
     await job().getByText('Live production details').waitFor();
 

@@ -9,13 +9,13 @@ describe('what is typed while the language changes', () => {
   usePage('<main id="main-content"></main>');
 
   test('a quantity stays the same where lists write the comma for thousands', () => {
-    const speak = (lang: string) => {
-      Object.assign(globalThis, { VezERIR18a: { lang } });
+    const speak = (locale: string) => {
+      Object.assign(globalThis, { VezERIR18a: { locale } });
       const quantity = decimalField({ name: 'quantity', label: 'Quantity', value: 1.5 });
       draw(document.getElementById('main-content')!, html`<form>${raw(quantity)}</form>`);
       return fieldIn(document.querySelector('form')!, 'quantity');
     };
-    speak('id').value = '12,125';
+    speak('id-ID').value = '12,125';
     const draft = captureLanguageDraft();
     const field = speak('zh-CN');
     assert.equal(field.value, '1.5');
