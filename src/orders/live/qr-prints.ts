@@ -4,11 +4,10 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
 import { toast } from '../../shell/dialogs/notices';
+import { keepRows, keptRows } from '../../shell/kept-rows';
 import { noteOwner } from '../../shell/late-replies';
-import { pageStorage } from '../../shell/page-storage';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
-import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { checkout, offline, registerCatalog } from '../../subsystems';
 import { posQrBacklogReady } from './qr-backlog';
@@ -104,20 +103,10 @@ function enqueue(row: ReceiptData): void {
   if (type === 'bill') checkout.rememberPrintedBill({ ...order, store_id: Number(state.storeId) });
 }
 
-function handled(): string[] {
-  try {
-    return JSON.parse(pageStorage().getItem(HANDLED) ?? '[]') as string[];
-  } catch {
-    return [];
-  }
-}
+const handled = () => keptRows<string>(HANDLED);
 
 function rememberHandled(key: string): void {
-  try {
-    pageStorage().setItem(HANDLED, JSON.stringify([...handled(), key].slice(-KNOWN_REQUESTS)));
-  } catch (failure) {
-    noteSilentFailure(failure);
-  }
+  keepRows(HANDLED, [...handled(), key].slice(-KNOWN_REQUESTS));
 }
 
 /** Prints customers' orders that were approved while this register didn't listen, and announces those that wait. */

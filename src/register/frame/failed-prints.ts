@@ -1,9 +1,10 @@
+import { keeper } from '../../shell/kept-rows';
 import { pageStorage } from '../../shell/page-storage';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 
 /** When this person was last at the print tasks of the outlet; a restart interrupts jobs, and forgets no look. */
-const keyOf = () => `kuvo.print-tasks-seen.${state.boot?.user.id}.${state.storeId}`;
+const keyOf = () => `kuvo.print-tasks-seen.${keeper()}`;
 
 export function notePrintTasksSeen(): void {
   try {

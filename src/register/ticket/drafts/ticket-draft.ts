@@ -1,6 +1,7 @@
 import type { TicketDraft } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { keeper } from '../../../shell/kept-rows';
 import { pageStorage } from '../../../shell/page-storage';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
@@ -12,7 +13,7 @@ const STAYS_BEHIND = 'The order was placed, but its local draft could not be rem
 
 /** Where this register keeps the unplaced tickets of the signed-in user in the current outlet. */
 export function ticketDraftScope(): string {
-  return `nalvo.ticket-drafts.v1.${state.boot?.user.id}.${state.storeId}`;
+  return `nalvo.ticket-drafts.v1.${keeper()}`;
 }
 
 /** The kept tickets, the last saved one first. What can't be read counts as none. */

@@ -27,7 +27,7 @@ export function typeKey(field: HTMLInputElement, key: string, leadsToAmount: (te
   let start = field.selectionStart ?? value.length;
   const end = field.selectionEnd ?? value.length;
   if (key === 'back' && start === end) start = Math.max(0, start - 1);
-  const typed = key === 'back' || key === 'clear' ? '' : key;
+  const typed = key === 'back' || key === 'clear' ? '' : key.replace('.', field.dataset['mark'] ?? '.');
   let next = key === 'clear' ? '' : value.slice(0, start) + typed + value.slice(end);
   let caret = key === 'clear' ? 0 : start + typed.length;
   if (next === '.' || next === ',') [next, caret] = [`0${next}`, 2];

@@ -49,9 +49,7 @@ export async function openManualDiscount(): Promise<void> {
   };
   follow();
   field.addEventListener('input', follow);
-  bindKeypad($('.ticket-keypad', form)!, key =>
-    typeKey(field, key === '.' ? field.dataset['mark']! : key, text => TYPED.test(text)),
-  );
+  bindKeypad($('.ticket-keypad', form)!, key => typeKey(field, key, text => TYPED.test(text)));
   $('#cancel-discount')!.addEventListener('click', () => closeModal());
   form.addEventListener('submit', event => {
     event.preventDefault();
