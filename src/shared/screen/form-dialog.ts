@@ -3,7 +3,7 @@ import { html, type Markup, nodesOf, raw } from '../page/html';
 import { complaintAbout, type FormField, isWrong } from './field-complaint';
 import { bindFields, clearFieldError, showFieldError } from './fields';
 import { ask, lockControls } from './layer';
-import { dialogRoot } from './leaving';
+import { dialogRoot, leaveChanges } from './leaving';
 import type { Services } from './services';
 
 /** What stops a save before anything is sent: a text for the whole form, or one that belongs to a field. */
@@ -45,6 +45,8 @@ interface Dialog<Result> {
   check?: (form: HTMLFormElement) => Complaint | null | undefined;
   /** After the dialog has closed. */
   saved?: (result: Result) => void;
+  /** After "Cancel" has closed the dialog. */
+  cancelled?: () => void;
   /** After the dialog has closed in any way. */
   onClose?: () => void;
   /** Changes of the form that wait outside its fields: closing asks about them, too. */
@@ -87,7 +89,13 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
   });
   const form = document.getElementById(id) as HTMLFormElement;
   const dialog = form.closest('.modal') ?? form;
-  dialog.querySelector('[data-form-cancel]')?.addEventListener('click', () => leaveForm(dialog, page));
+  const cancel = () => {
+    page.closeModal();
+    options.cancelled?.();
+  };
+  dialog
+    .querySelector('[data-form-cancel]')
+    ?.addEventListener('click', () => leaveChanges(watchedPart(dialog), tr, cancel));
   if (deletion)
     dialog.querySelector('[data-delete]')!.addEventListener('click', () => void deleteShown(dialog, deletion, page));
   bindFields(form);
@@ -101,13 +109,6 @@ export function formDialog<Result>(page: Page, options: FormDialog<Result>): HTM
     void submitForm(dialog, form, { ...options, save }, page);
   });
   return form;
-}
-
-/** As × does: what was typed isn't thrown away by a slip beside the button that saves. */
-function leaveForm(dialog: Element, { tr, closeModal }: Page): void {
-  const exit = globalThis.NalvoModalExit;
-  if (!exit?.hasChanges(watchedPart(dialog))) closeModal();
-  else exit.open({ tr, onConfirm: () => void (dialog.isConnected && closeModal()) });
 }
 
 const watchedPart = (dialog: Element): Element => dialog.closest('.modal-backdrop') ?? dialog;

@@ -1,3 +1,5 @@
+import type { Translate } from './services';
+
 /** Calls once the element is no longer in the page's dialogs. The returned function calls it off. */
 export function whenGone(element: Element, work: () => void): () => void {
   const observer = new MutationObserver(() => {
@@ -12,4 +14,11 @@ export function whenGone(element: Element, work: () => void): () => void {
 /** Where the page's dialogs lie, and the layers above them. */
 export function dialogRoot(): HTMLElement {
   return document.getElementById('modal-root') ?? document.body;
+}
+
+/** What somebody has changed in a dialog isn't thrown away by a slip: they are asked before it closes. */
+export function leaveChanges(part: Element, tr: Translate, close: () => unknown): void {
+  const exit = globalThis.NalvoModalExit;
+  if (!exit?.hasChanges(part)) close();
+  else exit.open({ tr, onConfirm: () => void (part.isConnected && close()) });
 }

@@ -335,6 +335,8 @@ describe('a form in a dialog', () => {
   test('asks before "Cancel" throws changes away', () => {
     const questions: (() => unknown)[] = [];
     let isChanged = false;
+    let left = 0;
+    const cancelled = () => void left++;
     globalThis.NalvoModalExit = {
       hasChanges: () => isChanged,
       open: ({ onConfirm }: { onConfirm: () => unknown }) => questions.push(onConfirm),
@@ -343,15 +345,16 @@ describe('a form in a dialog', () => {
       dismiss() {},
     } as never;
     const cancel = () => {
-      formDialog({ modal, closeModal, tr }, { title: 'Supplier', body: html``, submit: 'Save', save: async () => {} });
+      const dialog = { title: 'Supplier', body: html``, submit: 'Save', save: async () => {}, cancelled };
+      formDialog({ modal, closeModal, tr }, dialog);
       press(document.querySelector('[data-form-cancel]'));
       return !!document.querySelector('form');
     };
-    assert.equal(cancel(), false);
+    assert.deepEqual([cancel(), left], [false, 1]);
     isChanged = true;
-    assert.equal(cancel(), true);
+    assert.deepEqual([cancel(), left], [true, 1], 'what follows waits for the answer');
     questions[0]!();
-    assert.equal(document.querySelector('form'), null);
+    assert.deepEqual([document.querySelector('form'), left], [null, 2]);
     globalThis.NalvoModalExit = undefined;
   });
 

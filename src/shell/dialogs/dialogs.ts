@@ -1,4 +1,5 @@
 import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { leaveChanges } from '../../shared/screen/leaving';
 import { $, $$ } from '../dom';
 import { noteScreen } from '../late-replies';
 import { state } from '../state';
@@ -73,7 +74,7 @@ export function modal(options: DialogOptions): void {
   if (options.trackChanges !== false && !onRegister)
     globalThis.NalvoModalExit?.watch(backdrop, options.draft && { getDraft: options.draft });
   const close = options.back ?? (() => closeModal());
-  backdrop.querySelector('.modal-close')?.addEventListener('click', () => leave(backdrop, close));
+  backdrop.querySelector('.modal-close')?.addEventListener('click', () => leaveChanges(backdrop, tr, close));
   if (!options.locked && !onRegister) closeOnOutsidePress(backdrop);
   const first = $('[autofocus]', backdrop) ?? (!onRegister && emptyFirstField(backdrop));
   (first || $('.modal', backdrop))?.focus({ preventScroll: true });
@@ -135,15 +136,8 @@ function closeOnOutsidePress(backdrop: HTMLElement): void {
     const slipped = startedOutside === false;
     startedOutside = undefined;
     if (slipped) return;
-    leave(backdrop, closeModal);
+    leaveChanges(backdrop, tr, closeModal);
   });
-}
-
-/** What somebody has changed in a dialog isn't thrown away without asking. */
-function leave(backdrop: Element, close: () => unknown): void {
-  const exit = globalThis.NalvoModalExit;
-  if (!exit?.hasChanges(backdrop)) close();
-  else exit.open({ tr, onConfirm: () => void (backdrop.isConnected && close()) });
 }
 
 const shownSheet = () => $('#main-content form[data-sheet-address]');
@@ -155,7 +149,7 @@ export function leaveSheet(goOn: () => unknown): void {
     globalThis.NalvoModalExit?.unwatch(sheet!);
     goOn();
   };
-  if (sheet) leave(sheet, close);
+  if (sheet) leaveChanges(sheet, tr, close);
   else goOn();
 }
 
@@ -175,7 +169,7 @@ export function isHeldByChanges(): boolean {
   if (!held) return false;
   const [host, from] = held;
   history.pushState(null, '', from || location.pathname + location.search);
-  leave(host!, () => {
+  leaveChanges(host!, tr, () => {
     exit?.unwatch(host!);
     closeModal();
     location.replace(wanted || '#');

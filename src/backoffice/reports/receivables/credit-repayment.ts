@@ -77,11 +77,8 @@ export function reverse(workspace: CreditSalesWorkspace, entryId: number): void 
 /** A dialog that takes the statement's place, and gives it back. */
 function openOverStatement(workspace: CreditSalesWorkspace, accountId: number, dialog: FormDialog<unknown>): void {
   const { context, tr } = workspace;
-  const form = formDialog({ ...context, tr }, { busy: tr('Saving…'), ...dialog });
-  form
-    .closest('.modal')!
-    .querySelector('[data-form-cancel]')!
-    .addEventListener('click', () => guarded(workspace, statement(workspace, accountId)));
+  const cancelled = () => guarded(workspace, statement(workspace, accountId));
+  formDialog({ ...context, tr }, { busy: tr('Saving…'), ...dialog, cancelled });
 }
 
 /** The dialog is closed by now: whatever fails here can't lead to a second booking. */

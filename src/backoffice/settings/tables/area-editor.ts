@@ -2,6 +2,7 @@ import { html, raw } from '../../../shared/page/html';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { leaveChanges } from '../../../shared/screen/leaving';
 import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import type { TablesPage } from '../../framework/store-operations';
 
@@ -50,8 +51,6 @@ export async function openArea(page: TablesPage, id?: number | null): Promise<vo
   const openMenu = () => void openAdvancedArea(id!).catch((failure: Error) => toast(failure.message, 'error'));
   form.querySelector('[data-area-menu]')?.addEventListener('click', () => {
     // The other form takes this one's place, and what was typed with it.
-    const exit = globalThis.NalvoModalExit;
-    if (exit?.hasChanges(form.closest('.modal-backdrop') ?? form)) exit.open({ tr, onConfirm: openMenu });
-    else openMenu();
+    leaveChanges(form.closest('.modal-backdrop') ?? form, tr, openMenu);
   });
 }
