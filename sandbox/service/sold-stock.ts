@@ -1,8 +1,8 @@
 import { money } from '../../src/shared/money/money';
-import type { CashierProfile, Item, Member, Option, OrderLine } from '../../src/shared/records';
+import type { CashierProfile, Item, Member, Option, OrderLine, RecipeLine } from '../../src/shared/records';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
-import { costOfIngredients, type RecipeLine, recipeOf } from './families/catalog/item-recipe';
+import { costOfIngredients, recipeOf } from './families/catalog/item-recipe';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 import { bookStock, type StockMove, takeBackStock } from './stock-book';

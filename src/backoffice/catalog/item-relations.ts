@@ -1,5 +1,6 @@
 import type { SaleSchedule, SalesRules, SalesType, Table } from '../../shared/records';
-import type { ReplyTo, ServiceRequest } from '../../shared/requests/service';
+import type { DataOf } from '../../shared/requests/module-request';
+import type { ServiceRequest } from '../../shared/requests/service';
 import type { RecordTypes } from '../../shared/requests/service/records';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -86,8 +87,6 @@ export async function readSalesRules(): Promise<SalesRules> {
 export function readSalesTypes(): Promise<SalesType[]> {
   return can('orders') ? dataOf<'GET /api/sales-types'>(`/api/sales-types?store_id=${state.storeId}`) : none();
 }
-
-export type DataOf<Request extends ServiceRequest> = ReplyTo<Request> extends { data: infer Data } ? Data : never;
 
 /** What a request answers: `dataOf<'GET /api/item-labels'>(path)`. */
 export async function dataOf<Request extends ServiceRequest>(path: string): Promise<DataOf<Request>> {

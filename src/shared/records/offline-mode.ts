@@ -1,4 +1,4 @@
-import type { ReplyTo, ServiceRequest } from '../requests/service';
+import type { DataOf } from '../requests/module-request';
 import type { SyncResult } from '../requests/service/registers';
 import type { BookkeepingLedger } from './bookkeeping';
 import type { BirthdayBenefit } from './local-pricing';
@@ -262,9 +262,6 @@ export interface SnapshotBinding {
   storeId: number;
   userId: number;
 }
-
-type DataOf<Request extends `GET ${string}` & ServiceRequest> =
-  ReplyTo<Request> extends { data: infer Data } ? Data : never;
 
 /** Screens beside the sale, saved for work without the service. */
 export interface OfflineViews {

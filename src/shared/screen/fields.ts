@@ -88,6 +88,11 @@ export function decimalInput(
   return html`type="text" inputmode="${keyboard}" autocomplete="off" data-number="${kind}" data-mark="${mark}" data-stored="${value}" value="${decimalText(value, mark)}"`;
 }
 
+/** The same for money, which has points between its thousands. */
+export function moneyInput(value?: string | number | null): Markup {
+  return html`type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" value="${moneyText(value)}"`;
+}
+
 /** Money in a line of a sheet, whose columns have the labels. */
 export function moneyCell(options: NumberOptions): Markup {
   const control = numberControl(selfNamed(options), html`<span class="unit">Rp</span>`, null, 'money');
@@ -118,7 +123,7 @@ function numberControl(options: NumberOptions, before: Markup | null, after: Mar
   const reachesThousand = kind === 'decimal' && !(max !== undefined && max < 1000);
   const input =
     kind === 'money'
-      ? html`type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" value="${moneyText(value)}"`
+      ? moneyInput(value)
       : decimalInput(value, reachesThousand ? 'decimal' : 'fraction', kind === 'coordinate' ? { mark: '.' } : {});
   return html`<span class="field ${kind}">${raw(before)}<input ${raw(input)} ${raw(bounds)} ${raw(controlAttributes(options))}>${raw(after)}</span>`;
 }

@@ -1,12 +1,8 @@
 import { money } from '../../../../src/shared/money/money';
+import type { RecipeLine } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
-
-export interface RecipeLine {
-  ingredient_id: number;
-  quantity: number;
-}
 
 /** What one of an item is made of, wherever it was written down. */
 export function recipeOf({ records }: Service, { id }: Pick<Row, 'id'>): (Row & RecipeLine)[] {

@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import type { ItemFee, SaleSchedule, ToppingLink } from '../../../../src/shared/records';
+import type { ItemFee, RecipeLine, SaleSchedule, ToppingLink } from '../../../../src/shared/records';
 import type { SentTo } from '../../../../src/shared/requests/service';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
@@ -8,7 +8,7 @@ import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
-import { type RecipeLine, recipeOf, saveRecipe } from './item-recipe';
+import { recipeOf, saveRecipe } from './item-recipe';
 
 type Call = Context<RequestContext>;
 

@@ -1,11 +1,11 @@
 import type { Store } from '../../../../src/shared/records';
 import type { ErrorGroup } from '../../../../src/shared/requests/service/consoles/outlet-errors';
-import type { ClientCompany } from '../../company-access';
 import type { Row } from '../../demo/demo-business';
 import { queryOf } from '../../request-body';
 import { type LoggedRequest, REQUEST_LOG } from '../../request-log';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { companiesWithOutlets } from './company-choices';
 
 const HOUR = 3_600_000;
 const RANGES: Record<string, number | undefined> = { '1h': HOUR, '24h': 24 * HOUR, '7d': 7 * 24 * HOUR };
@@ -34,18 +34,10 @@ const EXPLANATIONS: [request: RegExp, title: string, meaning: string, next_step:
 ];
 
 /** Failures of the service itself, by outlet and kind. */
-export const outletErrors: Family = ({ records, now }) =>
-  newRoutes()
-    .get('/api/zorim/outlet-errors/companies', () => {
-      const data = records.list<ClientCompany>('companies', { sort: 'brand_name' }).map(({ id, brand_name }) => ({
-        id,
-        name: brand_name,
-        outlets: records
-          .list<Store & Row>('stores', { company: id })
-          .map(store => ({ id: store.id, name: store.name })),
-      }));
-      return { data };
-    })
+export const outletErrors: Family = service => {
+  const { records, now } = service;
+  return newRoutes()
+    .get('/api/zorim/outlet-errors/companies', () => ({ data: companiesWithOutlets(service) }))
     .get('/api/zorim/outlet-errors', c => {
       const { company_id, store_id, range = '24h' } = queryOf(c);
       const company = records.get('companies', Number(company_id));
@@ -79,6 +71,7 @@ export const outletErrors: Family = ({ records, now }) =>
       };
       return { data };
     });
+};
 
 /** The latest first, as they come. */
 function groupsOf(requests: LoggedRequest[]): ErrorGroup[] {

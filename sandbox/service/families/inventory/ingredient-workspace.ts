@@ -1,6 +1,7 @@
 import type { Context } from 'hono';
 import type { ItemRatio, RatioGroup } from '../../../../src/backoffice/inventory/ingredients/ratio-records';
 import { quantity } from '../../../../src/shared/quantity';
+import type { RecipeLine } from '../../../../src/shared/records';
 import type { SentTo } from '../../../../src/shared/requests/service';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
@@ -10,7 +11,7 @@ import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookStock } from '../../stock-book';
-import { type RecipeLine, recipeOf, saveRecipe } from '../catalog/item-recipe';
+import { recipeOf, saveRecipe } from '../catalog/item-recipe';
 
 const PATH = '/api/ingredient-workspace';
 

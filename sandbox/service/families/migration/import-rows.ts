@@ -1,3 +1,4 @@
+import type { ImportIssue } from '../../../../src/shared/requests/service/migration/workbooks';
 import { readNumber } from '../../../../src/shared/screen/fields';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
@@ -5,13 +6,6 @@ import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
 import type { ImportColumn, ImportSheet } from './import-sheets';
-
-export interface ImportIssue {
-  sheet: string;
-  row: number;
-  column?: string;
-  message: string;
-}
 
 export interface ImportOutcome {
   total_rows: number;

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import type { DataOf } from '../../../shared/requests/module-request';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
@@ -20,7 +21,7 @@ import { chosenFeeIds } from '../catalog-fee-section';
 import { bindCatalogRelationshipControls } from '../item-editor-sections';
 import { MOST_PICTURES } from '../item-form';
 import { ensurePictureEditor } from '../item-modules';
-import { type DataOf, dataOf, readSalesRules, readSalesTypes } from '../item-relations';
+import { dataOf, readSalesRules, readSalesTypes } from '../item-relations';
 import { type ComboSources, comboFormMarkup } from './combo-form-markup';
 import { type ComboEdit, comboFeeSaver, comboSender, saveCombo } from './save-combo';
 

@@ -6,7 +6,7 @@ import {
   checkNumber,
   decimalInput,
   fieldIn,
-  moneyText,
+  moneyInput,
   readNumber,
   writeAmount,
 } from '../../../shared/screen/fields';
@@ -69,10 +69,7 @@ function tip(key: Explained, copy: FeeCopy): Markup {
 
 /** Money is typed with points between its thousands, a percentage without. `amountIn` reads both. */
 function amountField({ calculation, value }: Partial<Fee>): Markup {
-  const input =
-    calculation === 'fixed'
-      ? html`type="text" inputmode="decimal" autocomplete="off" data-number="money" data-stored="${value}" value="${moneyText(value)}"`
-      : decimalInput(value, 'fraction');
+  const input = calculation === 'fixed' ? moneyInput(value) : decimalInput(value, 'fraction');
   return html`<input ${raw(input)} name="value" min="0" step="0.01" required>`;
 }
 

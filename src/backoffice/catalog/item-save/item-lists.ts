@@ -1,11 +1,12 @@
 import { isOff } from '../../../shared/flags';
 import type { SaleSchedule } from '../../../shared/records';
+import type { DataOf } from '../../../shared/requests/module-request';
 import type { SentTo } from '../../../shared/requests/service';
 import { listSaver } from '../../../shared/screen/list-saver';
 import { api } from '../../../shell/request/request';
 import { chosenFeeIds } from '../catalog-fee-section';
 import { type ScheduleBody, weekdaysOf } from '../catalog-records';
-import { type DataOf, dataOf, type ItemRelations } from '../item-relations';
+import { dataOf, type ItemRelations } from '../item-relations';
 import { collectItemSaleSchedules } from '../item-sale-windows';
 import { type ItemDraft, tickedIngredients, toppingLinksIn } from './item-draft';
 

@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 
 export type Branding = ReplyTo<'GET /api/branding'>['data'];
-export type LogoScope = 'company' | 'store';
+export type LogoScope = keyof Branding;
 
 /** The logos of the company and of the current outlet. */
 export async function readBranding(): Promise<Branding> {
