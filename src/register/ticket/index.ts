@@ -57,4 +57,4 @@ export { orderLineMeasureFromSnapshot } from './prices/line-measures';
 export { openLinePriceEditor } from './prices/line-price-editor';
 export { repriceLocalOrder } from './prices/local-pricing-lines';
 export { openManualDiscount } from './prices/manual-discount';
-export { resetCurrentTicket } from './reset-ticket';
+export { beginTicket, leaveTicket } from './ticket-in-hand';

@@ -1,7 +1,7 @@
 import { state } from '../../shell/state';
 import { deselectBill, leaveBills, showBillOperations } from '../ticket/open-bill';
 import { cashierUnpaidOrder } from '../ticket/placed-order-rules';
-import { beginNextTicket } from '../ticket/placing/pay-placed-ticket';
+import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 import { isPosCatalogView } from '../views/view-resolution';
@@ -19,17 +19,16 @@ export function leaveUnseenBill(): void {
   if ((sells && editingOrderId) || (isFloor && cashierTableOrder)) return;
   const wearsItsTable = !!editingOrderId || !!cashierTableOrder;
   if (!wearsItsTable && !cashierUnpaidOrder(order)) return;
-  leaveBills();
-  if (wearsItsTable) beginNextTicket();
+  if (wearsItsTable) beginTicket(nextGuest());
+  else leaveBills();
 }
 
 /** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
 export function closeTableOrder(): Promise<unknown> {
-  const { editingOrderId, cart, cartMeta } = state;
-  if (editingOrderId) deselectBill();
-  else leaveBills();
-  // The next guests would get a second bill at this table.
-  if (!editingOrderId && !cart.length) cartMeta.table_id = '';
+  if (state.editingOrderId) deselectBill();
+  else if (state.cart.length) leaveBills();
+  // The next guests would get a second bill at this table, or be sold to from its menu.
+  else beginTicket(nextGuest());
   return refreshLocalPosView();
 }
 
