@@ -23,6 +23,36 @@ describe('a business that has just signed up', () => {
     assert.equal((await owner.ask(menu)).fees[0].unselected, true);
   });
 
+  test('charges a fee everywhere, or only at the sales types in use that have it ticked', async () => {
+    const fee = {
+      store_id: 1,
+      name: 'Service',
+      fee_type: 'service',
+      calculation: 'percentage',
+      value: 5,
+      enabled: true,
+    };
+    const { data: item } = await owner.ask('POST /api/resources/items', {
+      store_id: 1,
+      name: 'Soto',
+      sell_price: 20_000,
+    });
+    const { data: service } = await owner.ask('POST /api/resources/fees', fee);
+    const { data: types } = await owner.ask('GET /api/sales-types?store_id=1');
+    const lines = [{ item_id: item.id, quantity: 1 }];
+    const costs = async () => {
+      const order = { store_id: 1, channel: 'dine_in', sales_type_id: types[0].id, lines };
+      return (await owner.ask('POST /api/orders', order)).data.grand_total;
+    };
+    assert.equal(await costs(), 21_000);
+    const goFood = { store_id: 1, name: 'GoFood', category: 'delivery', fee_ids: [service.id] };
+    const { data: type } = await owner.ask('POST /api/sales-types', goFood);
+    assert.equal(await costs(), 20_000);
+    await owner.ask(`PATCH /api/sales-types/${type.id}`, { active: false });
+    assert.equal(await costs(), 21_000);
+    await owner.ask(`DELETE /api/resources/fees/${service.id}`);
+  });
+
   test('serves guests at all tables, until some are chosen', async () => {
     const { data } = await owner.ask('GET /api/online-outlets/1');
     assert.equal(data.rules.table_ids, null);
