@@ -59,8 +59,9 @@ export interface PublicMenuReply {
 
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 
-/** A fee, and whether the way in which this guest orders charges it. */
-export type PublicFee = Fee & { selected_by_sales_type?: boolean; unselected?: boolean };
+/** A fee, and whether the way in which this guest orders charges it; where they can choose one, by each of them. */
+export type PublicFee = Fee & SelectedFee & { channels?: Partial<Record<Channel, SelectedFee>> };
+type SelectedFee = { selected_by_sales_type?: boolean; unselected?: boolean };
 
 export type GuestTable = Pick<
   Table,

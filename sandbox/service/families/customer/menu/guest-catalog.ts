@@ -30,7 +30,7 @@ import { offeredToppings } from '../../../offered-toppings';
 import type { Service } from '../../../service';
 import { guestSalesType } from './public-menu';
 
-const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
+export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
 interface Guest {
   /** The area that the guest sits in, which may serve a part of the menu. */

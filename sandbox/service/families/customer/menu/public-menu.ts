@@ -28,7 +28,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { guestCatalog, picked } from './guest-catalog';
+import { CHANNELS, guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
 /** An outlet's menu as its guests get it, made of what its register sells from. */
@@ -134,12 +134,13 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return own.find(({ category }) => category === channel) ?? own[0];
 }
 
+const SELECTED = ['selected_by_sales_type', 'unselected'] as const;
 const FEE_FIELDS = [
   ...(['id', 'name', 'fee_type', 'calculation', 'value', 'enabled', 'is_global', 'apply_scope'] as const),
-  ...(['selected_by_sales_type', 'unselected'] as const),
+  ...SELECTED,
 ];
 
-/** Those that such an order gets, with what binds them to products. */
+/** Those that such an order gets, with what binds them to products, and which other ways to order charge them. */
 function feesOf(
   service: Service,
   { id: store }: Row,
@@ -153,9 +154,14 @@ function feesOf(
     salesTypes: rows<SalesType>('sales-types'),
     combos,
   };
-  const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
+  const feesBy = (channel: Channel) =>
+    orderFees(outlet, { channel, sales_type_id: guestSalesType(service, store, channel)?.id ?? null });
+  const ways = CHANNELS.map(way => [way, feesBy(way)] as const);
   return {
-    fees: orderFees(outlet, { channel, sales_type_id }).map(fee => picked(fee, FEE_FIELDS)),
+    fees: feesBy(channel).map((fee, index) => ({
+      ...picked(fee, FEE_FIELDS),
+      channels: Object.fromEntries(ways.map(([way, fees]) => [way, picked(fees[index]!, SELECTED)])),
+    })),
     fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
   };
