@@ -80,6 +80,11 @@ describe('the guest’s cart', () => {
       state.cart.map(({ unitPrice }) => unitPrice),
       [18_000, 60_000, 50_000],
     );
+    // Now it goes to a bill with a dearer menu.
+    const multi_menu = { parent_sales_type_id: 1, general_adjustment_percent: 50 };
+    state.data = smallMenu({ bill_menu: { multi_menu } });
+    repriceCart();
+    assert.equal(state.cart[0]!.unitPrice, 24_000);
   });
 
   test('holds no more units than a bill can, and lets go of a line at its minimum', () => {

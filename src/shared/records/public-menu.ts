@@ -7,6 +7,7 @@ import type {
   ItemFee,
   ItemTopping,
   Option,
+  SalesType,
   Table,
   TableGroup,
   Variant,
@@ -38,6 +39,8 @@ export interface PublicMenuReply {
   categories: PublicCategory[];
   items: PublicItem[];
   combos: PublicCombo[];
+  /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
+  bill_menu?: Pick<SalesType, 'multi_menu'> | null;
   promotions: Promotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
