@@ -1,5 +1,7 @@
 import type { CartLine, CartMeta, Order, TicketDraft } from '../../shared/records';
+import { toast } from '../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../shell/state';
+import { tr, trAbout } from '../../shell/texts/language';
 import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
 import { saveCurrentTicketDraft } from './drafts/ticket-draft';
@@ -7,7 +9,7 @@ import { extendBill, leaveBills, showBill, stopExtendingBill } from './open-bill
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
-import { refuseWhileSending } from './ticket-state';
+import { isPlacing, refuseWhileSending } from './ticket-state';
 
 /*
  * The ticket for the guest at the counter, and the only place that puts another one there: what belonged to one guest never
@@ -49,9 +51,32 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
 
 /** Keeps what was typed for whom it was typed, and begins another ticket. False, and says why, when it would be lost. */
 export function leaveTicket(start?: TicketStart): boolean {
-  if (refuseWhileSending() || !saveCurrentTicketDraft()) return false;
+  if (refuseWhileSending() || isPlacing()) return false;
+  // Where there is nothing to keep, an older copy may stay behind.
+  if (!saveCurrentTicketDraft() && state.cart.length) return false;
+  tellWhatEnds();
   beginTicket(start);
   return true;
+}
+
+/** Nobody keeps a ticket without lines. What took some typing doesn't go without a word. */
+function tellWhatEnds(): void {
+  const { cart, cartMeta, editingOrderId, cashierTableOrder } = state;
+  if (cart.length || editingOrderId || cashierTableOrder) return;
+  const { manual_discount_percent, notes, delivery } = cartMeta;
+  const typed = [
+    manual_discount_percent > 0 && 'Discount',
+    !!notes && 'Memo',
+    !!(delivery.customer_name || delivery.address) && 'Delivery address',
+  ].filter(name => name !== false);
+  const names = () => typed.map(name => tr(name)).join(', ');
+  if (typed.length) toast(trAbout(names, 'The ticket had no items and has ended. Gone with it: {x}'), 'notice');
+}
+
+/** Nothing may stand on it, but it was opened for somebody: it has a table, a member, a discount, an address … */
+export function isSomebodys(): boolean {
+  const own = ({ channel, sales_type_id, ...header }: CartMeta) => JSON.stringify(header);
+  return own(state.cartMeta) !== own(emptyCartMeta());
 }
 
 /** The next guest is served the way that the cashier chose. */
