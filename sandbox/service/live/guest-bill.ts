@@ -9,7 +9,7 @@ import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
 import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
-import { billAtTable, billMember } from '../families/customer/orders/next-bill';
+import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
 import { takePayment, withPayment } from '../payments';
@@ -29,7 +29,7 @@ export function billOf(
   const lines =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const bill = open
-    ? addLines(service, joined(service, open, request), lines)
+    ? addLines(service, joinedBill(service, open, request.member_id), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const order = pay(service, withExtras(service, bill, added, request), request, account);
@@ -41,12 +41,6 @@ function openBillOf(service: Service, { store_id, table_id, target_order_id }: G
   const target = service.records.get<OrderRow>('orders', target_order_id ?? 0);
   if (target && !target.closed_time) return target;
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;
-}
-
-/** Points and prices are for the first member on a bill. */
-function joined({ records }: Service, open: OrderRow, { member_id }: GuestRequest): OrderRow {
-  const member = records.get<MemberRow>('members', billMember(open, member_id) ?? 0);
-  return member ? { ...open, member_id: member.id, member_name: member.name } : open;
 }
 
 function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {

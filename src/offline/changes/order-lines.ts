@@ -10,7 +10,7 @@ import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord 
 import { totalsWith } from './changed-totals';
 import { feesOfNewLines } from './current-fees';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
-import { addLocalLines, changeLocalLines, ticketDiscount } from './local-order-lines';
+import { addLocalLines, changeLocalLines, joinMember, ticketDiscount } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
@@ -19,6 +19,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
   refuseWithoutPricing(order);
+  joinMember(order, change);
   const asked = (change.body.lines ?? []) as OrderPayloadLine[];
   const fromTicket = ticketLines(asked);
   const added = asked.map((line, index) => ({
