@@ -11,10 +11,10 @@ import { whileDue } from '../../kitchen/due-tickets';
 import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { showBill, stopExtendingBill } from '../../ticket/open-bill';
+import { showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
-import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
+import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
@@ -45,7 +45,8 @@ export async function finishPayment(
   openDrawer(profile, method);
   if (isPaid) printCopies(paid, profile);
   await releaseKitchen(paid, kitchenWindow);
-  if (isPaid && wasOpen) endBill(order);
+  if (isPaid && wasOpen && state.cart.length) endBill(order);
+  else if (isPaid && wasOpen) beginTicket(nextGuest());
   if (savedBill && !isCurrent()) return;
 
   if (!savedBill || form.isConnected) closeModal();
@@ -110,11 +111,6 @@ async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promis
     kitchenWindow?.close();
     toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');
   }
-}
-
-function endBill({ id }: Order): void {
-  if (sameId(state.editingOrderId, id)) stopExtendingBill();
-  if (!state.cart.length) beginTicket(nextGuest());
 }
 
 /**
