@@ -10,15 +10,16 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { devices, print } from '../../../subsystems';
+import { devices, offline, print } from '../../../subsystems';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
-import { selectBill } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
-import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
+import { openBillChange } from '../../workspace/bill/bill-change';
+import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
+import { reopenPayment } from '../payment/open-payment';
 import { lineName } from '../payment/payment-form';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -45,13 +46,14 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     reasons: operationReasonsFor('discount'),
     apply: change => applyCheckoutAdjustment(order, change, tr('Bill updated.'), true),
     member: adjustable && can('members') ? () => openCheckoutMember(order) : undefined,
-    edit: adjustable ? () => editBill(order) : undefined,
+    edit: adjustable ? () => openBillChange(order, bill => reopenPayment(bill)) : undefined,
     newTicket() {
       closeModal();
       return newCashierTicket();
     },
     pickup: showOrders,
     orders: showOrders,
+    menu: () => orderMore(order),
     close: () => closeModal(),
     print: () => tellFailure(() => print.openPrintMenu(order.id)),
     drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
@@ -72,9 +74,11 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
   return isCurrent() ? reply : undefined;
 }
 
-function editBill(order: Order): void {
-  selectBill(order);
-  openPlacedOrderChange(order.id);
+/** Guests who wait to pay want one thing more: it goes to their bill. */
+async function orderMore({ id }: Order): Promise<void> {
+  const takesItems = can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
+  if (state.route === 'pos' && takesItems) await addItemsToTableOrder(id);
+  closeModal();
 }
 
 function showOrders(): void {

@@ -9,8 +9,9 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket } from '../ticket-in-hand';
+import { beginTicket, headerOf } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
@@ -127,6 +128,10 @@ async function finishDevicePlacement(
     offline.queueLocalSync();
   }
   if (checkout && !hold && (await paysAtOnce(order))) return;
+  if (checkout && !hold && offline.localFirstEnabled()) {
+    beginTicket({ header: headerOf(order) });
+    selectBill(order);
+  }
   openRegisterView(placedOrderView(order, hold));
   if (checkout && !hold) tellUnpaid(order);
 }
@@ -146,7 +151,7 @@ async function paysAtOnce(order: Order): Promise<boolean> {
 /** Somebody who pressed Pay stands there with money. */
 function tellUnpaid({ order_number }: Order): void {
   const when = offline.localFirstEnabled()
-    ? 'The bill is saved on this POS. Open it to take the payment.'
+    ? 'The bill is saved on this POS. Press Checkout to take the payment.'
     : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
   toast(`${order_number}: ${tr(when)}`, 'notice');
 }
