@@ -1,5 +1,6 @@
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
+import { onSignInScreen } from '../navigation/visible-screen';
 import { api } from '../request/request';
 import { state } from '../state';
 import { type AccountChange, type AccountRequest, SAVED_WORK_WAITS } from './account-checks';
@@ -22,6 +23,23 @@ export function signInAgain(tab?: AuthTab): void {
   renewing = true;
   ticket.preservePendingTicketOnPageHide();
   showAuth(tab);
+}
+
+/** How often the service has asked for a sign-in. */
+let refusals = 0;
+
+export function noteSessionEnd(): void {
+  refusals += 1;
+}
+
+/**
+ * Does what the cashier pressed. Where the session turns out to have ended, the sign-in follows at once: by then the
+ * ticket is in hand again, and is kept.
+ */
+export async function orSignIn(press: () => Promise<unknown>): Promise<void> {
+  const before = refusals;
+  await press();
+  if (refusals > before && state.route === 'pos' && !onSignInScreen()) signInAgain();
 }
 
 export function sessionRenewed(): void {
