@@ -16,10 +16,10 @@ export interface QuotedPromotion extends QuotedDiscount {
 
 /** The promotions that apply by themselves; `discounted` is what was taken off before. */
 export function promotionDiscounts(order: QuotedOrder, discounted: number): QuotedPromotion[] {
-  const { lines, subtotal, header, data, at, timeZone } = order;
+  const { lines, subtotal, header, data, timeZone } = order;
   if (header.promotion_disabled) return [];
-  const moment = { channel: header.channel, subtotal, at, timeZone };
-  const running = runningPromotions(data.offlineViews?.promotions ?? [], moment);
+  const outlet = { channel: header.channel, timeZone };
+  const running = runningPromotions(data.offlineViews?.promotions ?? [], lines, outlet);
   const hasOtherDiscounts = discounted > 0 || lines.some(line => Number(line.member_price_savings ?? 0) > 0);
   const applied = applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, isEarnedByAll);
   return applied.map(given => {
@@ -35,7 +35,7 @@ export function promotionDiscounts(order: QuotedOrder, discounted: number): Quot
       value,
       amount,
       promotion,
-      onCharges: promotionOnCharges(given, subtotal),
+      onCharges: promotionOnCharges(given),
     };
   });
 }
@@ -47,10 +47,7 @@ function isEarnedByAll({ qualification_type }: Promotion): boolean {
 }
 
 /** How a promotion grows where discounts also cover charges. */
-export function promotionOnCharges(
-  { promotion, base, lines }: PromotionDiscount,
-  subtotal: number,
-): ItemDiscount | null {
+export function promotionOnCharges({ promotion, subtotal, base, lines }: PromotionDiscount): ItemDiscount | null {
   const { id, scope, discount_type, value, max_discount = null } = promotion;
   if (countsUnits(promotion)) return null;
   const common = { source: `promotion:${id}`, item_base: base, max_discount, eligible_indexes: lines };

@@ -29,10 +29,10 @@ export function buildOfflineLocalOrder(payload: OrderPayload, clientId: string, 
 }
 
 function databaseOrder(made: NewOrder): Order {
-  const { payload, clientId, data } = made;
+  const { payload, clientId, capturedAt, data } = made;
   const digits = clientId.replaceAll('-', '');
   const id = -Number.parseInt(digits.slice(0, 13), 16);
-  const quote = localCartQuote(data);
+  const quote = localCartQuote(data, capturedAt);
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
   const benefit = memberCardBenefit();
@@ -41,7 +41,7 @@ function databaseOrder(made: NewOrder): Order {
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
     const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted } = priced;
     return {
-      ...lineOf(line, id, data),
+      ...lineOf(line, id, made),
       ...{
         quantity,
         unit_price,
@@ -112,7 +112,7 @@ function savedCopyOrder(made: NewOrder): Order {
     rounding_adjustment: totals.roundingAdjustment,
     grand_total: totals.total,
     outstanding: totals.total,
-    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, data), id: id - index - 1 })),
+    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, made), id: id - index - 1 })),
     fees: totals.feeBreakdown.map(appliedFee),
     promotions: deepCopy(totals.promotions),
     kitchen_print: { mode: 'offline' },
@@ -147,7 +147,7 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 }
 
 /** The ticket's line as it stands, at the ticket's price. */
-function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine, 'id'> {
+function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder): Omit<OrderLine, 'id'> {
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   const unit_price = soldPrice(line);
   return {
@@ -174,6 +174,7 @@ function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine
     is_gift: !!line.is_gift,
     is_takeaway: !!line.is_takeaway,
     kitchen_hold: !!line.kitchen_hold,
+    create_time: capturedAt,
   };
 }
 

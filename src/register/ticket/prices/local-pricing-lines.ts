@@ -66,9 +66,9 @@ function taxModeOf(line: Pick<CartLine, 'item_id' | 'combo_id'>, data: PosData):
   return (!line.combo_id && rowById(data.items, line.item_id)?.tax_mode) || 'store';
 }
 
-/** The device's price of the ticket. */
-export function localCartQuote(data: PosData): LocalQuote {
-  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id);
+/** The device's price of the ticket, as it is ordered now or then. */
+export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
+  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
 }
 
 /** Prices a bill that was made on this device with other lines, and returns it. */
@@ -83,13 +83,14 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
     const toppings = (row.toppings ?? []).map(topping => ({ ...topping, price: topping.unit_price ?? topping.price }));
     return {
       ...row,
+      create_time: row.create_time ?? order.create_time,
       is_non_discounted: product?.is_non_discounted ?? false,
       tax_mode: taxModeOf(row, data),
       topping_total: lineToppingPrice({ toppings }),
     };
   });
   const { checkout_adjustments = {}, delivery = {} } = order;
-  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id);
+  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, order.create_time);
   const outstanding = Math.max(0, priced.grand_total - Number(order.paid_total || 0));
   return Object.assign(order, priced, { outstanding });
 }
@@ -99,6 +100,7 @@ function quote(
   data: PosData,
   meta: LocalPricingRequest['meta'],
   memberId: number | string | null | undefined,
+  at: number,
 ): LocalQuote {
   const pricing = globalThis.KuvoLocalPricing;
   if (!pricing) throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This register cannot price orders by itself.');
@@ -109,7 +111,7 @@ function quote(
     meta,
     benefit: benefitOf(member),
     member: member ?? null,
-    at: offline.trustedClockNow(),
+    at,
     timezone: currentTimeZone(),
   });
 }
