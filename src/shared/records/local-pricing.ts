@@ -64,6 +64,8 @@ export interface PricedHeader
       | 'manual_tip_total'
       | 'delivery'
       | 'checkout_adjustments'
+      // what a placed bill has
+      | 'promotions'
     >
   > {
   voucher_code?: string;

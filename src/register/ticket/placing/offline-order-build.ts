@@ -4,12 +4,13 @@ import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
 import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { offline } from '../../../subsystems';
 import { memberCardBenefit, soldPrice } from '../prices/client-pricing';
 import { clientCartTotals } from '../prices/client-ticket-totals';
-import { localCartQuote } from '../prices/local-pricing-lines';
+import { localCartQuote, localPricingLines, repriceLocalOrder } from '../prices/local-pricing-lines';
 
 /** What a payload and the moment say of an order, whoever prices it. */
 interface NewOrder {
@@ -87,9 +88,10 @@ function savedCopyOrder(made: NewOrder): Order {
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
   const totals = clientCartTotals(data);
+  const lines = state.cart.map((line, index) => ({ ...lineOf(line, id, made), id: id - index - 1 }));
   const charged = (isOf: (fee: TicketFee) => boolean) =>
     sum(totals.feeBreakdown.filter(isOf).map(({ amount }) => Number(amount)));
-  return {
+  return priced({
     ...headOf(made),
     id,
     order_number: `OFF-${day}-${clientId.slice(0, 6).toUpperCase()}`,
@@ -112,11 +114,23 @@ function savedCopyOrder(made: NewOrder): Order {
     rounding_adjustment: totals.roundingAdjustment,
     grand_total: totals.total,
     outstanding: totals.total,
-    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, made), id: id - index - 1 })),
+    lines,
     fees: totals.feeBreakdown.map(appliedFee),
     promotions: deepCopy(totals.promotions),
     kitchen_print: { mode: 'offline' },
-  };
+  });
+}
+
+/** With what the service will take off, as far as the device can tell. */
+function priced(order: Order): Order {
+  try {
+    const sold = localPricingLines();
+    const lines = order.lines.map((line, index) => ({ ...line, unit_price: sold[index]!.unit_price }));
+    return repriceLocalOrder(order, lines);
+  } catch (failure) {
+    noteSilentFailure(failure);
+    return order;
+  }
 }
 
 function headOf({ payload, clientId, capturedAt, data }: NewOrder) {

@@ -1,4 +1,5 @@
-import { money } from '../../../shared/money/money';
+import { balanceDue, money } from '../../../shared/money/money';
+import { manualRows } from '../../../shared/prices/charges/default-fee-update';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
@@ -71,28 +72,33 @@ export function localCartQuote(data: PosData, at: number = offline.trustedClockN
   return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
 }
 
-/** Prices a bill that was made on this device with other lines, and returns it. */
+/** Prices a placed bill with other lines, as the service will, and returns it. */
 export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
   if (order.vouchers?.length || order.coupons?.length) {
     const reason = 'This redeemed offer needs an online eligibility check before changing its items.';
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
   }
   const data = offline.offlineData()!;
+  if (order.member_id && !rowById(data.members, order.member_id))
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill for its member.');
   const lines = rows.map(row => {
     const product = row.combo_id ? rowById(data.combos, row.combo_id) : rowById(data.items, row.item_id);
     const toppings = (row.toppings ?? []).map(topping => ({ ...topping, price: topping.unit_price ?? topping.price }));
+    const isFixed = Boolean(product?.is_non_discounted) && !row.is_gift;
     return {
       ...row,
       create_time: row.create_time ?? order.create_time,
-      is_non_discounted: product?.is_non_discounted ?? false,
+      is_non_discounted: isFixed,
+      manual_discount_percent: isFixed ? 0 : (row.manual_discount_percent ?? 0),
       tax_mode: taxModeOf(row, data),
       topping_total: lineToppingPrice({ toppings }),
     };
   });
   const { checkout_adjustments = {}, delivery = {} } = order;
   const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, order.create_time);
-  const outstanding = Math.max(0, priced.grand_total - Number(order.paid_total || 0));
-  return Object.assign(order, priced, { outstanding });
+  const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
+  const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
+  return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
 }
 
 function quote(
