@@ -40,10 +40,12 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   const isCurrent = () => form.isConnected && dialog.isCurrent();
   const holdsKitchen = order.lines.some(({ kitchen_hold }) => kitchen_hold);
   const kitchenWindow = holdsKitchen ? reserveKitchenPrintWindow() : null;
+  // A device writes the payment into the bill that this dialog holds.
+  const before = { ...order };
   try {
     const reply = await confirmCloudPayment(order, payment, form, isCurrent);
     if (reply && (!isGuarded || isCurrent())) {
-      await finishPayment({ ...dialog, method }, reply.data, kitchenWindow);
+      await finishPayment({ ...dialog, order: before, method }, reply.data, kitchenWindow);
       return;
     }
     // The cashier was told, or has gone on to something else: only the register's lists follow.
