@@ -9,6 +9,7 @@ import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
 import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
+import { billAtTable, billMember } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
 import { takePayment, withPayment } from '../payments';
@@ -27,18 +28,25 @@ export function billOf(
   const known = open?.lines.map(({ id }) => id) ?? [];
   const lines =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
-  const bill = open ? addLines(service, open, lines) : newBill(service, request, lines, account);
+  const bill = open
+    ? addLines(service, joined(service, open, request), lines)
+    : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const order = pay(service, withExtras(service, bill, added, request), request, account);
   return { order, line_ids: added.map(({ id }) => id) };
 }
 
 /** The one that the guest named, or that of the table. */
-function openBillOf({ records }: Service, { store_id, table_id, target_order_id }: GuestRequest): OrderRow | undefined {
-  const target = records.get<OrderRow>('orders', target_order_id ?? 0);
+function openBillOf(service: Service, { store_id, table_id, target_order_id }: GuestRequest): OrderRow | undefined {
+  const target = service.records.get<OrderRow>('orders', target_order_id ?? 0);
   if (target && !target.closed_time) return target;
-  if (!table_id) return undefined;
-  return records.first('orders', { store: store_id!, where: { closed_time: null, 'table_ids[]': table_id } });
+  return table_id ? billAtTable(service, store_id!, table_id) : undefined;
+}
+
+/** Points and prices are for the first member on a bill. */
+function joined({ records }: Service, open: OrderRow, { member_id }: GuestRequest): OrderRow {
+  const member = records.get<MemberRow>('members', billMember(open, member_id) ?? 0);
+  return member ? { ...open, member_id: member.id, member_name: member.name } : open;
 }
 
 function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {

@@ -23,6 +23,8 @@ export interface GuestCartLine {
   unitPrice: number;
   toppings: { topping_id: number; name: string; quantity: number }[];
   notes?: string;
+  /** What the guest's list of orders told them when they chose it. */
+  knownOrders?: readonly CustomerOrderRow[] | null;
 }
 
 export type GuestComboSelection = Pick<ComboSelection, 'combo_item_id' | 'quantity'>;

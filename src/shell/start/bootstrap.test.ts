@@ -136,6 +136,7 @@ describe('the start of a session', () => {
     const cases: [address: string, Boot, begins: string][] = [
       ['#dashboard', cashier, '#pos'],
       ['#orders', cashier, '#orders'],
+      ['#dashboard', session({ role: 'staff', work_mode: 'auto' }, { session: { selected_store_id: 7 } }), '#pos'],
       ['#pos', { ...cashier, permissions: {} }, '#dashboard'],
       ['#reports', session({}, { session: { selected_store_id: 7 } }), '#reports'],
     ];
