@@ -85,6 +85,10 @@ describe("the device's own quote", () => {
         // Every other time, discounts also cover taxes and fees.
         const settings = service.records.get<SalesSettings & Row>('sales-settings', 1)!;
         const rules = { ...settings.rules, tax_before_discount: ticket % 20 === 0 };
+        const apply_scope = chance.pick(['order', 'taxable_items']);
+        for (const fee of service.records.list('fees', { store: 1 }))
+          service.records.change('fees', fee, { apply_scope });
+        data.fees = service.records.list('fees', { store: 1 }) as unknown as PosData['fees'];
         data.salesSettings = service.records.change('sales-settings', settings, { rules }) as SalesSettings & Row;
       }
       drawTicket(chance, data);

@@ -16,6 +16,7 @@ import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-r
 import { printDueTickets, printForKitchen } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
+const missing = (dishes: string) => `No kitchen printer is assigned to ${dishes}. The order is saved.`;
 
 describe('printing a placed order', () => {
   usePage('<div id="toast-stack"></div>');
@@ -147,7 +148,14 @@ describe('printing a placed order', () => {
 
   test('without the service the register finds the plans, the whole order last', async () => {
     state.offlineMode.active = true;
-    const lines = [1, 2, 3].map(id => ({ id, item_id: id, item_name: '', quantity: 1, unit_price: 1, line_total: 1 }));
+    const lines = [1, 2, 3].map(id => ({
+      id,
+      item_id: id,
+      item_name: `Dish ${id}`,
+      quantity: 1,
+      unit_price: 1,
+      line_total: 1,
+    }));
     state.posData!.orders = [savedOrder({ lines: [...lines, { ...lines[0]!, id: 4, kitchen_hold: true }] })];
     setUp([plan('grill', { print_separately: true, print_total_order: true }), plan('bar', { item_ids: [2] })]);
     await printKitchenRoutes(101);
@@ -156,13 +164,26 @@ describe('printing a placed order', () => {
 
     setUp([plan('bar', { item_ids: [2] })]);
     await printKitchenRoutes(101, [1]);
-    await printKitchenRoutes(101, ['3']);
-    assert.deepEqual(toasts(), ['No kitchen printer is assigned to these items. The order is saved.']);
+    await printKitchenRoutes(101, ['1']);
+    assert.deepEqual(toasts(), [missing('Dish 1')]);
     $('#toast-stack')!.textContent = '';
     await printKitchenRoutes(101);
     await printKitchenRoutes(101, [1]);
-    assert.deepEqual([printed, toasts().length], [['kitchen 101 now 2 bar'], 1]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [missing('Dish 1, Dish 3'), missing('Dish 1')]]);
     state.offlineMode.active = false;
+  });
+
+  test('a dish that the service sends to no printer is named, also beside others that print', async t => {
+    const [line] = savedOrder().lines;
+    const bill = savedOrder({ lines: [line!, { ...line!, id: 2, item_name: 'Klepon' }] });
+    answerRequests(
+      t,
+      { [PLAN]: { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } } },
+      { 'GET /api/orders/101': { data: bill } },
+    );
+    await printKitchenRoutes(101, [1011, 2]);
+    await new Promise(done => setTimeout(done, 5));
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [missing('Klepon')]]);
   });
 
   test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {

@@ -1,7 +1,7 @@
 import type { Order, OrderLine, PrintPlan } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { lookUpBill } from '../../shell/request/send-change';
@@ -18,6 +18,7 @@ export interface KitchenJob {
 
 const PLAN_MS = 4500;
 const BRIEF_OUTAGES = [502, 503, 504];
+const UNASSIGNED = 'No kitchen printer is assigned to {dishes}. The order is saved.';
 const NOT_CONFIGURED = 'Kitchen printing is not configured. The order is saved.';
 
 /**
@@ -105,12 +106,8 @@ function printOnRegister(
 
 /** Without the service, the register finds the plans of each line itself. */
 function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
-  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
   const jobs = printByOwnPlans(order, lineIds);
-  if (!jobs.length)
-    notifyKitchenPrintSetup(
-      plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
-    );
+  tellOfUnprinted(lineIds.length ? linesOf(order, lineIds) : order.lines, jobs);
   return jobs;
 }
 
@@ -147,8 +144,27 @@ async function printServicePlan(
   }
   if (!isWanted()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
-  else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
+  if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], jobs);
+  else if (!jobs.length || lineIds.some(id => !isOnTicket(Number(id), jobs))) {
+    // Only the bill has their names.
+    void lookUpBill(orderId).then(bill => {
+      if (bill && isWanted()) tellOfUnprinted(lineIds.length ? linesOf(bill, lineIds) : bill.lines, jobs);
+    });
+  }
   return jobs;
+}
+
+/** A ticket without a list has the whole order. */
+function isOnTicket(line: number, jobs: readonly KitchenJob[]): boolean {
+  return jobs.some(({ line_ids }) => !line_ids || line_ids.includes(line));
+}
+
+/** Nobody in the kitchen hears of a dish without a printer. Held ones aren't for it yet. */
+function tellOfUnprinted(lines: readonly OrderLine[], jobs: readonly KitchenJob[]): void {
+  const names = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, jobs)).map(line => line.item_name);
+  if (!jobs.length && !devices.kitchenPrinterRoutes(state.cashierProfile).length)
+    notifyKitchenPrintSetup(tr(NOT_CONFIGURED));
+  else if (names.length) notifyKitchenPrintSetup(tr(UNASSIGNED).replace('{dishes}', [...new Set(names)].join(', ')));
 }
 
 async function readPlan(address: string, isWanted: () => boolean): Promise<KitchenJob[]> {
@@ -185,5 +201,5 @@ function notifyKitchenPrintSetup(message: string): void {
   const notice = `${state.storeId}:${message}`;
   if (notice === notified) return;
   notified = notice;
-  toast(tr(message), 'notice');
+  namedToast(message, 'notice');
 }

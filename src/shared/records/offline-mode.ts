@@ -100,6 +100,8 @@ export interface OfflineModeState {
   mutationSaveQueue?: Promise<unknown>;
   /** User, outlet and company for whom the session is being renewed. */
   sessionRecovery?: { scope: string; pending: Promise<boolean> } | null;
+  /** The service wants this person to sign in again: until then it gets nothing from here, and tells nothing. */
+  sessionEnded?: boolean;
   syncRetry?: SyncRetry | null;
   /** A payment sends its own bill; nothing else may meanwhile. */
   checkoutReplay?: boolean;

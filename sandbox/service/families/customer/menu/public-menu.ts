@@ -130,8 +130,11 @@ function logoFor(service: Service, store: Store & Row, profile: CustomerMenuProf
 
 /** How the register would name an order that a guest sends. */
 export function guestSalesType({ records }: Service, store: number, channel: Channel): SalesType | undefined {
-  const types = records.list<SalesType & Row>('sales-types', { store });
-  return types.find(type => type.active && type.category === channel && !type.platform && !type.multi_menu);
+  const own = records
+    .list<SalesType & Row>('sales-types', { store })
+    .filter(type => type.active && type.channel === channel && !type.platform && !type.multi_menu);
+  // What is fetched is taken away, unless the outlet tells the two apart.
+  return own.find(({ category }) => category === channel) ?? own[0];
 }
 
 const SELECTED = ['selected_by_sales_type', 'unselected'] as const;
