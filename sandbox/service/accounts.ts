@@ -113,7 +113,7 @@ export class Accounts {
   }
 
   /** A profile that is gone or inactive denies everything; who has none does the usual work of the base role. */
-  private permissionsOf(user: UserRow): Permissions {
+  permissionsOf(user: UserRow): Permissions {
     if (user.role === 'admin_store' || isOperator(user)) return EVERY_PERMISSION;
     if (!user.role_profile_id) return USUAL[user.role] ?? {};
     const profile = this.records.get('roles', user.role_profile_id);

@@ -1,5 +1,6 @@
 import { isOff } from '../../shared/flags';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { typesWithFee } from '../../shared/prices/charges/charge-fees';
 import type { SalesRules, SalesType } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { amountIn, fieldIn, MOST_MONEY } from '../../shared/screen/fields';
@@ -93,7 +94,7 @@ function feeWords(): Readonly<Record<string, string>> {
 }
 
 function configurationFor(kind: Kind, { fees, rules, salesTypes }: OfferedFees): FeeConfiguration {
-  const excludedIds = [...new Set(salesTypes.flatMap(({ fee_ids = [] }) => fee_ids.map(Number)))];
+  const excludedIds = fees.filter(fee => typesWithFee(salesTypes, fee).length).map(({ id }) => Number(id));
   return { fees: [...fees], rules, excludedIds, kind };
 }
 

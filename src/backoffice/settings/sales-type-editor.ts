@@ -1,5 +1,7 @@
+import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { typesWithFee } from '../../shared/prices/charges/charge-fees';
 import { isMenu } from '../../shared/prices/multi-menu';
 import type { Calculation, Fee, RoundingRule, SalesCategory, SalesType } from '../../shared/records';
 import type { SentTo } from '../../shared/requests/service';
@@ -20,7 +22,7 @@ import { can } from '../../shell/permissions';
 import { formSaver } from '../../shell/request/save';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
-import { language, tr } from '../../shell/texts/language';
+import { language, tr, trName } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
 import { feeValue, readSalesTypes, salesTypeData } from './sales-types';
 
@@ -52,7 +54,13 @@ export async function openSalesTypeEditor(id?: number): Promise<void> {
     wide: true,
     body: html`${raw(ownFields(type, ofMenu))}
       ${raw(platformFee(type, mayChangeFee))}
-      ${raw(otherFees(fees, attached))}
+      ${raw(
+        otherFees(
+          fees,
+          attached,
+          types.filter(other => other !== type),
+        ),
+      )}
       ${raw(globalThis.NalvoSalesTypeRounding!.markup(type.rounding_rule, type.rounding_enabled, tr))}
       ${raw(switchField({ name: 'active', label: tr('Active sales type'), hint: tr('Available to cashiers at this outlet.'), on: !!type.active }))}
       <p class="quiet">${tr('This configures fees for orders recorded in Kuvo POS. It does not connect to a platform account or deduct a platform commission from settlements.')}</p>`,
@@ -124,17 +132,27 @@ function platformFee({ platform_fee }: Partial<SalesType>, mayChange: boolean): 
   </section>`;
 }
 
-function otherFees(fees: readonly Fee[], attached: readonly number[]): Markup {
+function otherFees(fees: readonly Fee[], attached: readonly number[], others: readonly SalesType[]): Markup {
   const rows = fees.map(fee => {
     const about = `${feeValue(fee)} · ${tr(fee.fee_type === 'tip' ? 'Counted as tip' : 'Extra fee')}`;
-    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small></span></label>`;
+    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small>${raw(feeElsewhere(fee, others))}</span></label>`;
   });
   const none = html`<p class="quiet">${tr('No other extra fees. You can configure a platform fee directly above.')}</p>`;
   return html`<section class="form-panel"><fieldset class="form-panel-content">
     <legend>${tr('Other extra fees')}</legend>
-    <p class="quiet">${tr('Optionally attach existing fees from this outlet. Each fee is applied once.')}</p>
+    <p class="quiet">${tr('Optionally attach existing fees from this outlet. Each fee is applied once.')} ${tr('It is then charged only at the sales types that have it ticked.')}</p>
     ${raw(rows.length ? rows : none)}
   </fieldset></section>`;
+}
+
+/** Where else a fee is charged, or which sales types lose it as soon as it is ticked here. */
+function feeElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
+  const inUse = others.filter(type => !isOff(type.active));
+  const holders = typesWithFee(inUse, fee);
+  if (!inUse.length) return false;
+  const told = holders.length ? tr('Also charged at') : tr('No longer charged at');
+  const names = (holders.length ? holders : inUse).map(({ name }) => trName(name)).join(', ');
+  return html`<small class="${!holders.length && 'loses-fee'}" data-no-translate>${told}: ${names}</small>`;
 }
 
 /** Fees that are switched off have no box here, and stay attached. */

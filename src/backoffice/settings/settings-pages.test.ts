@@ -76,12 +76,17 @@ describe('settings of an outlet', () => {
       platform_fee: { calculation: 'fixed', value: 2000 },
       data: { platform_fee_id: 3 },
     };
+    const others = [
+      { id: 10, name: 'Makan di sini', category: 'dine_in', fee_ids: [], active: true },
+      { id: 11, name: 'Dulu', category: 'delivery', fee_ids: [2], active: false },
+    ];
     const sent = answerRequests(
       t,
       { 'PATCH /api/sales-types/9': { data: type } },
-      { 'GET /api/sales-types': { data: [type] }, 'GET /api/resources/fees': { data: fees } },
+      { 'GET /api/sales-types': { data: [type, ...others] }, 'GET /api/resources/fees': { data: fees } },
     );
     await openSalesTypeEditor(9);
+    assert.match($('.loses-fee')!.textContent!, /^No longer charged at: Makan di sini$/);
     assert.deepEqual(
       $$<HTMLInputElement>('[name="fee_ids"]').map(({ value }) => value),
       ['2'],

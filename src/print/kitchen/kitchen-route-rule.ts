@@ -2,10 +2,13 @@ import type { Category, OrderLine, PrintPlan } from '../../shared/records';
 
 /** What of an order line, or of a change that stands for one, decides where it prints. */
 export type RoutedLine = Partial<
-  Pick<OrderLine, 'item_id' | 'category_id' | 'option_id' | 'variant_id' | 'variant_ids' | 'variants'>
+  Pick<OrderLine, 'item_id' | 'combo_id' | 'category_id' | 'option_id' | 'variant_id' | 'variant_ids' | 'variants'>
 >;
 
-/** Whether a kitchen plan takes a line. Several may take the same one. */
+/**
+ * Whether a kitchen plan takes a line. Several may take the same one. A combo can only be named by its category: without
+ * one, every kitchen printer gets it.
+ */
 export function kitchenPrinterMatches(
   plan: PrintPlan,
   line: RoutedLine,
@@ -18,12 +21,18 @@ export function kitchenPrinterMatches(
     if (options.includes(Number(line.option_id))) return true;
   }
   const [items, inCategories, variants] = [plan.item_ids, plan.category_ids, plan.variant_ids].map(numbers);
-  if (!items!.length && !inCategories!.length && !variants!.length) return !isOptionPlan;
+  const takesAll = !items!.length && !inCategories!.length && !variants!.length;
+  if (takesAll || isLooseCombo(line)) return !isOptionPlan;
   return (
     items!.includes(Number(line.item_id)) ||
     categoryPath(line, categories).some(id => inCategories!.includes(id)) ||
     variantsOf(line).some(id => variants!.includes(id))
   );
+}
+
+/** No category says which kitchen cooks it. */
+export function isLooseCombo({ combo_id, category_id }: RoutedLine): boolean {
+  return !!combo_id && !Number(category_id);
 }
 
 /** Which rows of a plan share a ticket: all of them, or each has its own and the whole order one beside these. */

@@ -26,6 +26,11 @@ test('whether a kitchen plan takes a line', () => {
     [{ variant_ids: [12] }, { variant_ids: [11, 12] }, true],
     [{ variant_ids: [12] }, { variants: [{ variant_id: 0, id: 12 }] }, true],
     [{ variant_ids: [12] }, { variant_id: 12, variant_ids: null, variants: null } as never, true],
+    // a combo without a category, and a dish
+    [{ category_ids: [3] }, { combo_id: 1, category_id: null }, true],
+    [{ category_ids: [3] }, { combo_id: 1, category_id: 8 }, false],
+    [{ category_ids: [3] }, { item_id: 1, category_id: null }, false],
+    [{ option_ids: [5] }, { combo_id: 1 }, false],
     // plans by option
     [{ option_ids: [], item_ids: [1] }, { item_id: 1 }, false],
     [{ option_ids: [5] }, { item_id: 1, option_id: 5 }, true],

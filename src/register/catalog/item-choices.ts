@@ -37,14 +37,10 @@ export function itemOptions(item: Item): ItemChoices {
   }
 }
 
-/** Variants without another in their group: nobody has to be asked for them. */
+/** Variants that must be chosen and have no other beside them: nobody has to be asked for them. */
 export function singleChoiceVariants(variants: readonly Variant[]): Variant[] {
-  const groups = new Map<string, Variant[]>();
-  for (const variant of variants) {
-    const name = variant.group_name ?? '';
-    groups.set(name, [...(groups.get(name) ?? []), variant]);
-  }
-  return [...groups.values()].filter(({ length }) => length === 1).flat();
+  const groups = groupedItemVariants(variants);
+  return groups.filter(({ is_required, values }) => is_required && values.length === 1).flatMap(({ values }) => values);
 }
 
 /** The fewest units that are sold at once. */

@@ -1,7 +1,7 @@
 import type { Order, OrderLine, PrintPlan } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
-import { toast } from '../../shell/dialogs/notices';
+import { namedToast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { lookUpBill } from '../../shell/request/send-change';
@@ -18,6 +18,7 @@ export interface KitchenJob {
 
 const PLAN_MS = 4500;
 const BRIEF_OUTAGES = [502, 503, 504];
+const UNASSIGNED = 'No kitchen printer is assigned to {dishes}. The order is saved.';
 const NOT_CONFIGURED = 'Kitchen printing is not configured. The order is saved.';
 
 /**
@@ -60,6 +61,18 @@ export async function printKitchenRoutes(
   const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
   if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
   return order ? printOwnPlan(order, lineIds) : null;
+}
+
+/** Lines of an order under the ids by which this register prints them; `known` is the order where the caller has it. */
+export async function linesHere(
+  orderId: number,
+  lineIds: readonly number[],
+  known?: Order,
+): Promise<{ orderId: number; lineIds: readonly number[]; orderSnapshot?: Order | undefined }> {
+  const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
+  const order = worksFromDevice ? (known ?? (await orderToPrint(orderId, lineIds))) : known;
+  const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : [];
+  return ids.length ? { orderId: order!.id, lineIds: ids, orderSnapshot: order } : { orderId, lineIds };
 }
 
 /** What the service made of a guest's order, the register's own database may not have yet. */
@@ -105,12 +118,8 @@ function printOnRegister(
 
 /** Without the service, the register finds the plans of each line itself. */
 function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
-  const plans = devices.kitchenPrinterRoutes(state.cashierProfile);
   const jobs = printByOwnPlans(order, lineIds);
-  if (!jobs.length)
-    notifyKitchenPrintSetup(
-      plans.length ? 'No kitchen printer is assigned to these items. The order is saved.' : NOT_CONFIGURED,
-    );
+  tellOfUnprinted(lineIds.length ? linesOf(order, lineIds) : order.lines, jobs);
   return jobs;
 }
 
@@ -147,8 +156,27 @@ async function printServicePlan(
   }
   if (!isWanted()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
-  else if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) notifyKitchenPrintSetup(NOT_CONFIGURED);
+  if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], jobs);
+  else if (!jobs.length || lineIds.some(id => !isOnTicket(Number(id), jobs))) {
+    // Only the bill has their names.
+    void lookUpBill(orderId).then(bill => {
+      if (bill && isWanted()) tellOfUnprinted(lineIds.length ? linesOf(bill, lineIds) : bill.lines, jobs);
+    });
+  }
   return jobs;
+}
+
+/** A ticket without a list has the whole order. */
+function isOnTicket(line: number, jobs: readonly KitchenJob[]): boolean {
+  return jobs.some(({ line_ids }) => !line_ids || line_ids.includes(line));
+}
+
+/** Nobody in the kitchen hears of a dish without a printer. Held ones aren't for it yet. */
+function tellOfUnprinted(lines: readonly OrderLine[], jobs: readonly KitchenJob[]): void {
+  const names = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, jobs)).map(line => line.item_name);
+  if (!jobs.length && !devices.kitchenPrinterRoutes(state.cashierProfile).length)
+    notifyKitchenPrintSetup(tr(NOT_CONFIGURED));
+  else if (names.length) notifyKitchenPrintSetup(tr(UNASSIGNED).replace('{dishes}', [...new Set(names)].join(', ')));
 }
 
 async function readPlan(address: string, isWanted: () => boolean): Promise<KitchenJob[]> {
@@ -185,5 +213,5 @@ function notifyKitchenPrintSetup(message: string): void {
   const notice = `${state.storeId}:${message}`;
   if (notice === notified) return;
   notified = notice;
-  toast(tr(message), 'notice');
+  namedToast(message, 'notice');
 }

@@ -8,6 +8,7 @@ import { androidPosHost } from '../android-host';
 import { showPosLock } from '../lock/pos-lock';
 import { posLockRequired } from '../lock/pos-lock-record';
 import { showApp } from '../navigation/app-shell';
+import { can } from '../permissions';
 import { api } from '../request/request';
 import { beginCacheGeneration } from '../request/request-cache';
 import { page, state } from '../state';
@@ -63,7 +64,7 @@ async function startSession(start: Start): Promise<void> {
   // The outlet and the ticket of whoever worked here before are not this person's.
   if (page.lastUserId !== boot.user.id) {
     state.storeId = null;
-    ticket.resetCurrentTicket(false);
+    ticket.beginTicket(undefined, false);
   }
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {
@@ -84,9 +85,10 @@ async function chooseOutlet(goOn: () => Promise<void>): Promise<void> {
 /** Pages of their own for staff who don't sell. */
 const BOARDS: Partial<Record<WorkMode, string>> = { kitchen: '/kitchen.html', delivery: '/delivery.html' };
 
-/** Only staff are held to one way of working. */
-function workModeOf({ role, work_mode }: User): WorkMode {
-  return role === 'staff' ? (work_mode ?? 'cashier') : 'auto';
+/** Only staff are held to one way of working. By their role, the register is for those who have no dashboard. */
+function workModeOf({ role, work_mode = 'cashier' }: User): WorkMode {
+  if (role !== 'staff') return 'auto';
+  return work_mode === 'auto' && can('pos') && !can('dashboard') ? 'cashier' : work_mode;
 }
 
 const APP_KINDS = ['pos', 'pos-legacy'];

@@ -59,7 +59,9 @@ const VIEWS: Record<string, string> = {
 };
 
 export function workOf(service: Service, user: UserRow): WorkContext {
-  const mode = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'auto';
+  const chosen = user.role === 'staff' ? String(user.work_mode ?? 'cashier') : 'auto';
+  const { pos, dashboard } = service.accounts.permissionsOf(user);
+  const mode = user.role === 'staff' && chosen === 'auto' && pos?.read && !dashboard?.read ? 'cashier' : chosen;
   const view = mode in VIEWS ? mode : 'backoffice';
   const company = service.records.get<Company & Row>('companies', user.company_id);
   return { company_name: company?.brand_name ?? 'Kuvo POS', role: user.role, view, url: VIEWS[view]! };

@@ -1,4 +1,4 @@
-import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
+import { isLooseCombo, kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
 import type { CoverageRow } from '../../../../src/print/tasks/kitchen-coverage';
 import type { CashierProfile, Category, Combo, Item, PrintPlan } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
@@ -74,9 +74,10 @@ function coverageOf(
   plans: PrintPlan[],
   categories: Category[],
 ): Pick<CoverageRow, 'coverage' | 'routes'> {
-  const line = { item_id: kind === 'item' ? row.id : null, category_id: row.category_id ?? null };
+  const line = { [`${kind}_id`]: row.id, category_id: row.category_id ?? null };
   const taking = plans.filter(plan => kitchenPrinterMatches(plan, line, categories));
   const routes = taking.map(({ plan_name, name, type }) => ({ name: plan_name || name, type }));
   const byVariant = plans.some(({ variant_ids }) => variant_ids?.length);
-  return { coverage: routes.length ? 'assigned' : byVariant ? 'variant_only' : 'unassigned', routes };
+  if (routes.length) return { coverage: isLooseCombo(line) ? 'legacy_fallback' : 'assigned', routes };
+  return { coverage: byVariant ? 'variant_only' : 'unassigned', routes };
 }

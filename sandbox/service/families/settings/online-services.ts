@@ -14,6 +14,9 @@ type QueueCategoryRow = Row & QueueSettings['categories'][number];
 const OUTLETS = 'online-outlets';
 const MOST_PHOTOS = 10;
 
+/** Guests order at all tables, also at those that are still to come, until the outlet chooses some. */
+const everyTable = { table_ids: null } satisfies Partial<OnlineOutletRules>;
+
 /** How outlets serve guests online: when, at which tables, and who queues for what. */
 export const onlineServices: Family = service => {
   const { records } = service;
@@ -21,7 +24,13 @@ export const onlineServices: Family = service => {
     if (!store) throw notFound('This outlet');
     const { company_id } = records.get('stores', store)!;
     return (
-      records.get<OutletRow>(OUTLETS, store) ?? { id: store, store_id: store, company_id, rules: {}, update_time: 0 }
+      records.get<OutletRow>(OUTLETS, store) ?? {
+        id: store,
+        store_id: store,
+        company_id,
+        rules: everyTable,
+        update_time: 0,
+      }
     );
   };
   return newRoutes()

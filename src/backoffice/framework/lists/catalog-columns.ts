@@ -1,14 +1,15 @@
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { typesWithFee } from '../../../shared/prices/charges/charge-fees';
 import type { Category, Combo, Fee, Item } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
-import { language, tr } from '../../../shell/texts/language';
+import { language, tr, trName } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
-import { discount, figures, named, nameIn, onOff, plain, words } from './cells';
+import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
 
 const COST_SOURCES: Partial<Record<string, string>> = {
   recipe: 'Recipe ingredients',
@@ -79,8 +80,11 @@ function reporting({ fee_type, is_global }: Fee): string {
   return fee_type === 'tip' ? tr('Counted as tip') : titleCase(fee_type);
 }
 
-function feeStatus({ fee_type, enabled }: Fee): string {
+function feeStatus(fee: Fee): string {
+  const { fee_type, enabled } = fee;
   if (fee_type === 'tax') return tr(enabled ? 'Enabled' : 'Off');
+  const types = typesWithFee(loaded('sales-types'), fee);
+  if (enabled && types.length) return `${tr('Charged only at')}: ${types.map(({ name }) => trName(name)).join(', ')}`;
   const texts = globalThis.NalvoFeeEditor?.copy(language());
   return enabled
     ? (texts?.on ?? tr('Global charge on — item charges are additional'))

@@ -76,7 +76,7 @@ export async function mount(page: OnlineOutletPage): Promise<void> {
     stored: record.rules,
     read(): OnlineOutletRules {
       const { by_week, daily_hours, days, delivery_hours } = hoursIn(field);
-      const [table_ids, info] = [tablesIn(form, field), infoIn(field, labels)];
+      const [table_ids, info] = [tablesIn(form, field, record.rules), infoIn(field, labels)];
       return { by_week, daily_hours, table_ids, days, info, delivery_hours };
     },
     readNow: async () =>
@@ -213,9 +213,16 @@ function checkTogether(field: (name: string) => HTMLInputElement, tr: Translate)
   field('info_price_max').setCustomValidity(isBackwards ? tr('Maximum price must be at least minimum price.') : '');
 }
 
-function tablesIn(form: HTMLFormElement, field: (name: string) => HTMLInputElement): number[] | null {
-  if (field('all_tables').checked) return null;
-  return [...form.querySelectorAll<HTMLInputElement>('[name="table_ids"]:checked')].map(({ value }) => Number(value));
+/** The tables that were chosen. Where nobody ever chose any, later ones belong to them too. */
+function tablesIn(
+  form: HTMLFormElement,
+  field: (name: string) => HTMLInputElement,
+  { table_ids }: Partial<OnlineOutletRules>,
+): number[] | null {
+  const boxes = [...form.querySelectorAll<HTMLInputElement>('[name="table_ids"]')];
+  const chosen = boxes.filter(({ checked }) => checked);
+  const isUntouched = table_ids === undefined && chosen.length === boxes.length;
+  return field('all_tables').checked || isUntouched ? null : chosen.map(({ value }) => Number(value));
 }
 
 function infoIn(field: (name: string) => HTMLInputElement, labels: Labels): OutletInfo {

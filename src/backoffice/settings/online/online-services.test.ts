@@ -204,11 +204,15 @@ describe('online services of an outlet', () => {
     assert.throws(() => infoSelection('dietary', [], 'x'.repeat(81)), /80 characters/);
   });
 
-  test('a text that names no period is shown, though its part was closed', async t => {
+  test('a text that names no period is shown though its part was closed, and no table is left out', async t => {
     const sent = answerRequests(
       t,
       { 'PUT /api/online-outlets/7': { data: {} } },
-      { 'GET /api/online-outlets/7': { data: { rules: { by_week: true }, tables: [], photos: [] } } },
+      {
+        'GET /api/online-outlets/7': {
+          data: { rules: { by_week: true }, tables: [{ id: 1, name: 'A1' }], photos: [] },
+        },
+      },
     );
     await mountOutlet({ ...services, host: $('#main-content')!, storeId: 7, editable: true });
     const delivery = field('delivery_periods_3');
@@ -220,6 +224,6 @@ describe('online services of an outlet', () => {
     delivery.value = '17:00-02:00';
     await submit();
     const { by_week, table_ids, delivery_hours } = sent[0]!.body as OnlineOutletRules;
-    assert.deepEqual([by_week, table_ids, delivery_hours!.days[3]!.end], [true, [], '02:00']);
+    assert.deepEqual([by_week, table_ids, delivery_hours!.days[3]!.end], [true, null, '02:00']);
   });
 });

@@ -160,6 +160,17 @@ describe('the combo builder', () => {
     assert.deepEqual(model.selected.get(3)!.variant_ids.sort(), [32, 33, 36]);
   });
 
+  test('an extra that nobody has to take costs nothing until it is pressed, and goes with another press', () => {
+    const large = { id: 38, item_id: 10, name: 'Besar', price_delta: 5_000, is_for_sale: true };
+    const model = open({ componentId: 1, catalog: { ...catalog, variants: [large] } });
+    for (const cost of [0, 5_000, 0]) {
+      press('confirm');
+      assert.equal(model.delta(), cost);
+      edit(rows.tea);
+      tick('[value="38"]');
+    }
+  });
+
   test('a price of this ticket needs an approval, and nothing else happens until it is there', async () => {
     let answer!: (approval: { token: string }) => void;
     const authorizePrice = mock.fn((_price: number) => new Promise<{ token: string }>(resolve => (answer = resolve)));

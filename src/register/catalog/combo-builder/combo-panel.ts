@@ -8,7 +8,7 @@ import { type Builder, type ComboBuilderOptions, type ComboEditor, part } from '
 import { text } from './builder-texts';
 import { filterBar, renderChoices } from './choices-board';
 import { type ComboModel, createModel } from './combo-model';
-import { editComponent, followTopping } from './component-editor';
+import { editComponent, followTopping, takeBackChoice } from './component-editor';
 import { leave, PANEL_ACTIONS } from './panel-actions';
 import { panelFooter } from './panel-footer';
 import { refreshTicketSide, ticketSide } from './ticket-side';
@@ -90,6 +90,7 @@ function listen(builder: Builder): void {
       event.preventDefault();
       return;
     }
+    takeBackChoice(event);
     const button = (event.target as Element).closest<HTMLButtonElement>('[data-combo-action]');
     if (button && !button.disabled) void PANEL_ACTIONS[button.dataset['comboAction']!]!(builder, button);
   });

@@ -1,4 +1,5 @@
 import { isOff } from '../../../shared/flags';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { ComboItem, ComboSelection, Item, ItemTopping, Option, PosData, Variant } from '../../../shared/records';
 
 /** What the builder reads of the register data. */
@@ -42,7 +43,7 @@ export function variantGroups(variants: readonly Variant[]): VariantGroup[] {
       required: false,
       variants: [],
     };
-    group.required ||= !!variant.is_required;
+    group.required ||= !!variant.is_required || setsPrice(variant);
     group.variants.push(variant);
     groups.set(key, group);
   }
@@ -62,8 +63,9 @@ export function optionsFor(row: ComboItem, catalog: ComboCatalog): Option[] {
 /** One pick of a component, with what its item can't go without. */
 export function defaultSelection(row: ComboItem, catalog: ComboCatalog): Required<ComboSelection> {
   const variant_ids = row.variant_id ? [row.variant_id] : [];
-  for (const { multiple, variants } of variantGroups(variantsFor(row, catalog)))
-    if (!multiple && !variants.some(variant => variant_ids.includes(variant.id))) variant_ids.push(variants[0]!.id);
+  for (const { multiple, required, variants } of variantGroups(variantsFor(row, catalog)))
+    if (required && !multiple && !variants.some(variant => variant_ids.includes(variant.id)))
+      variant_ids.push(variants[0]!.id);
   return {
     combo_item_id: Number(row.id),
     quantity: 1,

@@ -32,6 +32,16 @@ export function followTopping(box: HTMLInputElement): void {
   if (quantity) quantity.disabled = !box.checked;
 }
 
+/** What nobody has to choose is given up by another press, though not by the second one of a double tap. */
+export function takeBackChoice({ target, detail }: MouseEvent): void {
+  const box = target as HTMLInputElement;
+  const group = box.type === 'radio' && box.closest('[data-optional]');
+  if (!group) return;
+  if (box.defaultChecked && detail < 2) box.checked = false;
+  // As they were drawn until now: the next press has to know what was chosen before it.
+  for (const other of group.querySelectorAll('input')) other.defaultChecked = other.checked;
+}
+
 /** Takes the open component's choices into the combo and returns to the board, or says what is wrong. */
 export function saveComponent(builder: Builder): void {
   const fault = takeChoices(builder, builder.editing!);

@@ -32,7 +32,8 @@ export function componentFields({ model, options }: Builder, row: ComboItem, sel
     const choices = group.variants.map(variant =>
       variantChoice(variant, { group, position, row, selection, formatMoney: options.formatMoney }),
     );
-    return fieldset(group.name || text('Variant'), choices, text(group.required ? 'Required' : 'Optional'));
+    const mayBeNone = !group.required && !group.multiple;
+    return fieldset(group.name || text('Variant'), choices, text(group.required ? 'Required' : 'Optional'), mayBeNone);
   });
   const toppings = model.toppingsFor(row).map(topping => toppingChoice(topping, selection, options.formatMoney));
   return html`<label class="field combo-memo">
@@ -44,8 +45,8 @@ export function componentFields({ model, options }: Builder, row: ComboItem, sel
     ${raw(toppings.length > 0 && fieldset(text('Toppings'), toppings))}`;
 }
 
-function fieldset(name: string, choices: Markup[], hint?: string): Markup {
-  return html`<fieldset class="combo-options">
+function fieldset(name: string, choices: Markup[], hint?: string, mayBeNone = false): Markup {
+  return html`<fieldset class="combo-options" ${mayBeNone && 'data-optional'}>
     <legend><b>${name}</b> <span class="quiet">${hint}</span></legend>
     <div class="combo-choices">${raw(choices)}</div>
   </fieldset>`;

@@ -30,7 +30,7 @@ const data = () =>
       { id: 22, item_id: 1, name: 'Dingin', group_name: 'Suhu', is_required: 1, is_for_sale: 1, price_delta: 1_000 },
       { id: 23, item_id: 2, name: '200 g', general_price: 85_000, is_for_sale: 1 },
       { id: 24, item_id: 2, name: '500 g', general_price: 195_000, is_for_sale: 1 },
-      { id: 25, item_id: 4, name: 'Manis', group_name: 'Rasa', is_for_sale: 1 },
+      { id: 25, item_id: 4, name: 'Manis', group_name: 'Rasa', is_required: 1, is_for_sale: 1 },
     ],
     toppings: [{ id: 31, item_id: 1, name: 'Boba', price: 4_000, is_for_sale: 1 }],
     combos: [],
@@ -163,10 +163,20 @@ describe('choosing an item', () => {
     });
   });
 
-  test('a choice that nobody has to make can be taken back, and an untouched price follows the choices', async () => {
+  test('a choice that nobody has to make is nobody else’s, and can be taken back', async () => {
+    plain();
+    state.cashierProfile!.behavior.select_first_variant_by_default = true;
+    Object.assign(state.posData!.variants[4]!, { is_required: 0, price_delta: 5_000 });
     await addItem(4);
+    const isChosen = () => $<HTMLInputElement>('[value="25"]')!.checked;
+    assert.deepEqual([isChosen(), text('price')], [false, 'Rp9.000']);
     press('[value="25"]');
-    assert.equal($<HTMLInputElement>('[value="25"]')!.checked, false);
+    assert.deepEqual([isChosen(), text('price')], [true, 'Rp14.000']);
+    press('[value="25"]');
+    assert.deepEqual([isChosen(), text('price')], [false, 'Rp9.000']);
+  });
+
+  test('what must be chosen can’t be taken back, and an untouched price follows the choices', async () => {
     await addItem(1);
     change('[value="22"]', true);
     press('[value="22"]');

@@ -33,7 +33,8 @@ function groupBox(
 ): Markup {
   const isMultiple = group.selection_type === 'multiple';
   const chosen = group.values.filter(value => preselected.includes(value));
-  if (!chosen.length && selectsFirst && !isMultiple) chosen.push(...group.values.slice(0, 1));
+  // Nobody pays for what they didn't choose.
+  if (!chosen.length && selectsFirst && group.is_required && !isMultiple) chosen.push(...group.values.slice(0, 1));
   const isScanned = locked && group.values.some(value => preselected.includes(value));
   const values = group.values.map(value => {
     const isChosen = chosen.includes(value);

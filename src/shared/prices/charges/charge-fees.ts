@@ -1,4 +1,5 @@
-import type { ChargeFee, Fee, PosData } from '../../records';
+import { isOff } from '../../flags';
+import type { ChargeFee, Fee, PosData, SalesType } from '../../records';
 import { sameId } from '../../row-by-id';
 
 /** What binds fees to what is sold, and to how. */
@@ -10,7 +11,6 @@ export function chargeFees(
   { itemFees, combos = [], salesTypes = [] }: FeeBindings,
   selected: number[],
 ): ChargeFee[] {
-  const assigned = salesTypes.filter(type => !type.delete_time).flatMap(type => type.fee_ids ?? []);
   const itemIds = new Map<number, number[]>(fees.map(({ id }) => [Number(id), []]));
   for (const { fee_id, item_id, delete_time } of itemFees.data)
     if (!delete_time) itemIds.get(Number(fee_id))?.push(Number(item_id));
@@ -21,11 +21,16 @@ export function chargeFees(
       item_ids: itemIds.get(Number(fee.id))!,
       combo_ids: combos.filter(({ fee_ids = [] }) => names(fee_ids, fee)).map(({ id }) => Number(id)),
       selected_by_sales_type: chosenByType && names(selected, fee),
-      unselected: chosenByType && names(assigned, fee) && !names(selected, fee),
+      unselected: chosenByType && !names(selected, fee) && typesWithFee(salesTypes, fee).length > 0,
     };
   });
 }
 
-function names(ids: number[], { id }: Fee): boolean {
+/** The sales types in use that a fee is attached to. If there are any, it is charged at no others. */
+export function typesWithFee(salesTypes: readonly SalesType[], fee: Pick<Fee, 'id'>): SalesType[] {
+  return salesTypes.filter(type => !type.delete_time && !isOff(type.active) && names(type.fee_ids ?? [], fee));
+}
+
+function names(ids: number[], { id }: Pick<Fee, 'id'>): boolean {
   return ids.some(other => sameId(other, id));
 }

@@ -4,7 +4,8 @@ import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
-import { resource } from '../../../../shell/request/request-cache';
+import { cachedPosRequest, resource } from '../../../../shell/request/request-cache';
+import { noteSilentFailure } from '../../../../shell/silent-failures';
 import { state } from '../../../../shell/state';
 import type { NamedVariantGroup } from '../../../catalog/catalog-records';
 import type { ListedRow } from '../../lists/resource-lists';
@@ -33,6 +34,7 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
     readRows(tab, force),
     names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
+    tab === 'fees' && readSalesTypes(force),
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
@@ -56,7 +58,13 @@ export function inventoryScope(): 'store' | 'company' {
   return state.inventoryScope ?? currentCompany()?.inventory_scope ?? 'store';
 }
 
-type Path = '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
+/** The rows of fees find them where `loaded` looks. Without them, they say less. */
+async function readSalesTypes(force: boolean): Promise<void> {
+  const read = () => readOfOutlet('/api/sales-types');
+  await cachedPosRequest(`sales-types:${state.storeId}:`, force, read).catch(noteSilentFailure);
+}
+
+type Path = '/api/sales-types' | '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
 
 async function readOfOutlet<Asked extends Path>(
   path: Asked,
