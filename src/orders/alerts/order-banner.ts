@@ -32,10 +32,11 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   banner.setAttribute('aria-live', 'assertive');
   banner.dataset['noTranslate'] = '';
   const icon = ticket.controlIcon(event.event_type === 'order.updated' ? 'edit' : 'notifications');
+  // Where there is little room, only the sign is seen.
+  banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
+  banner.title = `${title}: ${body}`;
   if (header) {
     draw(banner, html`${raw(icon)}`);
-    banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
-    banner.title = `${title}: ${body}`;
     header.prepend(banner);
   } else {
     const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${tr('Open orders →')}</small></span>`;
