@@ -19,6 +19,10 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
     const value = { dine_in, pickup: false, delivery: false };
     return askService(program, 'PUT', '/api/settings', { store_id: 1, scope: 'online', key: 'auto_approval', value });
   };
+  const acceptWaiting = async () => {
+    for (const { id } of await askService<{ id: number }[]>(program, 'GET', '/api/qr-approvals?store_id=1'))
+      await askService(program, 'PATCH', `/api/qr-approvals/${id}`, { status: 'approved' });
+  };
 
   test('is not cooked twice when its guest presses again', async () => {
     for (const [table, isAccepted] of [['a4', true] as const, ['a5', false] as const]) {
@@ -26,14 +30,40 @@ describe('a guest’s order that arrives, but whose replies are lost for good', 
       const phone = await phoneAt(program, table);
       await choose(phone, 'Air Mineral');
       await sendUnheard(phone, 'Rani');
-      for (const { id } of await askService<{ id: number }[]>(program, 'GET', '/api/qr-approvals?store_id=1'))
-        await askService(program, 'PATCH', `/api/qr-approvals/${id}`, { status: 'approved' });
+      await acceptWaiting();
       // The list has made the order the one that new dishes go to.
       await phone.evaluate(() => globalThis.NalvoCustomerOrders!.refresh());
       await phone.evaluate(() => document.querySelector<HTMLElement>('[data-tray="send"]')?.click());
       await phone.locator('.order-outcome').waitFor();
       await phone.locator('#guest-cart-button').waitFor({ state: 'hidden' });
       assert.deepEqual(await waterAt(table), [['Air Mineral', 1]]);
+      await phone.context().close();
+    }
+  });
+
+  test('is one order, and the same dish another, once its guest has seen it on their list', async () => {
+    const isReloaded = [true, false];
+    for (const [place, isAccepted] of [true, true, false].entries()) {
+      const table = ['a8', 't2', 't3'][place]!;
+      await acceptAll(isAccepted);
+      const phone = await phoneAt(program, table);
+      await choose(phone, 'Air Mineral');
+      await sendUnheard(phone, 'Rani');
+      await acceptWaiting();
+      if (isReloaded[place]) await phone.reload();
+      else {
+        await phone.evaluate(() => globalThis.NalvoCustomerOrders!.refresh());
+        await phone.locator('[data-dec]').click();
+        await phone.locator('[data-dec]').waitFor({ state: 'detached' });
+        await phone.keyboard.press('Escape');
+      }
+      await phone.getByText('Adding to existing order').waitFor();
+      await choose(phone, 'Air Mineral');
+      await send(phone, 'Rani');
+      await phone.locator('.order-outcome').waitFor();
+      await acceptWaiting();
+      const units = (await waterAt(table)).reduce((sum, [, quantity]) => sum + Number(quantity), 0);
+      assert.equal(units, 2, table);
       await phone.context().close();
     }
   });

@@ -168,9 +168,9 @@ describe('merchants come over from the earlier system', () => {
     const runs = await rows.count();
     await page.click('#migration-build-plan');
     await page.locator('#migration-commit:enabled').click();
-    await page.locator('#toast.error').waitFor();
-    await page.locator('#migration-commit:enabled').click();
-    await said('Migration is already queued.');
+    await said('Migration queued from the exact reviewed plan.');
+    await page.locator('#migration-commit-state', { hasText: /QUEUED|MIGRATING/ }).waitFor();
+    assert.ok(await page.locator('#migration-commit').isDisabled());
     await eventually(() => rows.count(), runs + 1);
   });
 

@@ -53,6 +53,12 @@ export async function eventually<Value>(read: () => Promise<Value>, expected: Va
   assert.deepEqual(found, expected);
 }
 
+/** Chromium takes a busy machine for a poor connection, and the register then puts off what can wait. */
+function sayConnectionIsGood(): void {
+  const connection = { saveData: false, effectiveType: '4g', rtt: 50, downlink: 10 };
+  Object.defineProperty(navigator, 'connection', { value: connection, configurable: true });
+}
+
 /** Runs the whole program for the tests of the surrounding `describe`: fresh data, a port of its own, a browser. */
 export function useProgram(options: Partial<SandboxOptions> = {}): Program {
   let browser: Browser;
@@ -71,6 +77,7 @@ export function useProgram(options: Partial<SandboxOptions> = {}): Program {
       ...settings,
     });
     contexts.push(context);
+    await context.addInitScript(sayConnectionIsGood);
     if (seenTexts) await noteSeenTexts(context, seenTexts);
     context.setDefaultTimeout(PATIENCE);
     return context.newPage();

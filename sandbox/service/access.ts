@@ -45,9 +45,11 @@ export function requireOpenOutlet({ stores }: Account, store: number): void {
     throw new ServiceError(409, 'OUTLET_CLOSED', 'This outlet is closed. Its owner can open it again.');
 }
 
-/** Only platform operators reach into other companies. */
-export function companyFor({ user }: Account, asked: unknown): number {
-  return (isOperator(user) && Number(asked)) || user.company_id;
+/** Only platform operators reach into other companies: the one that they name, or that of the outlet in which they are. */
+export function companyFor({ user, signIn, stores }: Account, asked?: unknown): number {
+  if (!isOperator(user)) return user.company_id;
+  const chosen = stores.find(({ id }) => id === signIn.selected_store_id);
+  return Number(asked) || chosen?.company_id || user.company_id;
 }
 
 /** Cashiers need an admin's approval for every price. */

@@ -1,7 +1,6 @@
 import { discountRows, extendOverCharges } from '../../src/offline/quote/discount-rows';
 import { total } from '../../src/offline/quote/quoted-order';
 import { money, sum } from '../../src/shared/money/money';
-import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { comboAdditions } from '../../src/shared/prices/combo-price';
@@ -11,7 +10,6 @@ import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
-  AppliedPromotion,
   ChargePreview,
   Combo,
   Fee,
@@ -21,7 +19,6 @@ import type {
   Order,
   OrderLine,
   OrderPayloadLine,
-  Promotion,
   SalesSettings,
   SalesType,
   SeasonalPrice,
@@ -99,19 +96,20 @@ export function priceOrder(
   at: number = service.now(),
 ): PricedBill {
   const { lines, discounts, promotions, coupons, whole } = discountOrder(service, order, ordered, at);
-  const offers = promotions.map(({ promotion: { id } }) => ({ id, discount_amount: 0 }));
-  const preview = chargePreview(service, { ...order, promotions: offers }, lines);
+  const preview = chargePreview(service, order, lines);
   const charges = calculate(preview);
   const delivery = Number(order.delivery?.delivery_fee ?? 0);
   const extraCharges = money(delivery + (order.manual_fee_total ?? 0) + (order.manual_tip_total ?? 0));
   const charged = { lines: preview.lines, charges, extraCharges };
   // This raises the discounts by what they take off the charges.
   const afterCharges = preview.rules?.tax_before_discount ? extendOverCharges(discounts, charged) : null;
+  // A gift leaves nothing to discount.
+  const told = afterCharges ? discounts : discounts.filter(({ kind, amount }) => amount || kind !== 'whole');
   const net = afterCharges ? money(preview.subtotal - total(discounts)) : preview.net;
   return {
     ...chargeTotals({ ...preview, net }, charges),
     manual_discount: whole?.amount ?? 0,
-    discount_breakdown: discountRows(discounts, charged, delivery, afterCharges),
+    discount_breakdown: discountRows(told, charged, delivery, afterCharges),
     promotions: promotions.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount })),
     coupons: coupons.map(({ coupon, amount }) => ({ ...coupon, discount_amount: amount })),
     lines,
@@ -135,15 +133,12 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
   };
   const subtotal = money(sum(lines.map(lineAmount)));
   const discount = money(sum(lines.map(takenOff)));
-  const promotions = records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId) });
-  // Free units and repeated thresholds belong to their lines; other offers lower all charges alike.
-  const isOfLines = promotions.some(promotion => countsUnits(promotion) || repeatsMinimum(promotion));
   return {
     lines: lines.map(line => ({
       item_id: line.item_id ?? null,
       combo_id: line.combo_id ?? null,
       amount: lineAmount(line),
-      discount: isOfLines ? takenOff(line) : (line.discount_amount ?? 0),
+      discount: takenOff(line),
       quantity: line.quantity,
       taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
     })),
@@ -152,18 +147,13 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     subtotal,
     net: money(subtotal - discount),
     ...(order.delivery?.delivery_fee && { deliveryFee: order.delivery.delivery_fee }),
-    promotionDiscount: isOfLines ? 0 : money(sum(lines.map(line => line.promotion_discount_amount ?? 0))),
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
 }
 
 function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderLine): number {
-  return discount_amount + promotion_discount_amount;
-}
-
-function promotionId({ promotion_id, id }: AppliedPromotion): number {
-  return promotion_id ?? id ?? 0;
+  return money(discount_amount + promotion_discount_amount);
 }
 
 function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {

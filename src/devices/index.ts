@@ -8,6 +8,7 @@ export { bridgePrinterTarget } from './printer-targets';
 export { updateBluetoothPrinterState } from './printers/bluetooth-printer-state';
 export { printersTab } from './printers/printers-tab';
 export { scanBarcodeWithCamera } from './scanner/camera-scan';
+export { watchKeyboardScanner } from './scanner/keyboard-scanner';
 export { receiveNativeBarcode } from './scanner/scanned-barcode';
 export { receiveBarcodeScannerStatus, refreshNativeBarcodeScannerStatus } from './scanner/scanner-status';
 export { showNearbyRegisters } from './settings/network/nearby-registers-tab';

@@ -50,7 +50,7 @@ export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
 export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
-export { recoverOfflineSyncSession } from './replay/sync-session';
+export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
@@ -66,6 +66,8 @@ export {
   closeOfflineStatusPopover,
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
+export { requireNoRefusedMoney } from './status/refused-money';
 export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
 export { seeToRefusal } from './status/remedies';
+export { waitsForSignIn } from './status/unsent-work';
 export { observeServerClock, trustedClockNow } from './trusted-clock';

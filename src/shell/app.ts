@@ -1,5 +1,5 @@
 import { draw } from '../shared/page/html';
-import { bridge, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
+import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
 import { setupSignIn } from './account/sign-in-actions';
 import { signInScreen } from './account/sign-in-screen';
@@ -24,6 +24,7 @@ export function startApp(): void {
   document.addEventListener('error', onPosItemImageError, true);
   offline.watchLitePresence();
 
+  devices.watchKeyboardScanner();
   followFullscreen();
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();

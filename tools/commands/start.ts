@@ -22,6 +22,7 @@ export default async function start(words: string[]): Promise<void> {
     ['Register on a simulated Android tablet', sandbox.tabletUrl],
     ['A second tablet in the same outlet', sandbox.secondTabletUrl],
     ['Screen that faces the customer', `${sandbox.browserUrl}/customer-display/${outlets[0]!.public_id}`],
+    ['Parts to draw screens with', `${sandbox.browserUrl}/parts`],
     ['Open API, with a key to try it', `${sandbox.browserUrl}/open-api/docs`, openApiKey],
   ];
   const width = Math.max(...rows.map(([title]) => title!.length), ...sandbox.accounts.map(({ title }) => title.length));

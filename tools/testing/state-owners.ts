@@ -47,6 +47,7 @@ const OWNERS: Record<string, string> = {
   'offlineMode.mappings': 'src/offline/replay/saved-order-delivery.ts',
   'offlineMode.mutationSaveQueue': 'src/offline/changes/save-queue.ts',
   'offlineMode.savedSyncCheck': 'src/offline/replay/saved-work-check.ts',
+  'offlineMode.sessionEnded': 'src/offline/replay/sync-session.ts',
   'offlineMode.sessionRecovery': 'src/offline/replay/sync-session.ts',
   'offlineMode.snapshot': 'src/offline/offline-mode.ts',
   'offlineMode.status': 'src/offline/status/offline-status.ts',

@@ -290,7 +290,7 @@ function tablePage(
   page_size: number,
 ): ReportTable {
   const { sql, columns, totals = [], notes = [], beside } = report;
-  const sums = totals.map(name => `sum("${name}") AS "${name}"`);
+  const sums = totals.map(name => `sum([${name}]) AS [${name}]`);
   const [whole] = records.query(`SELECT ${['count(*) AS total_rows', ...sums].join(', ')} FROM (${sql})`, values);
   const { total_rows, ...added } = whole as { total_rows: number };
 
@@ -330,5 +330,6 @@ function sortOf(
   const usual = sort.startsWith('-') ? 'desc' : 'asc';
   const name = asked || sort.replace(/^-/, '');
   const direction = asked ? (query.direction === 'desc' ? 'desc' : 'asc') : usual;
-  return { by: name && `"${name}"`, direction };
+  // In double quotes, a name that the query lacks would pass for a text.
+  return { by: name && `[${name}]`, direction };
 }

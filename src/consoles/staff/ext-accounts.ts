@@ -202,7 +202,9 @@ class AccountsView implements AccountsController {
     } finally {
       this.busy = false;
       this.lockWhileBusy();
-      if ((this.owesList || unheard) && this.visible) this.loadList(unheard || this.part('message').textContent, true);
+      // Whoever has come back meanwhile would read "Saving…" for good.
+      const told = isCurrent() ? this.part('message').textContent : '';
+      if ((this.owesList || unheard) && this.visible) this.loadList(unheard || told, true);
       this.owesList = false;
     }
   }

@@ -49,12 +49,14 @@ function guestFeeBreakdown(
   deliveryFee = 0,
 ): { charges: AppliedCharge[]; includedTaxTotal: number } {
   const { fees: offered = [], fee_bindings = [], combo_fee_bindings = [], checkout, table } = state.data ?? {};
-  const rules = offered.map(fee => ({
+  const channel = onlineOrderChannel() ?? 'pickup';
+  const rules = offered.map(({ channels, ...fee }) => ({
     ...fee,
+    ...channels?.[channel],
     item_ids: fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ item_id }) => item_id),
     combo_ids: combo_fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ combo_id }) => combo_id),
   }));
-  const fees = globalThis.NalvoTableCharges?.fees(rules, table, onlineOrderChannel() ?? 'pickup') ?? rules;
+  const fees = globalThis.NalvoTableCharges?.fees(rules, table, channel) ?? rules;
   const subtotal = cartSubtotal(cart);
   const { appliedFees, includedTaxTotal } = globalThis.NalvoCheckoutCharges!.calculate({
     lines: cart.map(line => ({

@@ -2,6 +2,7 @@ import { optionCaption, selectedVariantName } from '../../shared/catalog/item-na
 import { money, sum } from '../../shared/money/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, Variant } from '../../shared/records';
+import { latestOrders } from '../additions/follow-orders';
 import { MOST_UNITS, updateCart } from '../cart/guest-cart';
 import { guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { isInStock } from '../catalog/product-card';
@@ -33,7 +34,7 @@ export function addItem(id: string | number): void {
 }
 
 export function addLine(line: GuestCartLine): void {
-  state.cart.push(line);
+  state.cart.push({ ...line, knownOrders: latestOrders() });
   updateCart();
   toast(`${line.name} ${tr('added.')}`);
 }

@@ -1,3 +1,4 @@
+import type { GuestCartLine } from '../../shared/records';
 import type { GuestOrderLine, PlacedOrder } from '../../shared/requests/service/guests';
 import { tellApproval } from '../additions/follow-orders';
 import { renderAddingToOrder } from '../additions/order-additions';
@@ -11,12 +12,13 @@ import { checkoutForm } from '../tray/checkout-total';
 import { showApproval, showPlacedOrder } from './order-outcome';
 import { withoutSent } from './sent-lines';
 
-/** The order stands: nothing of it may be sent again. */
-export function takeOut(lines: GuestOrderLine[]): void {
+/** The order stands: nothing of it may be sent again. Other lines of the cart than those that it came from stay. */
+export function takeOut(lines: GuestOrderLine[], from: readonly GuestCartLine[] = state.cart): void {
   // The list of orders may know the bill already, and then says nothing new about it.
   const addToOrder = state.unpaidOrder?.can_add_items ? state.unpaidOrder : null;
   Object.assign(state, { deliveryLocationDraft: null, checkoutDraft: null, tipPercent: 0, addToOrder });
-  state.cart = withoutSent(state.cart, lines);
+  const others = state.cart.filter(line => !from.includes(line));
+  state.cart = [...withoutSent(from, lines), ...others];
   renderAddingToOrder();
   productRows();
   updateCart();

@@ -51,13 +51,15 @@ export async function sendAfterLost(body: GuestOrder): Promise<PlacedOrder | und
   }
   const arrived = rowOf(latestOrders(), order);
   const isGoingOn = !!arrived && (isUnpaid(arrived) || arrived.status === 'pending_approval');
-  const isInCart = unitsOf(withoutSent(state.cart, lost.lines)) < unitsOf(state.cart);
-  if (!isSameCart && !(isGoingOn && isInCart)) {
+  // What was chosen with the order on the list is one more, however alike it is.
+  const repeated = state.cart.filter(({ knownOrders }) => !hasShown(knownOrders, order, before));
+  const isRepeated = unitsOf(withoutSent(repeated, lost.lines)) < unitsOf(repeated);
+  if (!isRepeated || !(isSameCart || isGoingOn)) {
     const next = await transport.send(current(), postOrder, retrying);
     takeOut(body.lines);
     return next;
   }
-  takeOut(lost.lines);
+  takeOut(lost.lines, repeated);
   if (isGoingOn || !order.order_number) return order;
   // It is paid: nobody needs its number any more.
   showSending(null);
@@ -67,6 +69,12 @@ export async function sendAfterLost(body: GuestOrder): Promise<PlacedOrder | und
 }
 
 type Rows = readonly CustomerOrderRow[] | null;
+
+/** Whether a list told of that order: by its request, or by as many items on its bill as there are now. */
+function hasShown(rows: Rows = null, order: PlacedOrder, now: Rows): boolean {
+  const isRequest = order.status === 'pending_approval';
+  return !!rowOf(rows, order) && (isRequest || unitsIn(rows, order) >= unitsIn(now, order));
+}
 
 function rowOf(rows: Rows, { public_id }: PlacedOrder): CustomerOrderRow | undefined {
   return rows?.find(row => row.public_id === public_id || row.request_public_id === public_id);

@@ -81,7 +81,7 @@ export function showPlacedOrder(order: PlacedOrder): void {
       ${raw(paymentNote(isPaid))}
       ${raw(cartNote())}
       <p class="tray-total"><span>Total</span><strong>${idr(order.grand_total)}</strong></p>
-      ${raw(memberNote())}
+      ${raw(memberNote(order))}
       <p class="quiet">You can leave one verified review after the cashier accepts your order.</p>
       <footer class="sheet-foot">
         <button type="button" class="button" data-outcome="review">Review order</button>
@@ -115,9 +115,12 @@ function paymentNote(isPaid: boolean): Markup {
     <p>Show this order number to the cashier. Cash, QRIS, or card can be recorded there.</p></section>`;
 }
 
-function memberNote(): Markup {
+function memberNote({ has_other_member }: PlacedOrder): Markup {
   const company = companyName(state.data!);
   const { member } = state;
+  if (member && has_other_member)
+    return html`<section class="note"><h3>Another membership is on this bill</h3>
+      <p>Its prices hold, and it gets the points.</p></section>`;
   if (member)
     return html`<section class="note"><h3>✓ <span>Membership attached</span></h3>
       <p data-no-translate>${member.name} · ${company}</p></section>`;

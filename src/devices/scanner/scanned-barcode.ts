@@ -14,7 +14,7 @@ export function receiveNativeBarcode(scan: BarcodeScan): void {
   if (!code) return;
   if (scannerTabOpen()) showBarcodeScannerTestResult(scan);
   else if ($('#pos-lock-screen')) return;
-  else if (isDialogOpen() || $('#pos-bridge-modal-root'))
+  else if (isDialogOpen() || $('#pos-bridge-modal-root, dialog[open]'))
     refuse('Close the current dialog before scanning another item.');
   else if ($('#cashier-product-editor')) refuse('Finish or close the current item before scanning another barcode.');
   else if (!isSelling()) refuse('Open a new sale and select the table or order before scanning an item.');

@@ -1,13 +1,15 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, test } from 'node:test';
+import { after, before, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../tools/testing/doubles';
 import { MAIN_PAGE, toasts } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
+import { sessionOf } from '../../../tools/testing/session';
 import type { BarcodeScannerStatus } from '../../bridge/bridge-records';
 import { draw, html, raw } from '../../shared/page/html';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { scanBarcodeWithCamera } from './camera-scan';
+import { watchKeyboardScanner } from './keyboard-scanner';
 import { receiveNativeBarcode } from './scanned-barcode';
 import { receiveBarcodeScannerStatus } from './scanner-status';
 import { cashierBarcodeScannerSettingsMarkup, scannerTab } from './scanner-tab';
@@ -60,6 +62,64 @@ describe('barcode scanners', () => {
     draw($('#main-content')!, html`<div id="pos-lock-screen"></div>`);
     assert.equal(refusal(), undefined);
     assert.equal(sold.length, 3);
+  });
+
+  describe('that types like a keyboard', () => {
+    before(watchKeyboardScanner);
+    beforeEach(() => {
+      state.boot = sessionOf();
+    });
+    after(() => {
+      state.boot = null;
+    });
+    let time = 0;
+
+    /** Answers whether the last key was left to the page. */
+    function type(keys: string[], pause: number, target = document.activeElement!): boolean {
+      time += 1000;
+      let isLeft = true;
+      for (const key of keys) {
+        const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+        Object.defineProperty(event, 'timeStamp', { value: time });
+        isLeft = target.dispatchEvent(event);
+        if (isLeft && key.length === 1 && target instanceof HTMLInputElement) {
+          target.value += key;
+          target.dispatchEvent(new Event('input', { bubbles: true }));
+        }
+        time += pause;
+      }
+      return isLeft;
+    }
+
+    const CASES: [what: string, on: string, code: string, pause: number, isScan: boolean][] = [
+      ['a scanner on a button', '<button></button>', '2000000000671', 5, true],
+      ['a slow, wireless one', '<button></button>', '20671', 30, true],
+      ['a scanner in a quantity', '<input value="1">', '2000000000671', 5, true],
+      ["a shop's own short code", '<input value="1">', '1001', 8, true],
+      ['a quantity by hand', '<input value="1">', '250000', 60, false],
+      ['four fingers rolling over a PIN', '<input type="password">', '1234', 20, false],
+      ['a key by itself', '<button></button>', '1', 5, false],
+      ["an order's number that is looked for", '<input type="search">', '2000000000671', 5, false],
+    ];
+    for (const [what, on, code, pause, isScan] of CASES)
+      test(`${what} ${isScan ? 'sells, and changes nothing else' : 'is none'}`, () => {
+        $('#main-content')!.insertAdjacentHTML('beforeend', on);
+        const target = $('#main-content')!.lastElementChild as HTMLInputElement;
+        const before = target.value;
+        target.focus();
+        assert.equal(type([...code, 'Enter'], pause), !isScan);
+        assert.deepEqual(sold, isScan ? [code] : []);
+        if (target.matches('input')) assert.equal(target.value, isScan ? before : before + code);
+      });
+
+    test('sells nothing in the office, where barcodes are given to what is sold', () => {
+      state.route = 'items';
+      draw($('#main-content')!, html`<input>`);
+      $('input')!.focus();
+      assert.ok(type([...'2000000000671', 'Tab'], 5));
+      assert.ok(!type([...'2000000000671', 'Tab'], 5, document.body));
+      assert.match(toasts()[0]!, /^Open a new sale/);
+    });
   });
 
   test('on its own tab a scan is only tried out, and a link that comes and goes disturbs nobody', () => {

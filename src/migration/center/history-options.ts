@@ -16,7 +16,20 @@ function localInputValue(epoch: number): string {
 export function initializeMigrationRange(): void {
   if (field('range-start').value) return;
   field('range-start').value = FIRST;
-  field('range-end').value = localInputValue(Date.now());
+  offerEnd();
+}
+
+/** An end that nobody chose is now, however long the form has stood open. */
+export function renewRangeEnd(): void {
+  const end = field('range-end');
+  if (end.value === offeredEnd) offerEnd();
+}
+
+let offeredEnd = '';
+
+function offerEnd(): void {
+  offeredEnd = localInputValue(Date.now());
+  field('range-end').value = offeredEnd;
 }
 
 type HistoryOptions = Omit<MigrationPlanRequest, 'enterprise_ids' | 'shop_ids' | 'target_mappings'>;

@@ -1,6 +1,7 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
+import { isSamePlan } from '../../shared/migration';
 import type { DataOf } from '../../shared/requests/module-request';
 import type { SentTo } from '../../shared/requests/service';
 import type {
@@ -10,7 +11,7 @@ import type {
 } from '../../shared/requests/service/migration/runs';
 import { drawArea, emptyNote, loadingNote, tell } from './areas';
 import { loadMigrationEvidenceAudits, renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
-import { historyOptions } from './history-options';
+import { historyOptions, renewRangeEnd } from './history-options';
 import type { MigrationState } from './migration-state';
 import { markCurrentRun, renderMigrationPlan } from './plan-view';
 import { IN_BACKGROUND, read, runPath, send } from './requests';
@@ -77,11 +78,12 @@ export async function buildMigrationPlan(): Promise<void> {
   button.textContent = 'Hashing every source row…';
   drawArea(RESULT, loadingNote(BUILDING));
   try {
+    renewRangeEnd();
     const request = migrationPlanPayload();
     scrollToPlan();
     const earlier = await send<DataOf<'POST /api/zorim/migrations/continuation'>>('continuation', request);
     const plan = await planFrom(request, earlier);
-    if (revision === migration.scopeRevision) await takePlan(plan, earlier, openings);
+    if (revision === migration.scopeRevision) await takePlan(plan, request, earlier, openings);
     else {
       migration.abandonedPlans.add(plan.public_id);
       toast('Selection changed while the plan was building. Build a fresh plan for the current selection.');
@@ -110,11 +112,20 @@ function planFrom(request: MigrationPlanRequest, earlier: ContinuationResult): P
     : read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(path);
 }
 
-async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult, openings: number): Promise<void> {
+async function takePlan(
+  plan: MigrationRun,
+  request: MigrationPlanRequest,
+  { found, action }: ContinuationResult,
+  openings: number,
+): Promise<void> {
   const isShown = takeNewPlan(plan, openings);
   if (plan.status === 'previewing') updateMigrationPolling();
   await refreshMigrationRuns(false, true);
   if (!isShown) toast(inList(plan));
+  else if (found && !isSamePlan(request, Date.now(), plan.scope ?? plan, plan.create_time ?? Date.now()))
+    toast(
+      'An earlier migration goes on, with another history or destination than you chose. Look at both in its plan.',
+    );
   else if (plan.status === 'previewing')
     toast('Read-only plan is building. Saved progress will update below; import has not started.');
   else if (found && action === 'full_refresh')

@@ -50,13 +50,22 @@ export function lacksOutlet({ selectedEnterprises }: Choice, rows: MappingRow[])
 /** One entry for each outlet, then one for each company, which goes where its merged outlets are. */
 export function targetMappings({ selectedEnterprises }: Choice, rows: MappingRow[]): TargetMapping[] {
   const companies = new Map<string, number>();
+  const taken = new Map<number, string>();
   const outlets = rows.map(({ shop, action, store }): TargetMapping => {
     const merged = action === 'merge' ? store : undefined;
     if (action === 'merge' && !merged) throw new Error(`Choose a Kuvo POS outlet for ${shop.shop_name || shop.id}.`);
     const enterprise = String(shop.enterprise_id);
     if (merged && (companies.get(enterprise) ?? merged.company_id) !== merged.company_id)
       throw new Error('All merged outlets from one legacy enterprise must use the same Kuvo POS company.');
-    if (merged) companies.set(enterprise, merged.company_id);
+    const other = merged && taken.get(merged.id);
+    if (other)
+      throw new Error(
+        `${merged.name} takes over ${other} already. Choose another outlet for ${shop.shop_name || shop.id}.`,
+      );
+    if (merged) {
+      companies.set(enterprise, merged.company_id);
+      taken.set(merged.id, shop.shop_name || String(shop.id));
+    }
     return {
       source_enterprise_id: enterprise,
       source_shop_id: String(shop.id),

@@ -3,6 +3,7 @@ import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
 import { isLive, isPreparing } from '../../shared/migration';
 import type { DataOf } from '../../shared/requests/module-request';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { SentTo } from '../../shared/requests/service';
 import type { MigrationRun } from '../../shared/requests/service/migration/runs';
 import type { MigrationConfig } from '../../shared/requests/service/migration/source';
@@ -63,6 +64,8 @@ export function updateMigrationCommitControls(): boolean {
   return mayStart;
 }
 
+const QUEUED = 'Migration queued from the exact reviewed plan.';
+
 /** Starts exactly the plan on the screen: its hash goes along, and the service refuses any other. */
 export async function commitMigrationPlan(): Promise<void> {
   const { migration } = state;
@@ -83,11 +86,15 @@ export async function commitMigrationPlan(): Promise<void> {
       shown.status = status;
       if (!migration.opening) tell('migration-plan-status', status);
     }
-    const done = already_started ? `Migration is already ${status}.` : 'Migration queued from the exact reviewed plan.';
+    const done = already_started ? `Migration is already ${status}.` : QUEUED;
     toast(shown?.public_id === public_id ? done : `${public_id}: ${done}`);
     await refreshMigrationRuns(false, true);
   } catch (error) {
-    toastFailure(error);
+    // Without an answer, it may have begun all the same.
+    if (!isRefusal(error)) await refreshMigrationRuns(false, true);
+    const hasBegun = migration.runs.some(run => run.public_id === public_id && run.start_time);
+    if (hasBegun && !isRefusal(error)) toast(QUEUED);
+    else toastFailure(error);
   } finally {
     migration.startPending = null;
     updateMigrationCommitControls();

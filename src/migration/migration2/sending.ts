@@ -1,4 +1,6 @@
+import { isRefusal } from '../../shared/requests/refusal';
 import type { SentTo } from '../../shared/requests/service';
+import type { TransferJob } from '../../shared/requests/service/migration/direct';
 import { api } from './request';
 import { productionOrigin } from './screen';
 import { element, message, state, tell } from './view-state';
@@ -60,10 +62,19 @@ async function queueTransfer(reload: () => Promise<void>): Promise<void> {
   state.sending = true;
   updateSendControls();
   sendFeedback('Queueing the transfer on this PC…');
-  await api('/jobs', {
-    method: 'POST',
-    body: { source_run_id, receiver_url, pairing_code } satisfies SentTo<'POST /api/zorim/migration2/jobs'>,
-  });
+  const known = new Set(state.jobs.map(({ id }) => id));
+  try {
+    await api('/jobs', {
+      method: 'POST',
+      body: { source_run_id, receiver_url, pairing_code } satisfies SentTo<'POST /api/zorim/migration2/jobs'>,
+    });
+  } catch (error) {
+    if (isRefusal(error)) throw error;
+    // The answer may be all that was lost: another press would bring the merchant over twice.
+    await reload();
+    const isOurs = (job: TransferJob) => job.source_run_id === source_run_id && job.receiver === receiver_url;
+    if (!state.jobs.some(job => !known.has(job.id) && isOurs(job))) throw error;
+  }
   code.value = '';
   await reload();
   sendFeedback(

@@ -1,5 +1,4 @@
 import { money, readAmount } from '../../shared/money/money';
-import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../shared/prices/charges/order-fees';
 import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
@@ -7,7 +6,7 @@ import type { ChargeResult, LocalPricingRequest, LocalQuote } from '../../shared
 import { rowById } from '../../shared/row-by-id';
 import { birthdayDiscount, itemDiscounts, memberDiscount } from './customer-discounts';
 import { discountRows, extendOverCharges } from './discount-rows';
-import { promotionDiscounts, type QuotedPromotion, wholeDiscount } from './order-discounts';
+import { promotionDiscounts, wholeDiscount } from './order-discounts';
 import { type QuotedOrder, readOrder, total } from './quoted-order';
 
 /**
@@ -25,7 +24,7 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
   const discounts = [...ofCustomer, ...promotions, whole].filter(discount => discount !== null);
 
   const { subtotal, header, rules } = order;
-  const charges = chargesOf(order, promotions, total(discounts));
+  const charges = chargesOf(order, total(discounts));
   const [fee, tip] = [readAmount(header.manual_fee_total), readAmount(header.manual_tip_total)];
   const delivery = readAmount(header.delivery?.delivery_fee);
   const lines = order.lines.map(({ base: amount, quantity }) => ({ amount, quantity }));
@@ -60,21 +59,19 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
   };
 }
 
-function chargesOf({ lines, data, header, rules, subtotal }: QuotedOrder, promotions: QuotedPromotion[], off: number) {
-  const isOfLines = promotions.some(({ promotion }) => countsUnits(promotion) || repeatsMinimum(promotion));
+function chargesOf({ lines, data, header, rules, subtotal }: QuotedOrder, off: number) {
   // Of a long menu, only what is sold here can bring a fee along.
   const sold = new Set(lines.map(({ item_id }) => Number(item_id)));
   const bound = (data.itemFees?.data ?? []).filter(({ item_id }) => sold.has(Number(item_id)));
   return calculate({
     lines: lines.map(({ item_id = null, combo_id = null, base, discount, promo, quantity, tax_mode }) => {
-      const taken = isOfLines ? money(discount + promo) : discount;
-      return { item_id, combo_id, amount: base, discount: taken, quantity, taxable: tax_mode !== 'off' };
+      const taxable = tax_mode !== 'off';
+      return { item_id, combo_id, amount: base, discount: money(discount + promo), quantity, taxable };
     }),
     fees: orderFees({ ...data, itemFees: { data: bound } }, header),
     rules,
     subtotal,
     net: money(Math.max(0, subtotal - off)),
-    promotionDiscount: isOfLines ? 0 : total(promotions),
     deliveryFee: readAmount(header.delivery?.delivery_fee),
   });
 }

@@ -17,19 +17,7 @@ describe('the charges of a placed bill, without the service', () => {
   ];
   for (const [name, plan] of plans)
     test(`stay what they were when it was placed: ${name}`, () => {
-      const running = { store_id: 1, enabled: 1, auto_apply: 1, applies_outlet: 1, allow_other_discounts: 1 } as const;
-      const all = { scope: 'item', item_selection: 'all', discount_type: 'percentage', value: 0 } as const;
-      const tax = { name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, enabled: 1, is_global: 1 };
-      const data = {
-        items: [
-          { id: 1, tax_mode: 'store' },
-          { id: 2, tax_mode: 'off' },
-        ],
-        fees: [{ id: 1, ...tax }],
-        itemFees: { data: [] },
-        salesSettings: { rules: {} },
-        offlineViews: { promotions: [{ ...running, ...all, ...plan, id: 5, name }] },
-      } as unknown as PosData;
+      const data = outletWith(plan);
       const lines = [
         { id: 1, item_id: 1, unit_price: 21_000, quantity: 2, tax_mode: 'store' },
         { id: 2, item_id: 2, unit_price: 10_000, quantity: 2, tax_mode: 'off' },
@@ -41,4 +29,44 @@ describe('the charges of a placed bill, without the service', () => {
       for (const known of [data, withoutOffer])
         assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, known)), null);
     });
+
+  test('tax each line on what it costs after all its discounts', () => {
+    const scopes = ['order', 'taxable_items'] as const;
+    const cake = { id: 1, item_id: 1, unit_price: 100_000, quantity: 1, tax_mode: 'store' };
+    const untaxed = { id: 2, item_id: 2, unit_price: 50_000, quantity: 1, tax_mode: 'off' };
+    const fifth = { scope: 'order', value: 20 } as const;
+    const cases: [string, object[], Partial<Promotion>, number, number][] = [
+      ['a promotion and a discount on the bill', [cake], fifth, 10, 7_200],
+      ['a promotion for the taxed one', [cake, untaxed], { value: 50, item_ids: [1] }, 0, 5_000],
+      ['a promotion for the untaxed one', [cake, untaxed], { value: 50, item_ids: [2] }, 0, 10_000],
+      ['all of it', [cake, untaxed], fifth, 10, 7_200],
+    ];
+    for (const apply_scope of scopes)
+      for (const [what, lines, promotion, manual_discount_percent, tax] of cases) {
+        const data = outletWith(promotion, { apply_scope });
+        const meta = { manual_discount_percent };
+        const placed = quoteOrder({ lines: lines as LocalPricingLine[], data, meta });
+        assert.equal(placed.tax_total, tax, `${what}: ${apply_scope}`);
+        const bill = { ...placed, status: 'open', payments: [] } as unknown as Order;
+        assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, data)), null, what);
+      }
+  });
 });
+
+function outletWith(plan: Partial<Promotion>, more: object = {}): PosData {
+  const running = { store_id: 1, enabled: 1, auto_apply: 1, applies_outlet: 1, allow_other_discounts: 1 } as const;
+  const chosen = { scope: 'item', item_selection: plan.item_ids ? 'selected' : 'all' } as const;
+  const tax = { name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, enabled: 1, is_global: 1 };
+  return {
+    items: [
+      { id: 1, tax_mode: 'store' },
+      { id: 2, tax_mode: 'off' },
+    ],
+    fees: [{ id: 1, ...tax, ...more }],
+    itemFees: { data: [] },
+    salesSettings: { rules: { discount_all_enabled: true } },
+    offlineViews: {
+      promotions: [{ ...running, ...chosen, discount_type: 'percentage', value: 0, ...plan, id: 5, name: 'Offer' }],
+    },
+  } as unknown as PosData;
+}

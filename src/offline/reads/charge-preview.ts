@@ -1,36 +1,26 @@
-import { money, sum } from '../../shared/money/money';
-import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
+import { money } from '../../shared/money/money';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
-import { defaultFeeUpdate } from '../../shared/prices/charges/default-fee-update';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { rowById, sameId } from '../../shared/row-by-id';
+import { sameId } from '../../shared/row-by-id';
 import { offlineData } from '../offline-data';
 
 /** What the outlet's saved fee settings make of a placed bill, for the charge engine. */
 export function offlineCheckoutChargePreview(order: Order, data: PosData | undefined = offlineData()): ChargePreview {
   if (!data || !hasFeeSettings(data))
     throw notSaved('Reconnect once to download the outlet fee settings before checkout.');
-  const alike = previewOf(order, data, false);
-  return hasPromotionOfLines(order, data, alike) ? previewOf(order, data, true) : alike;
-}
-
-function previewOf(order: Order, data: PosData, isOfLines: boolean): ChargePreview {
   const salesType = data.salesTypes?.find(({ id }) => sameId(id, order.sales_type_id));
   const table = data.tables?.find(({ id }) => sameId(id, order.table_id));
   const charged = data.fees.filter(fee => !fee.delete_time && (fee.fee_type !== 'tax' || fee.enabled));
   const fees = chargeFees(charged, data, salesType?.fee_ids ?? []);
   const { rounding_rule: rule } = salesType ?? {};
   return {
-    lines: order.lines.map(line => chargeLine(data, line, isOfLines)),
+    lines: order.lines.map(line => chargeLine(data, line)),
     fees: tableFees(fees, table, order.channel),
     rules: data.salesSettings!.rules,
     subtotal: order.subtotal,
     net: Math.max(0, Number(order.subtotal || 0) - Number(order.discount_total || 0)),
-    promotionDiscount: isOfLines
-      ? 0
-      : sum((order.promotions ?? []).map(({ discount_amount }) => Number(discount_amount || 0))),
     deliveryFee: Number(order.delivery?.delivery_fee || 0),
     manualTip: Number(order.manual_tip_total || 0),
     roundingEnabled: !!salesType?.rounding_enabled,
@@ -38,21 +28,11 @@ function previewOf(order: Order, data: PosData, isOfLines: boolean): ChargePrevi
   };
 }
 
-/** Free units and repeated thresholds belong to the lines that got them; other offers lower all charges alike. */
-function hasPromotionOfLines(order: Order, { offlineViews }: PosData, alike: ChargePreview): boolean {
-  const applied = (order.promotions ?? []).map(({ promotion_id, id }) =>
-    rowById(offlineViews?.promotions, promotion_id ?? id),
-  );
-  // Of one that the outlet has deleted since, the bill's own charges tell.
-  if (applied.includes(undefined)) return !!defaultFeeUpdate(order, alike);
-  return applied.some(promotion => countsUnits(promotion!) || repeatsMinimum(promotion!));
-}
-
 function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): boolean {
   return [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules;
 }
 
-function chargeLine({ items }: PosData, line: OrderLine, withPromotions: boolean): ChargeLine {
+function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
   const { combo_id = null, is_custom, unit_price, quantity, discount_amount, promotion_discount_amount } = line;
   const onMenu = !is_custom && !combo_id;
   const item = onMenu ? items.find(({ id }) => sameId(id, line.item_id)) : undefined;
@@ -62,7 +42,7 @@ function chargeLine({ items }: PosData, line: OrderLine, withPromotions: boolean
     item_id: onMenu ? (line.item_id ?? null) : null,
     combo_id,
     amount: money(unit_price * quantity),
-    discount: money(Number(discount_amount || 0) + (withPromotions ? Number(promotion_discount_amount || 0) : 0)),
+    discount: money(Number(discount_amount || 0) + Number(promotion_discount_amount || 0)),
     quantity,
     taxable: item?.tax_mode !== 'off',
   };

@@ -6,6 +6,8 @@ import { androidPosHost } from '../../shell/android-host';
 import { api, type RequestOptions } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offlineClone, saveDeviceSession } from '../copy/saved-outlet-copy';
+import { localFirstEnabled } from '../device-support';
+import { paintOfflineStatus } from '../status/offline-status-markup';
 
 const GIVE_UP_AFTER_MS = 6000;
 
@@ -42,11 +44,26 @@ async function renew(isCurrent: () => boolean): Promise<boolean> {
     const boot = await api<ReplyTo<'GET /api/bootstrap'>>('/api/bootstrap', options);
     if (!isCurrent() || !continuesSession(boot) || (company && companyOf(boot) !== company)) return false;
     state.boot = boot;
+    noteSession(false);
     await saveSession(boot);
     return isCurrent();
-  } catch {
+  } catch (failure) {
+    if (isCurrent() && (failure as { status?: number }).status === 401) noteSession(true);
     return false;
   }
+}
+
+/** Whether somebody has to sign in again; the register's status says so as long as it is true. */
+export function noteSession(ended: boolean): void {
+  if (!!state.offlineMode.sessionEnded === ended) return;
+  state.offlineMode.sessionEnded = ended;
+  paintOfflineStatus();
+}
+
+/** A register that works from the device never shows what a refused read would lead to: it asks once whether that is final. */
+export function heedEndedSession(): void {
+  const { active, sessionEnded } = state.offlineMode;
+  if (!sessionEnded && (active || localFirstEnabled())) void recoverOfflineSyncSession();
 }
 
 /** Whether a new session record lets the same person go on in this outlet. */

@@ -12,19 +12,20 @@ import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
 import { offlinePendingCount, refusedCount } from './offline-status';
 import { REMEDIES } from './remedies';
+import { unsentWork, waitsForSignIn } from './unsent-work';
 
 export const POPOVER = 'cashier-offline-popover';
 
 /**
  * How offline work stands, for the register's rail, with its details; nothing while there is none. A register with its own
- * database always works that way: there only what was refused needs somebody.
+ * database always works that way: there only what was refused, or a session that ended, needs somebody.
  */
 export function offlineStatusControlMarkup(): Markup | undefined {
-  const { active, syncing } = state.offlineMode;
+  const { active, syncing, sessionEnded } = state.offlineMode;
   const work = savedWork();
-  const isWorthTelling = work.failed || (!localFirstEnabled() && (active || syncing || work.waiting));
-  if (!isWorthTelling) return undefined;
-  const tone = work.failed ? 'failed' : active ? 'active' : 'pending';
+  const needsSomebody = work.failed || sessionEnded;
+  if (!needsSomebody && (localFirstEnabled() || !(active || syncing || work.waiting))) return undefined;
+  const tone = needsSomebody ? 'failed' : active ? 'active' : 'pending';
   return html`<div class="cashier-offline-status ${tone}">${raw(toggle(work))}${raw(popover(work))}</div>`;
 }
 
@@ -51,6 +52,7 @@ function savedWork(): SavedWork {
 const isOpen = () => !!$(`#${POPOVER}:not([hidden])`);
 
 function stateWord({ failed }: SavedWork): string {
+  if (state.offlineMode.sessionEnded) return 'SIGN IN AGAIN';
   if (state.offlineMode.syncing) return 'SYNCING';
   if (failed) return 'SYNC ISSUE';
   return state.offlineMode.active ? 'OFFLINE' : 'SYNC';
@@ -75,15 +77,16 @@ function toggle(work: SavedWork): Markup {
 }
 
 function popover({ waiting, failed, savedAt }: SavedWork): Markup {
-  const { active, syncing, refusal, refusals = refusal ? [refusal] : [] } = state.offlineMode;
+  const { active, syncing, sessionEnded, refusal, refusals = refusal ? [refusal] : [] } = state.offlineMode;
   const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
-  const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncing ? 'Synchronizing…' : 'Try sync now')}</button>`;
+  const syncWord = syncing ? 'Synchronizing…' : sessionEnded ? 'Sign in again' : 'Try sync now';
+  const sync = html`<button type="button" class="button primary" data-offline-sync-now${raw(syncing && html` disabled`)}>${tr(syncWord)}</button>`;
   const settings = html`<a class="button" href="#pos/settings" data-action="cashier-settings">${tr('Offline settings')}</a>`;
   return html`<section class="offline-popover" id="${POPOVER}" role="dialog" aria-label="${tr('Offline status details')}"${raw(!isOpen() && html` hidden`)}>
     <header>
       <div>
         <small class="quiet">${tr('Register status')}</small>
-        <strong>${tr(active ? 'Offline — saved outlet copy' : 'Online')}</strong>
+        <strong>${headline()}</strong>
       </div>
       <button type="button" class="button plain icon-only" data-offline-status-close aria-label="${tr('Close offline status')}">${raw(icon(X))}</button>
     </header>
@@ -95,9 +98,18 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
       ])}
     </dl>
     ${raw(failed > 0 && html`<div class="offline-refusals">${raw(refusals.map(refusalNotice))}</div>`)}
-    <p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>
-    <footer>${raw((waiting > 0 || failed > 0) && sync)}${raw(can('settings') && settings)}</footer>
+    ${raw(sessionEnded ? html`<p>${waitsForSignIn() || tr(SIGNED_OUT)}</p>` : html`<p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
+    <footer>${raw((waiting > 0 || failed > 0 || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
+}
+
+const SIGNED_OUT = 'You can go on selling, but what others do is not shown here until you sign in again.';
+
+function headline(): string {
+  const { active, sessionEnded } = state.offlineMode;
+  if (!sessionEnded) return tr(active ? 'Offline — saved outlet copy' : 'Online');
+  const work = unsentWork();
+  return work ? tr('Sign in again: {work} not sent').replace('{work}', work) : tr('Sign in again');
 }
 
 /** Whoever stands here can see to it. */
@@ -116,7 +128,7 @@ function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal)
 
 /** What mostly stands against a payment is what somebody did to the bill elsewhere. */
 const PAYMENT_ADVICE =
-  'If the bill was paid or changed elsewhere meanwhile, take the other payment back or add what is missing at another register. Then press “Try sync now”.';
+  'The bill was paid or changed elsewhere meanwhile. Give this money back, or put the bill right at another register and press “Try sync now”.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

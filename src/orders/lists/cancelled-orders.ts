@@ -115,7 +115,7 @@ function columns(): Column<CancelledOrder>[] {
     figure('Reversed payment', row => row.cancellation_type && idr(row.cancellation_refunded_amount)),
     words('Cashier', row => row.cancellation_cashier_name || row.staff_name),
     words('Approved by', row => row.cancellation_admin_name),
-    words('Written reason', row => row.cancellation_reason),
+    column('Written reason', row => row.cancellation_reason, { isName: true, className: 'reason' }),
   ];
 }
 

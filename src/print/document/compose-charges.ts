@@ -4,7 +4,7 @@ import type { FeeType } from '../../shared/records';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
 import type { PrintRow } from './print-model';
-import { OTHER_TEXT } from './print-texts';
+import { OTHER_TEXT, type Term } from './print-texts';
 import type { PrintedOrder } from './receipt-data';
 
 interface Charge {
@@ -13,7 +13,7 @@ interface Charge {
   amount: number;
 }
 
-const FALLBACK_TERMS: Record<FeeType, string> = { tax: 'tax', tip: 'tip', service: 'fees', other: 'fees' };
+const FALLBACK_TERMS: Record<FeeType, Term> = { tax: 'tax', tip: 'tip', service: 'fees', other: 'fees' };
 
 function chargesOf({ fees }: PrintedOrder): Charge[] {
   return (fees ?? []).flatMap(({ fee_type, fee_name, name, amount }) =>
@@ -28,7 +28,7 @@ function sumOf(charges: Charge[]): number {
 }
 
 /** The charges by name, and a row for what they leave of the total that the order was charged. */
-function groupRows(copy: PrintCopy, charges: Charge[], expected: number, fallback: string): PrintRow[] {
+function groupRows(copy: PrintCopy, charges: Charge[], expected: number, fallback: Term): PrintRow[] {
   const rows = charges.map(({ type, name, amount }) => ({
     left: name || copy.term(FALLBACK_TERMS[type]),
     right: idr(amount),

@@ -111,7 +111,7 @@ function totalRows(copy: PrintCopy): Maybe<PrintRow>[] {
   ];
 }
 
-function paymentRows({ term, language }: PrintCopy, payment: PrintedPayment): Maybe<PrintRow>[] {
+function paymentRows({ term, said, language }: PrintCopy, payment: PrintedPayment): Maybe<PrintRow>[] {
   const { method, payment_method_name, tendered_amount, cash_tip_amount } = payment;
   const amount = Number(payment.amount ?? 0) + Number(payment.points_amount ?? payment.points_used ?? 0);
   const small = (left: string, value: number | null | undefined): PrintRow => ({
@@ -119,7 +119,7 @@ function paymentRows({ term, language }: PrintCopy, payment: PrintedPayment): Ma
     right: idr(value),
     size: 'small',
   });
-  const name = payment_method_name ? knownIn(METHOD_TEXT, payment_method_name, language) : method && term(method);
+  const name = payment_method_name ? knownIn(METHOD_TEXT, payment_method_name, language) : method && said(method);
   const inCash = method === 'cash' && typeof tendered_amount === 'number' && Number.isFinite(tendered_amount);
   return [
     small(join([term('payment'), name]), amount),

@@ -5,8 +5,8 @@ import { OTHER_TEXT } from './print-texts';
 
 const CHANNEL_TERMS: Record<string, string> = { pickup: 'pickupChannel', delivery: 'deliveryChannel' };
 
-export function channelName({ order, term }: PrintCopy): string {
-  return order.channel ? term(CHANNEL_TERMS[order.channel] ?? order.channel) : '';
+export function channelName({ order, said }: PrintCopy): string {
+  return order.channel ? said(CHANNEL_TERMS[order.channel] ?? order.channel) : '';
 }
 
 export function customerName({ order, term }: PrintCopy): string {
@@ -29,6 +29,6 @@ export function waiterRow(copy: PrintCopy): PrintRow | false {
   return !!name && { left: textIn(OTHER_TEXT, 'waiter', copy.language), right: name };
 }
 
-export function paymentState({ data, term }: PrintCopy): string {
-  return term(data.document.payment_state || 'unpaid');
+export function paymentState({ data, said }: PrintCopy): string {
+  return said(data.document.payment_state || 'unpaid');
 }

@@ -1,6 +1,7 @@
 import { formatTime } from '../../shared/time/wall-clock';
 import { localized, phrase } from './print-language';
 import { effectiveLayout, type TemplateFlags, templateFlags } from './print-templates';
+import type { Term } from './print-texts';
 import type { PrintedOrder, PrintSelection, ReceiptData, ReceiptLayout } from './receipt-data';
 
 export interface BuildOptions {
@@ -48,7 +49,10 @@ export class PrintCopy {
   }
 
   /** A general term in the language of the copy. */
-  readonly term = (key: string): string => phrase(key, this.language);
+  readonly term = (key: Term): string => phrase(key, this.language);
+
+  /** What an order says of itself, such as its payment state; a word that nobody has translated prints as it is. */
+  readonly said = (word: string): string => phrase(word, this.language);
 
   /** A translated field of a record. */
   readonly field = (record: object | null | undefined, name: string): string => localized(record, name, this.language);

@@ -155,8 +155,14 @@ export const METHOD_TEXT = byLanguage({
   Complimentary: ['Gratis', 'Complimentary', '免单', '무료 제공', '無料提供'],
 });
 
+const TERMS = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT, EXTRA_TEXT] as const;
+
 /** Where a term is looked up, in this order. */
-export const TERM_TABLES: readonly TextTable[] = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT, EXTRA_TEXT];
+export const TERM_TABLES: readonly TextTable[] = TERMS;
+
+type KeyOf<Table> = Table extends TextTable<infer Key> ? Key : never;
+/** A general term that documents print by its key. */
+export type Term = KeyOf<(typeof TERMS)[number]>;
 
 export const CANCELLATION_TEXT = byLanguage({
   title: ['PESANAN DIBATALKAN', 'ORDER CANCELLED', '订单已取消', '주문 취소', '注文取消'],

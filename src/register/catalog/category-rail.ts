@@ -37,5 +37,5 @@ export async function showPosCategory(category: string): Promise<void> {
   state.activeTab['posCategory'] = category;
   const search = $<HTMLInputElement>('#pos-search');
   if (search) search.value = '';
-  if (!refreshPosProductGrid()) await renderPOS();
+  if (!refreshPosProductGrid(true)) await renderPOS();
 }

@@ -23,6 +23,8 @@ export interface GuestCartLine {
   unitPrice: number;
   toppings: { topping_id: number; name: string; quantity: number }[];
   notes?: string;
+  /** What the guest's list of orders told them when they chose it. */
+  knownOrders?: readonly CustomerOrderRow[] | null;
 }
 
 export type GuestComboSelection = Pick<ComboSelection, 'combo_item_id' | 'quantity'>;
@@ -44,6 +46,8 @@ export interface CustomerOrderRow {
   kitchen_payment_required?: Flag;
   grand_total: number | null;
   paid_total?: number | null;
+  /** What came back when it was cancelled. */
+  refunded_total?: number;
   items: { quantity: number; name: string; details?: string }[];
   can_add_items?: boolean;
   create_time: Epoch;

@@ -9,7 +9,7 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
-export type RemedyName = 'approve' | 'ticket' | 'drop' | 'give-up';
+export type RemedyName = 'approve' | 'ticket' | 'drop' | 'other-bill' | 'give-back' | 'give-up';
 
 export interface Refusal {
   message: string;
@@ -100,6 +100,8 @@ export interface OfflineModeState {
   mutationSaveQueue?: Promise<unknown>;
   /** User, outlet and company for whom the session is being renewed. */
   sessionRecovery?: { scope: string; pending: Promise<boolean> } | null;
+  /** The service wants this person to sign in again: until then it gets nothing from here, and tells nothing. */
+  sessionEnded?: boolean;
   syncRetry?: SyncRetry | null;
   /** A payment sends its own bill; nothing else may meanwhile. */
   checkoutReplay?: boolean;

@@ -7,6 +7,7 @@ import type {
   ItemFee,
   ItemTopping,
   Option,
+  SalesType,
   Table,
   TableGroup,
   Variant,
@@ -38,6 +39,8 @@ export interface PublicMenuReply {
   categories: PublicCategory[];
   items: PublicItem[];
   combos: PublicCombo[];
+  /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
+  bill_menu?: Pick<SalesType, 'multi_menu'> | null;
   promotions: Promotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
@@ -59,8 +62,9 @@ export interface PublicMenuReply {
 
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 
-/** A fee, and whether the way in which this guest orders charges it. */
-export type PublicFee = Fee & { selected_by_sales_type?: boolean; unselected?: boolean };
+/** A fee, and whether the way in which this guest orders charges it; where they can choose one, by each of them. */
+export type PublicFee = Fee & SelectedFee & { channels?: Partial<Record<Channel, SelectedFee>> };
+type SelectedFee = { selected_by_sales_type?: boolean; unselected?: boolean };
 
 export type GuestTable = Pick<
   Table,

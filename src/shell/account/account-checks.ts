@@ -23,7 +23,8 @@ export const SAVED_WORK_WAITS =
 
 /** Fails while an account may not change: saved work waits, or the service can't be reached. */
 export async function requireOnlineAccountChange(action: AccountChange, request: AccountRequest = {}): Promise<void> {
-  if (savedWorkWaits() && !renewsSession(action, request)) throw new Error(SAVED_WORK_WAITS);
+  if (savedWorkWaits() && !renewsSession(action, request))
+    throw new Error((state.offlineMode.sessionEnded && offline.waitsForSignIn()) || SAVED_WORK_WAITS);
   refuseOfflineMode(action);
   if ((await networkAvailable(action)) && navigator.onLine !== false) return;
   try {

@@ -1,8 +1,9 @@
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
+import { $ } from '../dom';
 import { api } from '../request/request';
 import { state } from '../state';
-import { type AccountChange, type AccountRequest, SAVED_WORK_WAITS } from './account-checks';
+import type { AccountChange, AccountRequest } from './account-checks';
 import { type AuthTab, showAuth } from './auth-screen';
 import { rememberedUser } from './remembered-user';
 
@@ -22,12 +23,23 @@ export function signInAgain(tab?: AuthTab): void {
   renewing = true;
   ticket.preservePendingTicketOnPageHide();
   showAuth(tab);
+  tellUnsent(offline.waitsForSignIn());
+}
+
+/** Whose work waits, and that the register can still be opened without the service. */
+function tellUnsent(text: string): void {
+  const note = $('#auth-unsent');
+  if (!note) return;
+  note.hidden = !text;
+  $('p', note)!.textContent = text;
 }
 
 export function sessionRenewed(): void {
   // What was saved needn't wait for the pause after the last refusal.
   if (renewing) state.offlineMode.syncRetry = null;
   renewing = false;
+  offline.noteSession(false);
+  tellUnsent('');
 }
 
 /** Whether an account change leads back to the work that waits. */
@@ -48,7 +60,7 @@ export async function sendAwayOtherEmployee(userId: number): Promise<boolean> {
   await api('/auth/logout', { method: 'POST' }).catch(() => undefined);
   sendingAway = false;
   signInAgain();
-  toast(SAVED_WORK_WAITS, 'error');
+  toast('Another employee has to sign in here first.', 'error');
   return true;
 }
 

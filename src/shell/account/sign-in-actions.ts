@@ -33,6 +33,7 @@ const CLICKS: Record<string, () => unknown> = {
   'otp-request': requestOtp,
   'forgot-password-request': openForgotPassword,
   'resend-reset-code': resendResetCode,
+  'sell-on': () => bootstrap(),
   'temporary-password-signout': () => signOutWorkAccount({ confirmSignOut: false }),
 };
 

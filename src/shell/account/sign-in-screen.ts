@@ -45,6 +45,10 @@ export function signInScreen(): Markup {
           <button type="button" data-auth-tab="login">Sign in</button>
           <button type="button" data-auth-tab="signup">Create company</button>
         </div>
+        <div class="auth-unsent note warn" id="auth-unsent" hidden>
+          <p data-no-translate></p>
+          <button type="button" class="button" id="sell-on">Go on selling</button>
+        </div>
         ${raw(signInForms())}
       </div>
     </section>`;

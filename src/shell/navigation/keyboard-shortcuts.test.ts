@@ -32,18 +32,23 @@ describe('a shortcut', () => {
     state.boot = null;
   });
 
-  function press(key: string, on = '', keys: KeyboardEventInit = {}): KeyboardEvent {
+  let time = 0;
+
+  function press(key: string, on = '', keys: KeyboardEventInit = {}, pause = 1000): KeyboardEvent {
     const host = $('#main-content')!;
     host.innerHTML = on;
     const target =
       host.querySelector<HTMLElement>('.pressed') ?? (host.firstElementChild as HTMLElement) ?? document.body;
     target.focus?.();
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...keys });
+    time += pause;
+    Object.defineProperty(event, 'timeStamp', { value: time });
     target.dispatchEvent(event);
     return event;
   }
 
-  test('N opens the register, unless the letter or the work is meant for something else', () => {
+  test('N opens the register, unless the letter or the work is meant for something else', t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
     const cases: [where: string, opens: boolean, keys?: KeyboardEventInit][] = [
       ['<button>Refresh</button>', true],
       ['', true],
@@ -58,11 +63,16 @@ describe('a shortcut', () => {
     for (const [where, opens, keys] of cases) {
       location.hash = '#orders';
       press('n', where, keys);
+      t.mock.timers.tick(100);
       assert.equal(location.hash, opens ? '#pos' : '#orders', `${where} ${JSON.stringify(keys)}`);
     }
     location.hash = '#orders';
+    for (const letter of 'N1N') press(letter, '', {}, 10);
+    t.mock.timers.tick(100);
+    assert.equal(location.hash, '#orders', 'a scanner typed');
     modal({ title: 'New item', body: html`<input value="Typed work">` });
     press('N', '<button>Refresh</button>');
+    t.mock.timers.tick(100);
     assert.equal(location.hash, '#orders');
   });
 

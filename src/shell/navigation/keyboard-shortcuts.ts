@@ -8,8 +8,17 @@ import { state } from '../state';
 import { setMobileNavigation } from './navigation';
 import { onSignInScreen } from './visible-screen';
 
+/** Scanners type as well: a letter so close to others is part of a code. */
+const ALONE_MS = 100;
+
+let lastKey = Number.NEGATIVE_INFINITY;
+let opening: ReturnType<typeof setTimeout> | undefined;
+
 /** F1 explains, N begins to sell, Escape closes what is on top. */
 export function onShortcut(event: KeyboardEvent): void {
+  clearTimeout(opening);
+  const isAlone = event.timeStamp - lastKey > ALONE_MS;
+  lastKey = event.timeStamp;
   if (event.defaultPrevented || $('#pos-lock-screen, #kuvo-service-maintenance')) return;
   if (event.key === 'F1') {
     event.preventDefault();
@@ -17,7 +26,10 @@ export function onShortcut(event: KeyboardEvent): void {
   } else if (event.key === 'Escape') {
     // The browser would close the question that a changed form opens with the same key press.
     if (closeTopmost()) event.preventDefault();
-  } else if (event.key.toLowerCase() === 'n' && mayOpenRegister(event)) location.hash = 'pos';
+  } else if (event.key.toLowerCase() === 'n' && isAlone && mayOpenRegister(event))
+    opening = setTimeout(() => {
+      location.hash = 'pos';
+    }, ALONE_MS);
 }
 
 function explainFocused(): void {

@@ -7,11 +7,12 @@ import type { ApiError } from './api-error';
 import type { ApiRequest } from './api-request';
 
 /** What the page learns from a refusal, whoever asked. */
-export function heedRefusal({ settingsWrite, options }: ApiRequest, refusal: ApiError): void {
-  const { code = '', payload } = refusal;
+export function heedRefusal({ settingsWrite, options, accountChange }: ApiRequest, refusal: ApiError): void {
+  const { code = '', payload, status } = refusal;
   globalThis.KuvoServiceMaintenance?.observe(payload);
   if (settingsWrite && code.startsWith('ADMIN_APPROVAL')) loseSettingsApproval();
   if (code === 'POS_ACCOUNT_IN_USE' && !options.offlineReplay) showPosAccountInUse(refusal);
+  if (status === 401 && !accountChange && !options.offlineReplay) offline.heedEndedSession();
   if (code === 'ZAZAVEVO_CASHIER_REQUIRED' && state.boot) requireMainRegister(state.boot);
 }
 

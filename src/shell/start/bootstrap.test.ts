@@ -216,7 +216,8 @@ describe('the start of a session', () => {
     const sent = answerRequests(t as TestContext, { ...answers, [SESSION]: session({ id: 4 }) });
     await signIn();
     assert.deepEqual([sent.at(-1)!.request, shownForm()], ['POST /auth/logout', 'login-form']);
-    assert.deepEqual([toasts(), state.boot!.user.id], [[SAVED_WORK_WAITS], 3]);
+    assert.deepEqual([toasts(), state.boot!.user.id], [['Another employee has to sign in here first.'], 3]);
+    assert.match($('#auth-unsent')!.textContent!, /^\s*Not sent yet: 2 saved changes by Sari/);
 
     answerRequests(t as TestContext, { ...answers, [SESSION]: sari });
     await signIn();

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { ProductPicture } from '../../../../src/shared/records';
-import { requireRight } from '../../access';
+import { companyFor, requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -31,7 +31,7 @@ export const uploads: Family = service =>
       if (!type) throw notFound('This kind of picture');
       requireRight(c.var.account, right, 'update');
       const row = service.records.get(type, Number(id));
-      if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
+      if (row?.company_id !== companyFor(c.var.account)) throw notFound('This record');
       const { image } = await bodyFields(c);
       if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
       const picture = await keepPicture(service, image, row);
@@ -53,6 +53,6 @@ function picturesOf({ id, name, images, image_url }: Row): ProductPicture[] {
 function ownProduct({ records }: Service, c: Context<RequestContext>, action: 'read' | 'update'): Row {
   requireRight(c.var.account, 'items', action);
   const row = records.get(c.req.param('type')!, Number(c.req.param('id')));
-  if (row?.company_id !== c.var.account.user.company_id) throw notFound('This record');
+  if (row?.company_id !== companyFor(c.var.account)) throw notFound('This record');
   return row!;
 }

@@ -4,6 +4,7 @@ import type { Coupon, GuestAvailability, Member, PublicMenuReply } from '../../.
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
+import { reviewGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -172,6 +173,73 @@ describe("the outlet's guests", () => {
     records.change('orders', bill(), { closed_time: NOW, status: 'completed' });
     await order(phone());
     assert.equal(bill().discount_total, 0);
+  });
+
+  test('pay what their phone showed, on a bill with prices of its own too', async () => {
+    const { records } = service;
+    const accept = (dine_in: boolean) => {
+      const saved = records.first('settings', { where: { store_id: 1, scope: 'online', key: 'auto_approval' } })!;
+      records.change('settings', saved, { value: { dine_in } });
+    };
+    const taken = records.list<OrderRow>('orders', { where: { closed_time: null } }).flatMap(row => row.table_ids);
+    const free = records.list<Row & { code: string }>('tables', { store: 1 }).filter(({ id }) => !taken.includes(id));
+    const coffee = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const billOf = ({ id }: Row) =>
+      records.first<OrderRow>('orders', { where: { closed_time: null, 'table_ids[]': id } })!;
+    let sent = 500;
+    const visit = (ask: ReturnType<typeof phone>, { code }: { code: string }) => ({
+      price: async () => {
+        const { items } = await ask<PublicMenuReply>('GET', `/menu?table=${code}`);
+        return items.find(({ id }) => id === coffee.id)!.display_price;
+      },
+      order: () =>
+        ask<{ data: { has_other_member?: boolean } }>('POST', '/orders', {
+          submission_id: String(++sent).padStart(48, '0'),
+          channel: 'dine_in',
+          table_code: code,
+          guest_name: 'Rani',
+          lines: [{ item_id: coffee.id, quantity: 1 }],
+        }),
+    });
+    const member = async (email: string, card: Record<string, unknown>) => {
+      const ask = phone();
+      const person = { mode: 'signup', name: email, email: `${email}@contoh.example`, phone: `+62812340001${sent++}` };
+      await ask('POST', '/members/request-code', person);
+      const proof = { email: person.email, otp: codeFor(person.email) };
+      const { member } = await ask<{ member: Row }>('POST', '/members/verify-code', proof);
+      records.change('members', records.get('members', member.id)!, card);
+      return ask;
+    };
+    const [shared, lounge, slow] = free as [(typeof free)[0], (typeof free)[0], (typeof free)[0]];
+    accept(true);
+    await visit(phone(), shared).order();
+    const budi = visit(await member('budi', { card_discount_type: 'percentage', card_discount_percent: 10 }), shared);
+    const citra = visit(await member('citra', { card_discount_type: 'none' }), shared);
+    assert.equal(await budi.price(), 25_200);
+    assert.equal((await budi.order()).data.has_other_member, false);
+    assert.equal(billOf(shared).member_name, 'budi');
+    assert.equal(await citra.price(), 25_200);
+    assert.equal((await citra.order()).data.has_other_member, true);
+
+    await visit(phone(), lounge).order();
+    const menu = { multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50 } };
+    const usual = records.get('sales-types', Number(billOf(lounge).sales_type_id))!;
+    const { id: sales_type_id } = records.create('sales-types', { ...usual, ...menu, id: undefined, name: 'Lounge' });
+    records.change('orders', billOf(lounge), { sales_type_id });
+    const late = visit(phone(), lounge);
+    assert.equal(await late.price(), 42_000);
+    await late.order();
+    assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 42_000);
+
+    accept(false);
+    await visit(phone(), slow).order();
+    records.change('items', coffee, { sell_price: 99_000 });
+    const { id } = records.first('qr-requests', { sort: '-id' })!;
+    const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
+    reviewGuestRequest(service, id, 'approved', cashier);
+    assert.equal(billOf(slow).lines[0]!.unit_price, 28_000);
+    records.change('items', records.get('items', coffee.id)!, { sell_price: 28_000 });
+    accept(true);
   });
 
   test('find what the office has switched on', async () => {

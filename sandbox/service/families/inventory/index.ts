@@ -1,4 +1,4 @@
-import { listedStores, requireRight } from '../../access';
+import { companyFor, listedStores, requireRight } from '../../access';
 import { queryOf } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -97,7 +97,7 @@ function companyIngredients(service: Service): Routes {
     requireRight(account, 'ingredients', 'read');
     const { scope, store_id } = queryOf(c);
     const rows = service.records.list<KeptRow<'ingredients'>>('ingredients', {
-      company: account.user.company_id,
+      company: companyFor(account),
       store: listedStores(account, scope === 'company' ? undefined : store_id),
     });
     return { data: { ingredients: withNames(service, rows) } };

@@ -1,4 +1,4 @@
-import { isOwnCompany, requireRight } from '../../access';
+import { companyFor, isOwnCompany, requireRight } from '../../access';
 import { type CardTypeRow, holdersOf, isForOutlet, type LevelRow, renewHolders } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
@@ -71,7 +71,7 @@ export const cardPlans: Family = service =>
     const versions = (body.expected_versions ?? []) as { id: number; update_time: number }[];
     const asked = (body.plans ?? []) as (Partial<PlanRow> & { id?: number | string | null })[];
     const type = records.get<CardTypeRow>('member-cards', Number(c.req.param('id')));
-    if (type?.company_id !== c.var.account.user.company_id) throw notFound('This card');
+    if (type?.company_id !== companyFor(c.var.account)) throw notFound('This card');
     records.together(() => {
       for (const { id, update_time } of versions) {
         const plan = records.get<PlanRow>('member-topup-plans', id);

@@ -5,7 +5,7 @@ import type {
   PointRules,
   TopupPlan,
 } from '../../../../src/shared/records';
-import { requireRight, requireStore } from '../../access';
+import { companyFor, requireRight, requireStore } from '../../access';
 import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
 import {
@@ -42,7 +42,7 @@ export const memberWallets: Family = service => {
       const { store_id, query = '' } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
       const search = { text: query.trim(), in: ['name', 'phone', 'member_number', 'member_cards[].card_number'] };
-      const found = records.list<MemberRow>('members', { company: c.var.account.user.company_id, store, search });
+      const found = records.list<MemberRow>('members', { company: companyFor(c.var.account), store, search });
       const holders = found.filter(({ member_cards }) => member_cards?.length);
       return { data: holders.map(member => ({ ...member, member_cards: cardsAt(service, member, store) })) };
     })

@@ -1,5 +1,6 @@
 import type { ImportIssue } from '../../../../src/shared/requests/service/migration/workbooks';
 import { readNumber } from '../../../../src/shared/screen/fields';
+import { companyFor } from '../../access';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
@@ -74,7 +75,7 @@ class SheetImport {
     const before = this.known(type, code, keyOf(fields.name));
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
-    const owner = { company_id: account.user.company_id, store_id: shared ? null : store };
+    const owner = { company_id: companyFor(account), store_id: shared ? null : store };
     const made = before
       ? records.change(type, before, filled)
       : records.create(type, { ...initial, ...filled, ...owner });
@@ -146,7 +147,7 @@ class SheetImport {
     const known = this.named.get(`${type}.${field}`);
     if (known) return known;
     const { account, store } = this.target;
-    const rows = this.service.records.list(type, { company: account.user.company_id });
+    const rows = this.service.records.list(type, { company: companyFor(account) });
     const own = rows.filter(row => (row.store_id ?? store) === store);
     const found = new Map(own.map(row => [keyOf(row[field]), row]));
     found.delete('');

@@ -50,6 +50,7 @@ export const orders: Family = service =>
       const known = device_id && client_id && placedBefore(service, store, device_id, client_id);
       // What a register sold before its outlet closed still comes in.
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
+      if (!known) requireOwnPrices(service, c.var.account, payload.lines);
       const order = known || placeOrder(service, payload, c.var.account);
       if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
       c.status(known ? 200 : 201);
@@ -189,7 +190,6 @@ function placedBefore(
 
 export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
-  requireOwnPrices(service, account, payload.lines);
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
     const { device_id, captured_at } = payload._offline ?? {};

@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import type { HandoverRecord } from '../../../../src/shared/records';
 import { cashOf } from '../../../../src/shared/shifts/drawer-cash';
 import { DAY_MS } from '../../../../src/shared/time/date-range-limit';
-import { listedStores, requireRight, requireStore } from '../../access';
+import { companyFor, listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, momentOf, noteMade, serviceId } from '../../device-work';
 import { handoverOf } from '../../handovers';
@@ -117,7 +117,7 @@ function open(
     throw new ServiceError(409, 'REGISTER_SHIFT_ALREADY_OPEN', 'End the current register shift first.');
   const shift = records.create(SHIFTS, {
     store_id,
-    company_id: user.company_id,
+    company_id: companyFor(c.var.account),
     operator_id: user.id,
     operator_name: user.name,
     status: 'open',

@@ -8,7 +8,7 @@ import type {
   PaymentMethods,
 } from '../../../../src/shared/records';
 import type { ReplyTo } from '../../../../src/shared/requests/service';
-import { requireRight, requireStore } from '../../access';
+import { companyFor, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { momentOf } from '../../device-work';
 import { bodyFields, queryOf } from '../../request-body';
@@ -36,7 +36,7 @@ export const smallBooks: Family = service => {
     const { user } = c.var.account;
     const fields = await bodyFields<'POST /api/bookkeeping/entries'>(c);
     const store_id = requireStore(c.var.account, fields.store_id ?? c.req.header('X-Nalvo-Offline-Store-Id')) ?? 0;
-    const own = { store_id, company_id: user.company_id, staff_id: user.id, staff_name: user.name };
+    const own = { store_id, company_id: companyFor(c.var.account), staff_id: user.id, staff_name: user.name };
     const made = records.create<EntryRow>('bookkeeping-entries', { ...bookedEntry(service, fields, store_id), ...own });
     // A register may have made it long before it arrived.
     c.status(201);

@@ -180,9 +180,11 @@ describe('the reports that stand in tables', () => {
     );
   });
 
-  test('each can be read', async () => {
-    const paths = reports.reports!.map(({ path }) => path).filter(path => /operations|workspace/.test(path));
-    assert.ok(paths.length > 9);
-    for (const path of paths) await read(path.replace('/api/reports/', ''));
+  test('each can be read, and sorted by each of its columns', async () => {
+    const typed = reports.reports!.filter(({ path }) => /operations|workspace/.test(path));
+    assert.ok(typed.length > 9);
+    for (const { path, ...report } of typed)
+      for (const column of 'columns' in report ? Object.keys(report.columns!) : [''])
+        await read(path.replace('/api/reports/', ''), `&sort=${column}`);
   });
 });

@@ -1,6 +1,6 @@
 import type { Store } from '../../../../src/shared/records';
 import type { BrandLogo, QrReadiness } from '../../../../src/shared/requests/service/settings';
-import { requireRight, requireStore } from '../../access';
+import { companyFor, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { qrPicture } from '../../qr-picture';
 import { bodyFields, queryOf } from '../../request-body';
@@ -44,7 +44,7 @@ export const branding: Family = service => {
       const { account } = c.var;
       requireRight(account, 'stores', 'update');
       const id = Number(c.req.param('id'));
-      const company = records.get<Branded>('companies', account.user.company_id);
+      const company = records.get<Branded>('companies', companyFor(account));
       const outlet = records
         .list<Branded>('stores', { ids: account.stores.map(store => store.id) })
         .find(row => logoOf(row)?.id === id);

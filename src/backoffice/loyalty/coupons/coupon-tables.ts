@@ -2,6 +2,7 @@ import { ClipboardList, Copy, type IconNode, Link, Pencil, Search, Trash2 } from
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Coupon } from '../../../shared/records';
+import { pageText } from '../../../shared/screen/company-request';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import { copy, type Words } from './coupon-texts';
 
@@ -64,7 +65,7 @@ function orderColumns({ w, dateTime }: Shown): Column<Coupon>[] {
     { title: w('NO.'), cell: coupon => html`${place(coupon)}`, className: 'place' },
     { title: w('Coupon Information'), cell: coupon => orderCell(coupon, w), className: 'information' },
     { title: w('Range of Application'), cell: coupon => html`${placesOf(coupon, w)}` },
-    { title: w('Validity period'), cell: coupon => validityCell(coupon, w, dateTime), className: 'time' },
+    { title: w('Validity period'), cell: coupon => validityCell(coupon, dateTime), className: 'time' },
     {
       title: w('Total Coupons Published'),
       cell: coupon => html`${coupon.publish_limit ?? w('Unlimited')}`,
@@ -91,7 +92,7 @@ function itemColumns({ w, money, dateTime }: Shown): Column<Coupon>[] {
       cell: coupon =>
         html`${placesOf(coupon, w)}${raw(!!coupon.cashier_only && html`<small>${w('Only available at cashier')}</small>`)}`,
     },
-    { title: w('Validity period'), cell: coupon => validityCell(coupon, w, dateTime), className: 'time' },
+    { title: w('Validity period'), cell: coupon => validityCell(coupon, dateTime), className: 'time' },
     {
       title: w('Total Coupons Published'),
       cell: coupon => html`${coupon.publish_limit ?? w('Unlimited')}`,
@@ -129,9 +130,9 @@ function placesOf({ applies_outlet, applies_delivery }: Coupon, w: Words): strin
   return [applies_outlet && w('Outlet'), applies_delivery && w('Delivery')].filter(Boolean).join(' · ');
 }
 
-function validityCell(coupon: Coupon, w: Words, dateTime: CouponTableOptions['dateTime']): Markup {
+function validityCell(coupon: Coupon, dateTime: CouponTableOptions['dateTime']): Markup {
   const { validity_type, claim_valid_days, valid_from, valid_to, start_time, end_time } = coupon;
-  const days = html`${w(`${claim_valid_days} Valid period after taken (days)`)}`;
+  const days = html`${pageText(`${claim_valid_days} Valid period after taken (days)`)}`;
   const moments = [valid_from, valid_to].map(time => momentCell(dateTime(time)));
   const dates = valid_from || valid_to ? html`${raw(moments[0])}<br>${raw(moments[1])}` : html`—`;
   return html`${raw(validity_type === 'after_claim' ? days : dates)}<small>${start_time} – ${end_time}</small>`;

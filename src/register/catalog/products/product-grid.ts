@@ -10,12 +10,16 @@ import { cardCount, showProducts } from './shown-products';
 /** The repaint that typing has asked for. */
 let posSearchFrame: number | null = null;
 
-/** Draws the products anew in their place; false when they aren't on screen. */
-export function refreshPosProductGrid(): boolean {
+/**
+ * Draws the products anew in their place; false when they aren't on screen. What the cashier `asked` for is there at
+ * once: the next finger may be down already, and means what it will find.
+ */
+export function refreshPosProductGrid(asked = false): boolean {
   if (posSearchFrame !== null) cancelAnimationFrame(posSearchFrame);
   posSearchFrame = null;
   if (!$('#product-grid') || !state.posData) return false;
-  whenReleased(paintProducts);
+  if (asked) paintProducts();
+  else whenReleased(paintProducts);
   for (const entry of $$('[data-pos-category]')) {
     const isShown = entry.getAttribute('data-pos-category') === shownCategory();
     if (isShown === entry.classList.contains('active')) continue;

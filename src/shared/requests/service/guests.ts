@@ -58,6 +58,8 @@ export interface PlacedOrder {
   order_number?: string;
   grand_total?: number;
   payment_status?: string;
+  /** The bill is another member's already. */
+  has_other_member?: boolean;
   create_time: Epoch;
 }
 

@@ -181,4 +181,17 @@ describe("what the platform's staff may do", () => {
     assert.equal((await ask(ratna, 'GET /api/bootstrap')).status, 401);
     assert.deepEqual([(await signIn('kopi-nusantara')).status, (await ask('', menu)).status], [200, 200]);
   });
+
+  test('in an outlet that they chose, they see and change what its owner does', async () => {
+    const [ratna, putri] = [RATNA, PUTRI].map(cookieOf) as [string, string];
+    await ask(putri, 'POST /auth/select-outlet', { store_id: 1 });
+    const { status } = await ask(putri, 'POST /api/resources/tables', { store_id: 1, name: 'Meja Baru', capacity: 4 });
+    assert.equal(status, 201);
+    for (const kind of ['tables?store_id=1', 'member-levels', 'member-cards'])
+      assert.deepEqual(
+        (await ask(putri, `GET /api/resources/${kind}`)).data,
+        (await ask(ratna, `GET /api/resources/${kind}`)).data,
+        kind,
+      );
+  });
 });

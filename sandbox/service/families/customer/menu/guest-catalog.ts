@@ -1,6 +1,8 @@
 import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
 import { isOff } from '../../../../../src/shared/flags';
 import { benefitApplies, benefitOf, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
+import { isMenu, menuConfig } from '../../../../../src/shared/prices/multi-menu';
+import { menuPrices } from '../../../../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
 import type {
   CardBenefit,
@@ -19,32 +21,43 @@ import type {
   PublicItem,
   PublicMenuReply,
   SaleQuantityLimit,
+  SalesType,
   SeasonalPrice,
   Store,
   TableGroup,
   Variant,
 } from '../../../../../src/shared/records';
+import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { mayBeSold } from '../../../menu-rules';
 import { offeredToppings } from '../../../offered-toppings';
 import type { Service } from '../../../service';
+import { billMember } from '../orders/next-bill';
 import { guestSalesType } from './public-menu';
 
-const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
+export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
 interface Guest {
   /** The area that the guest sits in, which may serve a part of the menu. */
   group?: TableGroup | undefined;
   member?: Member | undefined;
+  /** What they order next goes to this one, at its prices. */
+  bill?: OrderRow | undefined;
 }
 
-type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos'>;
+type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos' | 'bill_menu'>;
 
 /** What this guest can order, at this guest's prices. */
-export function guestCatalog(service: Service, { id: store }: Store & Row, { group, member }: Guest): GuestCatalog {
+export function guestCatalog(
+  service: Service,
+  { id: store }: Store & Row,
+  { group, member, bill }: Guest,
+): GuestCatalog {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
   const ofItem = byItem(rows, offeredToppings(service, { store }));
-  const benefit = benefitOf(member);
+  const { records } = service;
+  const benefit = benefitOf(records.get<Member & Row>('members', billMember(bill, member?.id) ?? 0));
+  const menu = records.get<SalesType & Row>('sales-types', bill?.sales_type_id ?? 0);
   const tickets = CHANNELS.map(channel => {
     return { channel, salesTypeId: guestSalesType(service, store, channel)?.id ?? 0, member, isGuest: true };
   });
@@ -56,11 +69,11 @@ export function guestCatalog(service: Service, { id: store }: Store & Row, { gro
     .filter(item => forSale(item) && served(item))
     .flatMap(item => {
       const allowed = tickets.filter(ticket => mayBeSold(item, ticket)).map(({ channel }) => channel);
-      return allowed.length ? [guestItem(item, { benefit, allowed, ofItem })] : [];
+      return allowed.length ? [guestItem(item, { benefit, menu, allowed, ofItem })] : [];
     });
   const combos = rows<Combo>('combos')
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && !isOff(menuAccessOf(combo).qr_enabled))
-    .map(combo => guestCombo(combo, { benefit, all, forSale, ofItem }));
+    .map(combo => guestCombo(combo, { benefit, menu, all, forSale, ofItem }));
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
     .map(({ id, name, bilingual_name, parent_category_id }) => ({
@@ -69,7 +82,8 @@ export function guestCatalog(service: Service, { id: store }: Store & Row, { gro
       parent_category_id: parent_category_id ?? null,
       ...(bilingual_name && { bilingual_name }),
     }));
-  return { categories: withProducts(categories, [...items, ...combos]), items, combos };
+  const bill_menu = menu && isMenu(menu) ? { multi_menu: menuConfig(menu) } : null;
+  return { categories: withProducts(categories, [...items, ...combos]), items, combos, bill_menu };
 }
 
 function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[]) {
@@ -109,13 +123,15 @@ type OfItem = ReturnType<typeof byItem>;
 
 function guestItem(
   item: Item,
-  { benefit, allowed, ofItem }: { benefit: CardBenefit; allowed: Channel[]; ofItem: OfItem },
+  { benefit, menu, allowed, ofItem }: Prices & { allowed: Channel[]; ofItem: OfItem },
 ): PublicItem {
   const { id, sell_price, effective_sell_price = sell_price, member_price } = item;
   const { menu_access_json } = item;
   const tier = priceTier(item, benefit, 'item');
-  const price = (general: number, member: number | null | undefined) =>
-    memberBenefitPrice({ general, member: member ?? general }, { ...item, kind: 'item' }, benefit);
+  const price = (general: number, member: number | null | undefined, option?: Pick<Option, 'id'>) => {
+    const pair = menuPrices({ general, member: member ?? general }, menu, 'item', id, { option });
+    return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
+  };
   return {
     ...picked(item, ITEM_FIELDS),
     ...(menu_access_json && { menu_access_json }),
@@ -128,7 +144,7 @@ function guestItem(
     options: ofItem.options(id).map(({ item_id, cost_price, ...option }) => ({
       ...option,
       ...stockOf(option),
-      display_price: price(option.general_price, option.member_price),
+      display_price: price(option.general_price, option.member_price, option),
     })),
     variants: ofItem
       .variants(id)
@@ -150,16 +166,21 @@ export function picked<Row extends object, Name extends keyof Row>(row: Row, nam
   return Object.fromEntries(names.flatMap(name => (name in row ? [[name, row[name]]] : []))) as Pick<Row, Name>;
 }
 
-interface ComboContext {
+interface Prices {
   benefit: CardBenefit;
+  /** Of the bill, when it isn't the outlet's usual one. */
+  menu: SalesType | undefined;
+}
+
+interface ComboContext extends Prices {
   all: Item[];
   forSale: (item: Item) => boolean;
   ofItem: OfItem;
 }
 
-function guestCombo(combo: Combo, { benefit, all, forSale, ofItem }: ComboContext): PublicCombo {
+function guestCombo(combo: Combo, { benefit, menu, all, forSale, ofItem }: ComboContext): PublicCombo {
   const { id, name, description, image_url, category_id, is_recommended, min_order, sell_price, member_price } = combo;
-  const pair = { general: sell_price, member: member_price ?? sell_price };
+  const pair = menuPrices({ general: sell_price, member: member_price ?? sell_price }, menu, 'combo', id);
   return {
     id,
     name,

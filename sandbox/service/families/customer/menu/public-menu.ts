@@ -18,6 +18,7 @@ import type {
   TableGroup,
 } from '../../../../../src/shared/records';
 import { isActive } from '../../../accounts';
+import type { OrderRow } from '../../../bills';
 import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
@@ -28,18 +29,18 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { guestCatalog, picked } from './guest-catalog';
+import { nextBill } from '../orders/next-bill';
+import { CHANNELS, guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
 /** An outlet's menu as its guests get it, made of what its register sells from. */
 export const publicMenu: Family = service =>
   newRoutes().get('/api/public/store/:publicId/menu', c => {
     const store = publicStore(service, c);
-    // Whoever orders later on has a name by then, whichever reply gets lost.
-    guestOf(c);
     const { table: tableCode, guest: guestCode } = queryOf(c);
     const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
-    return menuOf(service, store, { tableCode, guestCode, visitor });
+    // Whoever orders later on has a name by then, whichever reply gets lost.
+    return menuOf(service, store, { browser: guestOf(c), tableCode, guestCode, visitor });
   });
 
 /** The outlet that a guest's request names. */
@@ -56,6 +57,7 @@ export function publicStore({ records }: Service, c: Context<RequestContext>): S
 }
 
 interface Guest {
+  browser: string;
   visitor: Parameters<typeof memberPart>[2];
   tableCode?: string | undefined;
   guestCode?: string | undefined;
@@ -70,6 +72,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
   const group = records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const guest_qr_session = table ? null : guestSession(service, store, guest.guestCode);
   const ordering_rules = orderingRules(service, store, table);
+  const bill = nextBill(service, store.id, guest.browser, table);
   const channel: Channel =
     table || guest_qr_session ? 'dine_in' : ordering_rules.pickup_enabled ? 'pickup' : 'delivery';
   const { name, address, phone, timezone } = store;
@@ -86,9 +89,9 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ordering_rules,
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { group, member: guest.visitor.member }),
+    ...guestCatalog(service, store, { group, member: guest.visitor.member, bill }),
     promotions: promotionsOf(service, store, channel),
-    ...feesOf(service, store, channel),
+    ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),
     ...memberPart(service, store, guest.visitor),
   };
@@ -134,16 +137,18 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return own.find(({ category }) => category === channel) ?? own[0];
 }
 
+const SELECTED = ['selected_by_sales_type', 'unselected'] as const;
 const FEE_FIELDS = [
   ...(['id', 'name', 'fee_type', 'calculation', 'value', 'enabled', 'is_global', 'apply_scope'] as const),
-  ...(['selected_by_sales_type', 'unselected'] as const),
+  ...SELECTED,
 ];
 
-/** Those that such an order gets, with what binds them to products. */
+/** Those that such an order gets, with what binds them to products, and which other ways to order charge them. */
 function feesOf(
   service: Service,
   { id: store }: Row,
   channel: Channel,
+  bill: OrderRow | undefined,
 ): Pick<PublicMenuReply, 'fees' | 'fee_bindings' | 'combo_fee_bindings'> {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
   const [itemFees, combos] = [rows<ItemFee>('item-fees'), rows<Combo>('combos')];
@@ -153,9 +158,16 @@ function feesOf(
     salesTypes: rows<SalesType>('sales-types'),
     combos,
   };
-  const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
+  const feesBy = (channel: Channel) => {
+    const type = bill?.channel === channel ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
+    return orderFees(outlet, { channel, sales_type_id: type ?? null });
+  };
+  const ways = CHANNELS.map(way => [way, feesBy(way)] as const);
   return {
-    fees: orderFees(outlet, { channel, sales_type_id }).map(fee => picked(fee, FEE_FIELDS)),
+    fees: feesBy(channel).map((fee, index) => ({
+      ...picked(fee, FEE_FIELDS),
+      channels: Object.fromEntries(ways.map(([way, fees]) => [way, picked(fees[index]!, SELECTED)])),
+    })),
     fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
   };
@@ -166,9 +178,12 @@ function promotionsOf({ records, now }: Service, store: Store & Row, channel: Ch
   const own = records
     .list<Promotion & Row>('promotions')
     .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
-  const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
-  const forChannel = (name: Channel) => runningPromotions(own, { ...moment, channel: name });
-  return [...new Set([...forChannel(channel), ...forChannel('delivery')])];
+  const anything = [{ base: 1e12, create_time: now() }];
+  const timeZone = store.timezone ?? 'Asia/Jakarta';
+  const running = [channel, 'delivery' as const].flatMap(name =>
+    runningPromotions(own, anything, { channel: name, timeZone }),
+  );
+  return [...new Set(running.map(({ promotion }) => promotion))];
 }
 
 interface Review extends Row {

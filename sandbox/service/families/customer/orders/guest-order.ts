@@ -1,7 +1,7 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
 import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
-import type { Channel, Store, TableGroup } from '../../../../../src/shared/records';
+import type { Channel, OrderPayloadLine, Store, TableGroup } from '../../../../../src/shared/records';
 import type { SentTo } from '../../../../../src/shared/requests/service';
 import type { OrderRow } from '../../../bills';
 import { refuseBlocked } from '../../../blocked-contacts';
@@ -17,6 +17,7 @@ import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
 import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
 import { chosenDishes } from './chosen-dishes';
+import { billAtTable, billMember } from './next-bill';
 
 /** What a guest's phone sends. Only the names of what was typed are sure. */
 export type AskedOrder = Omit<Received<Placing>, keyof Chosen> & Chosen;
@@ -41,28 +42,41 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   if (!Array.isArray(asked.lines) || !asked.lines.length) throw refusal(422, 'ORDER_EMPTY', 'An order needs items.');
   refuseBlocked(service, store.id, { phone: text('customer_phone') || member?.phone, email: member?.email });
 
-  const table = target ? undefined : tableOf(service, store, text('table_code'));
+  // Who sits down with a bill that has no table yet takes it along.
+  const table =
+    target && (target.table_id || target.channel !== 'dine_in')
+      ? undefined
+      : tableOf(service, store, text('table_code'));
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
-  const dishes = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
+  const { lines: chosen, items } = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
+  const bill = target ?? (table && billAtTable(service, store.id, table.id));
+  const order = {
+    store_id: store.id,
+    channel,
+    table_id: table?.id ?? null,
+    member_id: billMember(bill, member?.id),
+    sales_type_id: bill?.sales_type_id ?? guestSalesType(service, store.id, channel)?.id ?? null,
+  };
+  // The guest pays what they were shown, however long the order waits for a cashier.
+  const lines = chosen.map(line => ({ ...line, unit_price_override: unitPrice(service, line, order) }));
   return {
     company_id: store.company_id,
     store_id: store.id,
     channel,
     guest_name,
-    ...dishes,
-    ...{
-      table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
-      table_name: target?.table_name ?? table?.name ?? '',
-    },
+    lines,
+    items,
+    table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
+    table_name: target?.table_name || table?.name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
     target_order_id: target?.id ?? null,
     tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked.tip_percent) || 0)) : 0,
     voucher_code: text('voucher_code'),
     coupon_code: text('coupon_code'),
-    ...(channel === 'delivery' && deliveryOf(service, asked, guest, dishes.lines)),
+    ...(channel === 'delivery' && deliveryOf(service, asked, guest, lines)),
   };
 }
 
@@ -83,7 +97,7 @@ function deliveryOf(
   service: Service,
   { delivery, payment }: AskedOrder,
   { store, member, target }: Guest,
-  lines: GuestRequest['lines'] = [],
+  lines: OrderPayloadLine[],
 ): Pick<GuestRequest, 'delivery' | 'payment'> {
   const { delivery: rules } = orderingRules(service, store);
   if (!member) throw refusal(401, 'MEMBER_AUTH_REQUIRED', 'Sign in for delivery');
@@ -101,11 +115,8 @@ function deliveryOf(
   const distance_km = distance(outlet, place);
   if (distance_km > Number(rules.area_km ?? 0))
     throw refusal(422, 'DELIVERY_AREA', `This address is outside the ${rules.area_km} KM delivery area.`);
-  const order = { store_id: store.id, channel: 'delivery' as const, table_id: null, member_id: member.id };
-  const priced = { ...order, sales_type_id: guestSalesType(service, store.id, 'delivery')?.id ?? null };
-  const toppings = (line: (typeof lines)[number]) =>
-    sum((line.toppings ?? []).map(({ price, quantity }) => price * quantity));
-  const subtotal = sum(lines.map(line => (unitPrice(service, line, priced) + toppings(line)) * line.quantity));
+  const extras = ({ toppings = [] }: OrderPayloadLine) => sum(toppings.map(({ price, quantity }) => price * quantity));
+  const subtotal = sum(lines.map(line => (Number(line.unit_price_override) + extras(line)) * line.quantity));
   if (subtotal < Number(rules.minimum_order_amount ?? 0))
     throw refusal(422, 'DELIVERY_MINIMUM', 'This order is too small to be delivered.');
   const { customer_name, customer_phone, address, province, city, postal_code } = delivery;

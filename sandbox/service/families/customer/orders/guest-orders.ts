@@ -100,16 +100,19 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
     throw new ServiceError(409, 'ORDER_WAITS', 'Your last order is still awaiting cashier approval.');
   if (!id && unpaid_order) throw new ServiceError(409, 'ORDER_UNPAID', 'Pay this bill before starting a new order.');
   const target = id ? openOrderOf(service, store, guest, id) : undefined;
-  if (id && !target) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is no longer available for additions.');
+  if (id && !data.some(row => row.public_id === id && row.can_add_items))
+    throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is no longer available for additions.');
   return target;
 }
 
-function replyOf({ records }: Service, { public_id, order_id, create_time }: GuestRequest): PlacedOrder {
+function replyOf({ records }: Service, { public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
   const order = records.get<OrderRow>('orders', order_id ?? 0);
   if (!order) return { public_id, status: 'pending_approval', create_time };
   const { order_number, grand_total, status, outstanding } = order;
   const payment_status = outstanding ? 'unpaid' : 'paid';
-  return { public_id: order.public_id!, status, order_number, grand_total, payment_status, create_time };
+  const has_other_member = !!member_id && Number(order.member_id) !== member_id;
+  const known = { order_number, grand_total, payment_status, has_other_member };
+  return { public_id: order.public_id!, status, ...known, create_time };
 }
 
 function ownRequest(service: Service, c: GuestContext): GuestRequest {

@@ -9,6 +9,7 @@ import type { OldCompany, OldEmployee, OldShop } from '../runs/old-companies';
 import type { StoredRun } from '../runs/run-record';
 import { companiesOf, shopsOf } from '../runs/source-tables';
 import { stockShortMenu } from './short-menu';
+import { bringMembers, bringShortPast } from './short-past';
 
 /** What a run made here of the old companies. */
 export interface Tenants {
@@ -56,7 +57,11 @@ function importTenants(service: Service, run: StoredRun, password_hash: string):
     return id;
   };
   for (const old of companiesOf(run.scope)) {
-    const company_id = once('companies', old, () => importCompany(service, run, old));
+    const company_id = once('companies', old, () => {
+      const id = importCompany(service, run, old);
+      bringMembers(service, id);
+      return id;
+    });
     for (const shop of old.shops.filter(({ id }) => run.scope.shop_ids.includes(id)))
       once('stores', shop, () => importOutlet(service, run, company_id, shop));
     for (const employee of old.staff) {
@@ -91,6 +96,8 @@ function importOutlet(service: Service, { scope }: StoredRun, company_id: number
   const merged = target?.target_store_id && service.records.get<Store & Row>('stores', target.target_store_id);
   const store = merged || openOutlet(service, { company_id, name, city, active: 0 });
   stockShortMenu(service, store);
+  bringShortPast(service, store);
+  service.records.change('stores', store as Row, { migrated_shop_id: id });
   return store.id;
 }
 

@@ -9,6 +9,7 @@ import { RunBook } from './run-book';
 import type { StoredRun } from './run-record';
 
 const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 const nobody = { companies: [], stores: [], users: [], roles: [], resources: {}, tables: {} };
 
 describe('migrations of the earlier system', () => {
@@ -86,6 +87,46 @@ describe('migrations of the earlier system', () => {
     assert.deepEqual(runs.start(runs.find(run.public_id), plan_hash), { status: 'running', already_started: true });
     assert.throws(() => runs.resume(runs.find(run.public_id)), { code: 'DODAVIV_RESUME_INVALID' });
     assert.equal(runs.continuationOf(request('goes through')).run_public_id, run.public_id);
+  });
+
+  test('only the same choice goes on, and a next cycle reaches up to now', () => {
+    const wanted = (window: Partial<MigrationPlanRequest> = {}) =>
+      request('goes through', { shop_ids: [OLD_COMPANIES[0]!.shops[0]!.id], ...window });
+    const trial = (range_end: number) => ({ include_lifetime: false, range_start: now - 3 * DAY, range_end });
+    const take = (window: Partial<MigrationPlanRequest>) => {
+      const run = runs.plan(wanted(window));
+      now += MINUTE;
+      runs.start(run, read(run).plan_hash);
+      now += 20 * MINUTE;
+      return run;
+    };
+    const [start, run] = [now, take(trial(now))];
+    assert.equal(runs.continuationOf(wanted()).found, false);
+    const again = { ...trial(0), range_start: start - 3 * DAY, range_end: now };
+    assert.equal(runs.continuationOf(wanted(again)).run_public_id, run.public_id);
+    const next = runs.resync(runs.find(run.public_id), 'final_cutover');
+    assert.equal(next.scope.range_end, now);
+    const chosen = take(trial(now - 2 * DAY));
+    assert.equal(runs.resync(runs.find(chosen.public_id), 'full_refresh').scope.range_end, chosen.scope.range_end);
+  });
+
+  test('an outlet takes over one other, while it is empty', () => {
+    const store = service.records.create('stores', { name: 'Dago', company_id: 1 });
+    const [one, other] = OLD_COMPANIES.flatMap(({ id, shops }) => shops.map(shop => ({ ...shop, company: id })));
+    const into = (shops: (typeof one)[]) => ({
+      target_mappings: shops.map(shop => ({
+        source_enterprise_id: shop!.company,
+        source_shop_id: shop!.id,
+        mapping_mode: 'merge' as const,
+        target_company_id: 1,
+        target_store_id: store.id,
+      })),
+    });
+    assert.throws(() => runs.plan(request('goes through', into([one, other]))), { code: 'DODAVIV_TARGET_TAKEN' });
+    runs.plan(request('goes through', into([one])));
+    service.records.change('stores', store, { migrated_shop_id: one!.id });
+    runs.plan(request('goes through', into([one])));
+    assert.throws(() => runs.plan(request('goes through', into([other]))), { code: 'DODAVIV_TARGET_TAKEN' });
   });
 
   test('the window is meant in the zone that was typed', () => {

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { isLive } from '../../../../../src/shared/migration';
+import { isLive, isSamePlan, reachesNow } from '../../../../../src/shared/migration';
 import type {
   ContinuationResult,
   MigrationPlanRequest,
@@ -7,8 +7,10 @@ import type {
   RunSummary,
   StartResult,
 } from '../../../../../src/shared/requests/service/migration/runs';
+import { wallClock } from '../../../../../src/shared/time/wall-clock';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
+import { requireFreeOutlets } from './free-outlets';
 import type { RunCommand } from './run-clock';
 import { listedRun, runRecord, type StoredRun, workOf } from './run-record';
 import { companiesOf, selectedTables, shopsOf } from './source-tables';
@@ -66,20 +68,24 @@ export class RunBook {
     return this.resync(parent, mode);
   }
 
-  /** The next cycle: the same companies and outlets, as they are now. */
+  /** The next cycle: the same companies and outlets, as they are now. Only an end that was chosen stays. */
   resync(parent: StoredRun, mode: 'full_refresh' | 'final_cutover'): StoredRun {
     const { status, staging_refreshable } = this.read(parent);
     if (!isLive(parent) || !(status === 'completed' || staging_refreshable))
       throw conflict('DODAVIV_RESYNC_INVALID', 'Only a finished capture of outlets in use has a next cycle.');
     const isRefresh = mode === 'full_refresh';
     const run_mode = isRefresh ? 'live_resync' : 'initial_cutover';
+    const { scope, create_time } = parent;
+    const now = this.service.now();
+    const isOpenEnded = !scope.include_lifetime && reachesNow(scope, create_time);
+    const end = isOpenEnded && { range_end: now, range_end_local: wallClock(now, scope.timezone).slice(0, 16) };
     return this.add({
       public_id: newId(),
       root_public_id: parent.root_public_id,
       parent_public_id: parent.public_id,
       run_mode,
       cycle_number: parent.cycle_number + 1,
-      scope: { ...parent.scope, run_mode, full_snapshot_refresh: isRefresh },
+      scope: { ...scope, ...end, run_mode, full_snapshot_refresh: isRefresh },
     });
   }
 
@@ -90,14 +96,15 @@ export class RunBook {
     return this.service.records.change(RUNS, run, { commands: [{ action: 'capture', time: previewEnd }] }) as StoredRun;
   }
 
-  /** An earlier run of the same companies and outlets that has begun, and what would take it further. */
+  /** An earlier run of the same choice that has begun, and what would take it further. */
   continuationOf(request: MigrationPlanRequest): ContinuationResult {
     const earlier = this.stored().find(run => {
       // What was received stands at production; the PC that reaches the source knows nothing of it.
       if (run.at_ease) return false;
       const { status, start_time, summary } = this.read(run);
       const isOver = status === 'cancelled' || summary?.activation || summary?.operational_handover;
-      return start_time && !isOver && sameScope(run.scope, request) && isLive(run) === isLive(request);
+      const isSame = sameScope(run.scope, request) && isLive(run) === isLive(request);
+      return start_time && !isOver && isSame && isSamePlan(run.scope, run.create_time, request, this.service.now());
     });
     if (!earlier) return { found: false };
     const { public_id, status, staging_refreshable } = this.read(earlier);
@@ -177,6 +184,7 @@ export class RunBook {
     if (!companiesOf(run.scope).length || !shopsOf(run.scope).length)
       throw new ServiceError(400, 'DODAVIV_SCOPE_INVALID', 'Choose companies and outlets of the source.');
     selectedTables(run.scope, this.service.now());
+    if (!run.parent_public_id) requireFreeOutlets(this.service, run.scope.target_mappings);
     const fields = { cycle_number: 0, parent_public_id: null, commands: [], marks: {}, ...run };
     return this.service.records.create(RUNS, fields) as StoredRun;
   }

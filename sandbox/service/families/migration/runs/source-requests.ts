@@ -7,6 +7,7 @@ import type {
   SourceTestResult,
 } from '../../../../../src/shared/requests/service/migration/source';
 import { type Family, newRoutes, type Service } from '../../../service';
+import { isFreeOutlet } from './free-outlets';
 import { OLD_COMPANIES } from './old-companies';
 import { selectedTables, sourceTables } from './source-tables';
 
@@ -50,13 +51,12 @@ export const migrationSource: Family = service =>
     })
     .post(`${BASE}/source/inspect`, () => ({ data: inspection(service.now()) }));
 
-/** Only an outlet that never sold can take another one's history. */
-function targets({ records }: Service): MigrationTargets {
-  const stores = records.list('stores').map(({ id, company_id, name }) => ({
-    id,
-    company_id: company_id!,
-    name: String(name),
-    merge_eligible: !records.count('orders', { where: { store_id: id } }),
+function targets(service: Service): MigrationTargets {
+  const stores = service.records.list('stores').map(store => ({
+    id: store.id,
+    company_id: store.company_id!,
+    name: String(store['name']),
+    merge_eligible: isFreeOutlet(service, store),
   }));
   return { stores };
 }

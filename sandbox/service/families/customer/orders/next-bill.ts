@@ -1,0 +1,20 @@
+import type { OrderRow } from '../../../bills';
+import type { Row } from '../../../demo/demo-business';
+import type { Service } from '../../../service';
+import { followedOrders } from './followed-orders';
+
+/** The open bill that a guest's next dishes go to: their own, else the one that stands at their table. */
+export function nextBill(service: Service, store: number, guest: string, table?: Row): OrderRow | undefined {
+  const own = followedOrders(service, store, guest).unpaid_order;
+  if (own) return service.records.first<OrderRow>('orders', { store, where: { public_id: own.public_id } });
+  return table && billAtTable(service, store, table.id);
+}
+
+export function billAtTable({ records }: Service, store: number, table: number): OrderRow | undefined {
+  return records.first<OrderRow>('orders', { store, where: { closed_time: null, 'table_ids[]': table } });
+}
+
+/** Whose prices hold on a bill. A guest joins one that has no member, as long as nobody has paid towards it. */
+export function billMember(bill: Partial<OrderRow> | undefined, guest: number | null | undefined): number | null {
+  return Number(bill?.member_id || (bill?.paid_total ? 0 : guest)) || null;
+}

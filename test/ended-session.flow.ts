@@ -1,0 +1,38 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Order } from '../src/shared/records';
+import { useProgram } from './program';
+import { openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
+
+describe('a sign-in that ended while sales went on', () => {
+  const program = useProgram();
+  const served = async (note: string) =>
+    (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note).length;
+
+  test('is told by a register with its own database, which sells on and sends all after the next one', async () => {
+    const { device, register: first } = await openLocalRegister(program, 'hendra');
+    await device.context().clearCookies({ name: 'kuvo_session' });
+    await placeOrder(first, 'signed out');
+    const status = first.locator('[data-offline-status-toggle]');
+    await status.getByText('SIGN IN AGAIN').waitFor();
+    const register = await restart(device);
+    await placeOrder(register, 'signed out');
+    const again = register.locator('[data-offline-status-toggle]');
+    await again.getByText('SIGN IN AGAIN').waitFor();
+    await again.click();
+    await register.locator('.offline-popover').getByText('Sign in again: 2 sales not sent').waitFor();
+    await register.locator('.offline-popover').getByRole('button', { name: 'Sign in again' }).click();
+    await register.getByText('Not sent yet: 2 sales by Hendra').waitFor();
+    await register.getByRole('button', { name: 'Go on selling' }).click();
+    await register.locator('.floor-table').first().waitFor();
+    await placeOrder(register, 'signed out');
+    await again.getByText('SIGN IN AGAIN').waitFor();
+    await again.click();
+    await register.locator('.offline-popover').getByRole('button', { name: 'Sign in again' }).click();
+    assert.equal(await served('signed out'), 0);
+    await signIn(program, register, 'hendra');
+    await register.waitForFunction(() => !globalThis.operations.offline.offlinePendingCount());
+    assert.equal(await served('signed out'), 3);
+    await register.locator('.rail-open').waitFor();
+  });
+});
