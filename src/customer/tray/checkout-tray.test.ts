@@ -320,5 +320,12 @@ describe('the tray', () => {
     assert.equal(state.cart.length, 2);
     assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
     assert.match(text('.tray-lines li')!, /Sold out/);
+    // What a cashier marks leaves the menu.
+    state.data!.items = [item(1, 'Water')];
+    await reviewCart();
+    assert.doesNotMatch(text('.tray-lines li')!, /Sold out/);
+    state.data!.items = [];
+    await reviewCart();
+    assert.match(text('.tray-lines li')!, /Sold out/);
   });
 });

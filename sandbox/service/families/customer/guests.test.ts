@@ -283,6 +283,10 @@ describe("the outlet's guests", () => {
     assert.equal(records.first('reservations', { sort: '-id' })!.table_id, only!.id);
     offer(null);
     assert.equal((await order()).status, 201);
+    const coffee = records.get('items', item_id)!;
+    records.change('items', coffee, { is_for_sale: false });
+    assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);
+    records.change('items', coffee, { is_for_sale: true });
 
     const free = () => phone()('GET', '/reservation-availability?date=2026-12-30&party_size=2&duration_minutes=60');
     assert.equal((await free()).status, 200);
