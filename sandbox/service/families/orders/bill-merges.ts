@@ -21,7 +21,10 @@ export const billMerges: Family = service =>
     const first = Math.max(target.id * 1000, ...target.lines.map(({ id }) => id)) + 1;
     const merged: OrderRow = {
       ...target,
-      lines: [...target.lines, ...source.lines.map((line, index) => ({ ...line, id: first + index }))],
+      lines: [
+        ...target.lines,
+        ...source.lines.map((line, index) => ({ create_time: source.create_time, ...line, id: first + index })),
+      ],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),

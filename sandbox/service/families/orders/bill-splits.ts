@@ -53,8 +53,11 @@ function split(
   const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
   const payload = { ...asked, ...place } as unknown as OrderPayload;
   const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;
-  made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
-  made.ordered_time = order.ordered_time ?? order.create_time;
+  made.lines = going.map((line, index) => ({
+    create_time: order.create_time,
+    ...line,
+    id: made.id * 1000 + index + 1,
+  }));
   rememberSplit(service, c, made);
   const source: OrderRow = { ...order, lines: staying, member_id: source_member_id };
   const marks = versionMarks(c);
