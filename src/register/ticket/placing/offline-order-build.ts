@@ -112,7 +112,11 @@ function savedCopyOrder(made: NewOrder): Order {
     rounding_adjustment: totals.roundingAdjustment,
     grand_total: totals.total,
     outstanding: totals.total,
-    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, data), id: id - index - 1 })),
+    lines: state.cart.map((line, index) => ({
+      ...lineOf(line, id, data),
+      ...saleUnitFields(rowById(data.items, line.item_id)),
+      id: id - index - 1,
+    })),
     fees: totals.feeBreakdown.map(appliedFee),
     promotions: deepCopy(totals.promotions),
     kitchen_print: { mode: 'offline' },
