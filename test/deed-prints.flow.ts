@@ -106,10 +106,9 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
         });
         await register.locator('.product-card').first().waitFor();
         await register.evaluate(async id => {
-          const { api, state, ticket } = globalThis.operations;
+          const { api, ticket } = globalThis.operations;
           const { data } = await api<{ data: Order }>(`/api/orders/${id}`);
-          ticket.resetCurrentTicket();
-          Object.assign(state, { order: data, editingOrderId: id });
+          ticket.beginTicket({ bill: data });
         }, bill.id);
         await typeLine();
         return bill;

@@ -15,7 +15,7 @@ import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
 import { followMenuPrices } from '../ticket/prices/reprice-cart';
-import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import {
   beginDrawing,
@@ -173,7 +173,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
-  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) resetCurrentTicket();
+  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) beginTicket(nextGuest());
 }
 
 let isOpened = false;

@@ -4,17 +4,17 @@ import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
 import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { forgetBill, leaveBills, replaceBill, showBill, stopExtendingBill } from '../../ticket/open-bill';
+import { forgetBill, replaceBill, showBill, stopExtendingBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
@@ -152,7 +152,7 @@ function paidCopies(profile: CashierProfile | null): string[] {
 
 function endBill({ id }: Order): void {
   if (sameId(state.editingOrderId, id)) stopExtendingBill();
-  if (!state.cart.length) beginNextTicket();
+  if (!state.cart.length) beginTicket(nextGuest());
 }
 
 /**
@@ -166,8 +166,7 @@ function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: Cashi
 }
 
 async function beginNewOrder(): Promise<void> {
-  leaveBills();
-  Object.assign(state, { cart: [], cartMeta: emptyCartMeta() });
+  beginTicket();
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';

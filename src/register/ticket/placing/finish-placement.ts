@@ -13,8 +13,7 @@ import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { resetCurrentTicket } from '../reset-ticket';
-import { clearPlacedLines } from './clear-placed-lines';
+import { beginTicket, clearPlacedLines } from '../ticket-in-hand';
 import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { placedCopies, showPlacedLabels } from './placed-order-prints';
@@ -63,14 +62,14 @@ export async function finishPlacement(
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    resetCurrentTicket(false);
+    beginTicket(undefined, false);
     toast(`${order.order_number} changes are stored on this POS.`, 'error');
     openRegisterView('orders');
     showLabels();
     return;
   }
   publishCustomerOrder(order, 'placed');
-  resetCurrentTicket(false);
+  beginTicket(undefined, false);
   showInOrders(order);
   toast(messageOf(order, appended), queued ? 'error' : 'success');
   openRegisterView(placedOrderView(order));
