@@ -3,7 +3,6 @@ import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
-  Item,
   KitchenPrint,
   Order,
   OrderLine,
@@ -82,7 +81,7 @@ export function lineOf(
     combo_items,
     notes: asked.notes ?? '',
     quantity,
-    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
+    ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
