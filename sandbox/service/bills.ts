@@ -29,7 +29,7 @@ export interface OrderRow extends Order, Row {
   id: number;
   store_id: number;
   company_id?: number;
-  /** When its guests last ordered: the offers of that moment hold until it is paid. */
+  /** When its guests last ordered. */
   ordered_time?: number;
   /** Lines that the kitchen had done when more were ordered. */
   cooked_lines?: number[];
@@ -69,6 +69,7 @@ export function lineOf(
   const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order, soldAt));
   return {
     id,
+    create_time: soldAt,
     item_id: item_id ?? null,
     combo_id: combo_id ?? null,
     is_custom: !!custom_item,
@@ -95,7 +96,7 @@ export function lineOf(
 
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
+  const ordered = priceOrder(service, order, order.lines, order.create_time);
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;

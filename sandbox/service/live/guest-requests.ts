@@ -35,6 +35,8 @@ export interface GuestRequest extends Row {
   payment?: GuestPayment;
 
   order_id?: number;
+  /** Where its dishes stand, once a bill was merged or split. */
+  bill_ids?: number[];
   /** What the kitchen gets: the table may have had a bill already. */
   line_ids?: number[];
   /** Who answered, on which register. */

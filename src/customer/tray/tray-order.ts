@@ -13,7 +13,10 @@ import { availableOrderChannels } from '../frame/order-channels';
 import { visit } from '../frame/visit';
 import { checkoutDeliveryFee } from './checkout-total';
 
-export const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const SCAN_TABLE = 'Dining in? Scan your table QR code.';
+const IS_PACKED =
+  'Your open bill is for takeaway, so this is packed. To order to your table, pay that bill first or ask the cashier to move it here.';
 const PAID_BY_MEMBERS = 'Delivery requires membership and payment with member balance or points.';
 
 /** A text that the ways to order have words of their own for. */
@@ -25,7 +28,7 @@ const TYPES: Record<Channel | 'none', [small: string, title: string, description
   dine_in: ['Dine In', 'Dine In', 'Eat at the outlet'],
   pickup: ['Takeaway / Pickup', 'Takeaway / Pickup', 'Collect at the outlet'],
   delivery: ['Delivery order', 'Delivery', 'Send to your address'],
-  none: ['Menu only', 'Menu only', UNAVAILABLE],
+  none: ['Menu only', 'Menu only', ''],
 };
 
 export function trayKind(channel: Channel | null): Markup {
@@ -36,22 +39,44 @@ export function trayPayment(channel: Channel | null): Markup {
   return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
 }
 
+function isSeated(): boolean {
+  return !!(state.data!.table || state.data!.guest_qr_session);
+}
+
+/** Guests without a table can still sit down and scan its code. */
+function mayScan(channel: Channel | null): boolean {
+  const isFree = !state.addToOrder && !state.unpaidOrder && !state.pendingRequest && !visit.previewMode;
+  return channel !== 'dine_in' && !isSeated() && isFree && state.data!.ordering_rules.dine_in_enabled !== false;
+}
+
+/** What helps where nothing can be ordered. */
+export function noChannelText(): string {
+  return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
+}
+
+/** A bill goes where it was begun, or moved to, whichever code was scanned since. */
+function tableOfOrder(): { name?: string | null | undefined; group?: string | null | undefined } {
+  const { table, table_group } = state.data!;
+  const { table_name, table_group_name } = state.addToOrder ?? {};
+  if (table_name) return { name: table_name, group: table_group_name };
+  return { name: table?.name || table?.code, group: table_group?.name };
+}
+
 /** How the order reaches the guest. */
 export function customerCheckoutContext(channel: Channel | null): Markup {
-  const { table, table_group, ordering_rules } = state.data!;
   const [, title, description] = TYPES[channel ?? 'none'];
-  const isFree = !state.addToOrder && !state.unpaidOrder && !state.pendingRequest && !visit.previewMode;
-  const canScan = !!channel && channel !== 'dine_in' && isFree && ordering_rules.dine_in_enabled !== false;
-  const place = table
-    ? html`<dd><span data-no-translate>${table.name || table.code}</span><small data-no-translate>${table_group?.name}</small></dd>`
+  const { name, group } = tableOfOrder();
+  const place = name
+    ? html`<dd><span data-no-translate>${name}</span><small data-no-translate>${group}</small></dd>`
     : html`<dd>Table not assigned<small>Ask the cashier to assign your table.</small></dd>`;
+  const hint = isSeated() && channel && channel !== 'dine_in' ? IS_PACKED : channel === 'pickup' && SCAN_TABLE;
   return html`<section class="order-details" aria-label="Order details">
     <dl>
-      <div><dt>Order type</dt><dd>${title}<small>${description}</small></dd></div>
+      <div><dt>Order type</dt><dd>${title}<small>${channel ? description : noChannelText()}</small></dd></div>
       ${raw(channel === 'dine_in' && html`<div><dt>Table</dt>${raw(place)}</div>`)}
     </dl>
-    ${raw(channel === 'pickup' && html`<p class="quiet">Dining in? Scan your table QR code.</p>`)}
-    ${raw(canScan && html`<button type="button" class="button" data-tray="scan">Scan table QR</button>`)}
+    ${raw(hint && html`<p class="quiet">${hint}</p>`)}
+    ${raw(mayScan(channel) && html`<button type="button" class="button" data-tray="scan">Scan table QR</button>`)}
   </section>`;
 }
 

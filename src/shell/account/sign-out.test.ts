@@ -106,7 +106,7 @@ describe('signing out', () => {
     let jobs = [{ status: 'printing' }, { status: 'pending' }, { status: 'sent' }];
     globalThis.NalvoPrint = { list: () => jobs, configure: () => undefined } as never;
     t.after(() => Reflect.deleteProperty(globalThis, 'NalvoPrint'));
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDueTickets: () => 0 } });
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDuePrints: () => 0 } });
     const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
     const signedOut = signOutWorkAccount();
     await settle();

@@ -223,14 +223,14 @@ describe('a press', () => {
   test('on the record of another outlet goes there without taking the open ticket along', async () => {
     const edit = '<button data-edit-resource="vouchers" data-id="5" data-record-store="8"></button>';
     state.cart = [{ name: 'Latte', quantity: 1 } as CartLine];
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
+    connectAllBut({ ticket: { leaveTicket: () => false } });
     await press(edit);
     assert.deepEqual([state.storeId, state.cart.length], [7, 1]);
     const opened: unknown[] = [];
     const openVoucherEditor = async (id?: number | null) => void opened.push(id);
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true }, loyalty: { openVoucherEditor } });
+    connectAllBut({ ticket: { leaveTicket: () => true }, loyalty: { openVoucherEditor } });
     await press(edit);
-    assert.deepEqual([state.storeId, state.cart.length, opened], [8, 0, [5]]);
+    assert.deepEqual([state.storeId, opened], [8, [5]]);
   });
 
   test('on another sales channel leaves the bill that was open', async () => {

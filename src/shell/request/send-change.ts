@@ -4,7 +4,7 @@ import { offline } from '../../subsystems';
 import { tr } from '../texts/language';
 import type { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
-import { earlierReply, underName } from './unanswered';
+import { earlierReply, forgetName, underName, unheardNames } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
@@ -107,6 +107,28 @@ function toldFailure(failure: unknown): unknown {
       'What you sent before had arrived, and was saved as it was then. Look at that first, then send what is still missing.',
     );
   return failure;
+}
+
+/**
+ * What the service said to a deed of which nobody has heard; nothing when it hasn't arrived. It is asked for by its name, with
+ * nothing in it that could be done. Where the service does something all the same, `mayBeNew`, only its word for the first counts.
+ */
+export async function unheardReply<Reply>(url: string, mayBeNew = false): Promise<Reply | undefined> {
+  const question = { method: 'POST', body: '{"asks":1}', offlineReplay: true, timeoutMs: ASK_AGAIN_MS };
+  for (const operationId of unheardNames(`POST ${url}`)) {
+    const reply = await api<Reply>(url, { ...question, operationId }).then(
+      answer => (mayBeNew ? undefined : answer),
+      failure => {
+        const { status, code } = failure as ApiError;
+        if (!isRefusal(failure) || status === 401 || code === IN_PROGRESS) throw failure;
+        return earlierReply<Reply>(failure);
+      },
+    );
+    if (!reply) continue;
+    forgetName(operationId);
+    return reply;
+  }
+  return undefined;
 }
 
 /** Bills whose last change may have arrived. */

@@ -10,7 +10,7 @@ import { number } from '../../../shell/texts/money-text';
 import { repaintRegister } from '../../frame/register-navigation';
 import { renderPOS } from '../../views/render-pos';
 import { openTableOrder } from '../../workspace/floor/open-table-order';
-import { resetCurrentTicket } from '../reset-ticket';
+import { beginTicket } from '../ticket-in-hand';
 import { ticketDraftError, ticketDraftScope } from './ticket-draft';
 
 /** Says why a kept ticket can't be resumed, and what can be done with it. */
@@ -42,7 +42,7 @@ function discard({ id, revision }: TicketDraft): void {
     toast(ticketDraftError(failure), 'error');
     return;
   }
-  if (state.cartDraftId === id && state.cartDraftScope === scope) resetCurrentTicket();
+  if (state.cartDraftId === id && state.cartDraftScope === scope) beginTicket();
   closeModal();
   beginCacheGeneration();
   repaintRegister(() => renderPOS(true));

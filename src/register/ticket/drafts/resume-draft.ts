@@ -5,24 +5,15 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
-import { extendBill } from '../open-bill';
-import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { tableOpenOrder } from '../placed-order-rules';
-import { resetCurrentTicket } from '../reset-ticket';
+import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
-import {
-  cashierSavedDrafts,
-  endPlacement,
-  interruptedDraft,
-  saveCurrentTicketDraft,
-  ticketDraftError,
-  ticketDraftScope,
-} from './ticket-draft';
+import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
 
 /** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
 export async function resumeCashierDraft(id: string): Promise<boolean> {
@@ -96,16 +87,13 @@ function takeDraft(draft: TicketDraft, scope: string, bill: Order | null): boole
   if (isSame && state.cartDraftRevision === draft.revision) return true;
   const question =
     'This draft changed in another window. Load the latest saved version? Your unsaved changes will be replaced.';
-  if (isSame ? !confirm(tr(question)) : !saveCurrentTicketDraft()) return false;
-  resetCurrentTicket();
-  Object.assign(state, {
-    cart: deepCopy(draft.cart),
-    cartMeta: { ...emptyCartMeta(), ...deepCopy(draft.meta) },
-    cartDraftId: draft.id,
-    cartDraftRevision: draft.revision,
-    cartDraftScope: scope,
-  } satisfies Partial<typeof state>);
-  if (bill) extendBill(bill);
-  fillHeaderFields();
+  const { cart, meta: header } = deepCopy(draft);
+  const start = { cart, header, draft: { ...draft, scope } };
+  if (!isSame && !leaveTicket(start)) return false;
+  if (isSame) {
+    if (!confirm(tr(question))) return false;
+    beginTicket(start);
+  }
+  if (bill) addTicketTo(bill);
   return true;
 }

@@ -6,9 +6,8 @@ import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { trAbout } from '../../../shell/texts/language';
-import { extendBill } from '../open-bill';
 import { refreshCart } from '../panel/refresh-cart';
-import { fillHeaderFields } from '../panel/ticket-header-fields';
+import { addTicketTo } from '../ticket-in-hand';
 
 /**
  * When somebody has merged the bill that the ticket adds to into another one, the ticket goes on with that, and goes out
@@ -21,10 +20,8 @@ export async function followsMerge(failure: unknown): Promise<boolean> {
   const sameOwner = noteOwner();
   const bill = await billAfterMerge(editingOrderId).catch(() => undefined);
   if (!bill || !sameOwner() || state.cart !== cart || state.editingOrderId !== editingOrderId) return false;
-  extendBill(bill);
   delete state.cartMeta.localPlacement;
-  state.cartMeta.member_id = String(bill.member_id ?? '');
-  fillHeaderFields();
+  addTicketTo(bill);
   refreshCart();
   const place = [bill.order_number, bill.table_names?.join(' + ')].filter(Boolean).join(' · ');
   namedToast(trAbout(place, 'The bill was merged into {x}. Press Order again to add your items there.'), 'notice');

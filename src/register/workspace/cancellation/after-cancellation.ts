@@ -9,7 +9,7 @@ import { devices, orders } from '../../../subsystems';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { beginTicket } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import type { CancellationFlow } from './cancellation-flow';
 
@@ -33,7 +33,7 @@ export async function afterCancellation(
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
   else beginCacheGeneration();
   if (isOrder(state.cashierTableOrder?.id)) deselectBill();
-  if (isOrder(state.editingOrderId)) resetCurrentTicket();
+  if (isOrder(state.editingOrderId)) beginTicket();
   if (returnsToRegister && state.route === 'pos') {
     if (!orders.posLiveInputFocused()) repaintCashierFloor();
     orders.refreshPosFromLiveEvent();

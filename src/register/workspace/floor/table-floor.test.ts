@@ -15,7 +15,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
-import { closeTableOrder, leaveUnseenBill } from '../selected-bill';
+import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
 import { startCashierSetupOrder } from './start-order';
@@ -128,7 +128,7 @@ describe('the table floor', () => {
     state.posData!.orders = [order];
     const goTo = (view: string) => {
       state.posView = view;
-      leaveUnseenBill();
+      leaveView();
       return [state.order?.id, state.editingOrderId, state.cashierTableOrder?.id, state.cartMeta.table_id];
     };
     extendBill(order);
@@ -140,6 +140,13 @@ describe('the table floor', () => {
     selectBill(order);
     assert.deepEqual(goTo('tables'), [31, null, 31, '']);
     assert.deepEqual(goTo('orders'), [undefined, null, undefined, '']);
+
+    // Guests who order nothing after all keep their ticket until the cashier is back on the floor.
+    Object.assign(state.cartMeta, { table_id: '5', notes: 'Cepat', manual_discount_percent: 20 });
+    assert.deepEqual(goTo('orders').at(-1), '5');
+    assert.deepEqual(goTo('tables').at(-1), '');
+    assert.deepEqual([state.cartMeta.notes, state.cartMeta.manual_discount_percent], [undefined, 0]);
+    assert.match(toasts().at(-1)!, /Gone with it: Discount, Memo$/);
 
     extendBill(order);
     Object.assign(state, { cart: [{ name: 'Kopi', quantity: 2, unitPrice: 1 }] });

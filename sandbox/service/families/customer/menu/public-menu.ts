@@ -178,9 +178,12 @@ function promotionsOf({ records, now }: Service, store: Store & Row, channel: Ch
   const own = records
     .list<Promotion & Row>('promotions')
     .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
-  const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
-  const forChannel = (name: Channel) => runningPromotions(own, { ...moment, channel: name });
-  return [...new Set([...forChannel(channel), ...forChannel('delivery')])];
+  const anything = [{ base: 1e12, create_time: now() }];
+  const timeZone = store.timezone ?? 'Asia/Jakarta';
+  const running = [channel, 'delivery' as const].flatMap(name =>
+    runningPromotions(own, anything, { channel: name, timeZone }),
+  );
+  return [...new Set(running.map(({ promotion }) => promotion))];
 }
 
 interface Review extends Row {

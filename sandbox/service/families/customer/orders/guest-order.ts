@@ -42,7 +42,11 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   if (!Array.isArray(asked.lines) || !asked.lines.length) throw refusal(422, 'ORDER_EMPTY', 'An order needs items.');
   refuseBlocked(service, store.id, { phone: text('customer_phone') || member?.phone, email: member?.email });
 
-  const table = target ? undefined : tableOf(service, store, text('table_code'));
+  // Who sits down with a bill that has no table yet takes it along.
+  const table =
+    target && (target.table_id || target.channel !== 'dine_in')
+      ? undefined
+      : tableOf(service, store, text('table_code'));
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
@@ -64,10 +68,8 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     guest_name,
     lines,
     items,
-    ...{
-      table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
-      table_name: target?.table_name ?? table?.name ?? '',
-    },
+    table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
+    table_name: target?.table_name || table?.name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
     target_order_id: target?.id ?? null,
