@@ -1,9 +1,9 @@
 import { selectedVariantName } from '../../src/shared/catalog/item-names';
+import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
-  Item,
   KitchenPrint,
   Order,
   OrderLine,
@@ -28,7 +28,7 @@ export interface OrderRow extends Order, Row {
   id: number;
   store_id: number;
   company_id?: number;
-  /** When its guests last ordered: the offers of that moment hold until it is paid. */
+  /** When its guests last ordered. */
   ordered_time?: number;
   /** Lines that the kitchen had done when more were ordered. */
   cooked_lines?: number[];
@@ -68,6 +68,7 @@ export function lineOf(
   const saved = asked.is_gift || !usual ? 0 : Math.max(0, usual - unitPrice(service, asked, order, soldAt));
   return {
     id,
+    create_time: soldAt,
     item_id: item_id ?? null,
     combo_id: combo_id ?? null,
     is_custom: !!custom_item,
@@ -81,7 +82,7 @@ export function lineOf(
     combo_items,
     notes: asked.notes ?? '',
     quantity,
-    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
+    ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
@@ -94,7 +95,7 @@ export function lineOf(
 
 /** What follows from a bill's lines and payments. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const ordered = priceOrder(service, order, order.lines, order.ordered_time ?? order.create_time);
+  const ordered = priceOrder(service, order, order.lines, order.create_time);
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
@@ -158,6 +159,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     offline_client_id: stamp?.client_id,
     offline_device_id: stamp?.device_id,
     offline_captured_at: stamp?.captured_at,
+    ...(stamp?.local_first && { local_order_number: localOrderNumber(stamp.client_id) }),
   };
 }
 

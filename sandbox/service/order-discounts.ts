@@ -28,6 +28,7 @@ export interface DiscountedOrder {
 /** A line while discounts are taken off it. */
 interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
   is_non_discounted: boolean;
+  create_time: number;
   base: number;
   discount: number;
   promo: number;
@@ -38,18 +39,17 @@ interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
  * single items, promotions, the whole bill, a code.
  */
 export function discountOrder(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
-  const lines = readLines(service, ordered);
-  const subtotal = money(sum(lines.map(({ base }) => base)));
+  const lines = readLines(service, ordered, at);
   const eligible = [...lines.keys()].filter(index => !lines[index]!.is_non_discounted);
   const member = memberDiscount(service, order, lines);
   const partial = partialDiscounts(lines, eligible);
-  const promotions = promotionsFor(service, order, lines, at).map(given => {
+  const promotions = promotionsFor(service, order, lines).map(given => {
     given.shares.forEach((share, index) => {
       lines[index]!.promo = money(lines[index]!.promo + share);
     });
     const { promotion, amount } = given;
     const { name, discount_type: calculation, value } = promotion;
-    const onCharges = promotionOnCharges(given, subtotal);
+    const onCharges = promotionOnCharges(given);
     return { kind: 'promotion' as const, name, calculation, value, amount, promotion, onCharges };
   });
 
@@ -72,9 +72,10 @@ export function discountOrder(service: Service, order: PricedOrder, ordered: Ord
   const all = [member, ...partial, ...promotions, whole, ...vouchers, ...coupons];
   return {
     lines: ordered.map((line, index) => {
-      const { base, discount, promo } = lines[index]!;
+      const { base, discount, promo, create_time } = lines[index]!;
       return {
         ...line,
+        create_time,
         discount_amount: discount,
         promotion_discount_amount: promo,
         line_total: money(base - discount),
@@ -124,13 +125,14 @@ function ofCoupon(coupon: RedeemedCoupon, amount: number, base: number, eligible
   return { kind: 'code', name, calculation, value, amount, onCharges };
 }
 
-function readLines({ records }: Service, ordered: OrderLine[]): Discounted[] {
+function readLines({ records }: Service, ordered: OrderLine[], at: number): Discounted[] {
   const items = records.list<Item & Row>('items', { ids: ordered.flatMap(line => line.item_id ?? []) });
   const combos = records.list<Combo & Row>('combos', { ids: ordered.flatMap(line => line.combo_id ?? []) });
   return ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
     return {
       ...line,
+      create_time: line.create_time ?? at,
       is_non_discounted: Boolean(product?.is_non_discounted),
       base: lineAmount(line),
       discount: 0,
@@ -182,7 +184,7 @@ function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscou
 }
 
 /** What the outlet's promotions take off, as far as this customer has earned them. */
-function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[], at: number): PromotionDiscount[] {
+function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]): PromotionDiscount[] {
   if (order.promotion_disabled) return [];
   const { records } = service;
   const coupons = couponsOf(order);
@@ -196,10 +198,11 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
+  const lastOrdered = Math.max(...lines.map(({ create_time }) => create_time));
   return applyPromotions(
-    runningPromotions(promotions, { channel: order.channel, subtotal, at, timeZone }),
+    runningPromotions(promotions, lines, { channel: order.channel, timeZone }),
     { lines, subtotal, discounted, hasOtherDiscounts },
-    promotion => boughtEarlierToday(service, promotion, order, at, timeZone),
+    promotion => boughtEarlierToday(service, promotion, order, lastOrdered, timeZone),
   );
 }
 

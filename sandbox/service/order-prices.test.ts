@@ -149,7 +149,6 @@ describe('a placed bill that the register changes alone', () => {
 
   test('comes to what the service makes of it, whatever was taken off', async () => {
     const { service, close } = await openService(':memory:', demoBusiness());
-    removePromotions(service);
     const data = registerDataOf(service);
     connectAllBut({});
     Object.assign(state, { posData: data, storeId: 1 });
@@ -161,7 +160,8 @@ describe('a placed bill that the register changes alone', () => {
       bill => Object.assign(bill.lines[0]!, { manual_discount_percent: 50 }),
       bill => Object.assign(bill, { member_id: data.members.find(isDiscounted)!.id }),
     ];
-    for (let number = 1; number <= 40; number++) {
+    for (let number = 1; number <= 60; number++) {
+      if (number % 3 === 1) drawPromotions(chance, service, data);
       drawTicket(chance, data);
       const payload = cartOrderPayload();
       const lines = payload.lines.map((line, index) => lineOf(service, payload, line, index + 1));

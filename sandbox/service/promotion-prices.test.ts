@@ -72,7 +72,7 @@ describe('promotions on a bill', () => {
     offer({ value: 20, stackable: true }, { value: 5, stackable: true });
     assert.equal(off([line(COFFEE, 1, 100_000)]), 25_000);
     offer({ value: 20, stackable: true }, { value: 5, stackable: false });
-    assert.equal(off([line(COFFEE, 1, 100_000)]), 5_000);
+    assert.equal(off([line(COFFEE, 1, 100_000)]), 20_000);
   });
 
   test('ask the day’s paid orders what a member bought before', () => {

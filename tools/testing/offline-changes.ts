@@ -1,5 +1,9 @@
 import { afterEach, beforeEach } from 'node:test';
 import { queueOfflineApiMutation } from '../../src/offline/changes/mutation-queue';
+import { offlineData } from '../../src/offline/offline-data';
+import { quoteOrder } from '../../src/offline/quote/order-quote';
+import { repriceLocalOrder } from '../../src/register/ticket/prices/local-pricing-lines';
+import { money } from '../../src/shared/money/money';
 import { state } from '../../src/shell/state';
 import { connectDoubles } from '../../src/subsystems';
 import { type OfflineDevice, useOfflineDevice } from './offline-device';
@@ -20,19 +24,24 @@ export function useOfflineChanges(): OfflineChanges {
     state.offlineMode.active = true;
     state.boot!.permissions = { orders: { update: true } };
     connectDoubles({
-      ticket: { cartOrderPayload: () => ({ lines: [] }) as never },
+      offline: { offlineData },
+      ticket: { cartOrderPayload: () => ({ lines: [] }) as never, repriceLocalOrder },
       loyalty: { randomMemberCardNumber: () => '123456789012' },
       workspace: {
         cashierShiftBelongsTo: ({ store_id, operator_id }, { storeId, userId }) =>
           store_id === storeId && operator_id === userId,
       },
     });
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
     globalThis.NalvoCheckoutSplit = {
       quantityStep: () => 1,
       offlinePreview: source => ({ source: { ...source!, grand_total: 1 }, separated: savedOrder({ id: -1 }) }),
     } satisfies Partial<NonNullable<typeof NalvoCheckoutSplit>> as never;
   });
-  afterEach(() => Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit'));
+  afterEach(() => {
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPricing');
+    Reflect.deleteProperty(globalThis, 'NalvoCheckoutSplit');
+  });
   return {
     device,
     async queue(request, body = {}, more = {}) {

@@ -179,7 +179,7 @@ describe('checking out without the service', () => {
 
     Reflect.deleteProperty(data.items[0]!, 'tax_mode');
     await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
-    assert.deepEqual([bill.subtotal, bill.grand_total], [18_000, 23_580]);
+    assert.deepEqual([bill.subtotal, bill.grand_total], [18_000, 20_790]);
     await refused(ADJUST, action, { code: 'OFFLINE_DATA_NOT_CACHED', message: /item tax settings/ });
     Reflect.deleteProperty(data, 'itemFees');
     await refused(ADJUST, action, { code: 'OFFLINE_DATA_NOT_CACHED', message: /outlet fee settings/ });

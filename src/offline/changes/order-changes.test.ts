@@ -4,10 +4,12 @@ import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
-import { soldPrice } from '../../register/ticket/prices/client-pricing';
+import { localPricingLines, repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
+import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
 
 describe('a placed bill without the service', () => {
   usePage();
@@ -15,7 +17,8 @@ describe('a placed bill without the service', () => {
   let bill: Order;
   beforeEach(() => {
     bill = state.posData!.orders[0]!;
-    connectDoubles({ ticket: { cartOrderPayload, soldPrice } });
+    const ticket = { cartOrderPayload, localPricingLines, repriceLocalOrder };
+    connectDoubles({ ticket, offline: { offlineData, localFirstEnabled } });
   });
   const refused = (request: string, body: object, failure: object) => assert.rejects(queue(request, body), failure);
 
@@ -23,11 +26,11 @@ describe('a placed bill without the service', () => {
     t.after(() => {
       state.cart.length = 0;
     });
-    const large = { option_id: 8, optionName: 'Besar', variant_ids: [2], variantName: 'Panas', unitPrice: 27_500 };
+    const large = { option_id: 8, optionName: 'Besar', variant_ids: [2], variantName: 'Panas', unitPrice: 25_000 };
     const lines: CartLine[] = [
       { item_id: 1, name: 'Kopi susu', quantity: 2, ...large },
       { item_id: 2, name: 'Air putih', quantity: 1, unitPrice: 5000, is_gift: true, is_takeaway: true },
-      { combo_id: 3, name: 'Paket pagi', quantity: 1, unitPrice: 33_000 },
+      { combo_id: 3, name: 'Paket pagi', quantity: 1, unitPrice: 30_000 },
       { is_custom: true, custom_category_id: 4, name: 'Sewa ruang', quantity: 1, unitPrice: 9000, priceOverride: 9000 },
     ];
     state.cart.push(...lines);
@@ -43,15 +46,15 @@ describe('a placed bill without the service', () => {
       category_id,
     ];
     assert.deepEqual(added.map(told), [
-      ['Kopi susu', 27_500, 55_000, 4],
+      ['Kopi susu', 25_000, 50_000, 4],
       ['Air putih', 0, 0, 4],
-      ['Paket pagi', 33_000, 33_000, null],
+      ['Paket pagi', 30_000, 30_000, null],
       ['Sewa ruang', 9000, 9000, 4],
     ]);
     const [coffee, water] = added as [OrderLine, OrderLine];
     assert.deepEqual([coffee.option_name, coffee.variant_ids, coffee.variant_name], ['Besar', [2], 'Panas']);
     assert.deepEqual([water.is_gift, water.is_takeaway], [true, true]);
-    assert.deepEqual([bill.subtotal, bill.grand_total, bill.outstanding], [133_000, 133_000, 132_000]);
+    assert.deepEqual([bill.subtotal, bill.grand_total, bill.outstanding], [125_000, 125_000, 124_000]);
     assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: added.map(({ id }) => id) });
     assert.equal(new Set(bill.lines.map(({ id }) => id)).size, 5);
   });
@@ -93,13 +96,14 @@ describe('a placed bill without the service', () => {
   });
 
   test('takes the discount of an item away with it, but not an amount off the whole bill', async () => {
-    const cases: [breakdown: object[], discount: number][] = [
-      [[{ kind: 'partial', calculation: 'percentage' }], 4500],
-      [[{ kind: 'whole', calculation: 'fixed' }], 9000],
+    const cases: [manual_discount_percent: number, whole_discount_fixed: number, discount: number][] = [
+      [25, 0, 4500],
+      [0, 9000, 9000],
     ];
-    for (const [discount_breakdown, expected] of cases) {
-      const line = { ...bill.lines[0]!, quantity: 2, line_total: 36_000, discount_amount: 9000 };
-      Object.assign(bill, { lines: [line], discount_breakdown, subtotal: 36_000, discount_total: 9000 });
+    for (const [manual_discount_percent, whole_discount_fixed, expected] of cases) {
+      const line = { ...bill.lines[0]!, quantity: 2, discount_amount: 9000, manual_discount_percent };
+      const checkout_adjustments = { whole_discount_fixed };
+      Object.assign(bill, { lines: [line], checkout_adjustments, subtotal: 36_000, discount_total: 9000 });
       bill.grand_total = 27_000;
       await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
       assert.deepEqual([bill.discount_total, bill.grand_total], [expected, 18_000 - expected]);

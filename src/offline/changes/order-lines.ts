@@ -1,14 +1,12 @@
 import { covers, money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
-import type { CartLine, Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
+import type { Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
-import { totalsWith } from './changed-totals';
-import { feesOfNewLines } from './current-fees';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
 import { addLocalLines, changeLocalLines, joinMember, ticketDiscount } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
@@ -21,19 +19,19 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   refuseWithoutPricing(order);
   joinMember(order, change);
   const asked = (change.body.lines ?? []) as OrderPayloadLine[];
-  const fromTicket = ticketLines(asked);
+  const fromTicket = ticketLines(asked, order);
   const added = asked.map((line, index) => ({
     ...menuLine(change.data, line),
-    ...(fromTicket && ticketPrice(fromTicket[index]!)),
+    ...fromTicket?.[index],
     ...ticketDiscount(change),
     id: offlineLocalId(change.capturedAt + index + 1),
     order_id: order.id,
+    create_time: change.capturedAt,
   }));
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
   const notes = withNotes(order.notes, change.body.notes);
-  const totals = totalsWith(order, [...order.lines, ...added], change.data);
-  Object.assign(order, totals, stamp(change), { notes, kitchen_print });
-  return { data: Object.assign(order, feesOfNewLines(order, change.data)) };
+  ticket.repriceLocalOrder(order, [...order.lines, ...added]);
+  return { data: Object.assign(order, stamp(change), { notes, kitchen_print }) };
 }
 
 /** Other quantities of a placed bill's items; 0 takes an item off. */
@@ -45,8 +43,8 @@ export function changeOrderLines(change: OfflineChange): ChangeReply<Order> {
   const quantities = newQuantities(change.body);
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);
   const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
-  Object.assign(order, totalsWith(order, lines, change.data), stamp(change), { kitchen_print: { mode: 'offline' } });
-  Object.assign(order, feesOfNewLines(order, change.data));
+  ticket.repriceLocalOrder(order, lines);
+  Object.assign(order, stamp(change), { kitchen_print: { mode: 'offline' } });
   const paid = Number(order.paid_total || 0);
   // The service would refuse it, when the guests have long gone.
   if (paid > 0 && !covers(order.grand_total, paid))
@@ -65,19 +63,14 @@ function refuseWithoutPricing(order: Order): void {
     );
 }
 
-/** The ticket's own lines when these are what is being added: they know all prices that were chosen. */
-function ticketLines(asked: OrderPayloadLine[]): CartLine[] | undefined {
-  return JSON.stringify(ticket.cartOrderPayload().lines) === JSON.stringify(asked) ? state.cart : undefined;
-}
-
-function ticketPrice(line: CartLine): Partial<OrderLine> & Pick<OrderLine, 'unit_price'> {
-  const unit_price = line.is_gift ? 0 : ticket.soldPrice(line);
-  return {
-    option_name: line.optionName ?? '',
-    variant_name: line.variantName ?? '',
-    unit_price,
-    line_total: money(unit_price * line.quantity),
-  };
+/** What the ticket's own lines say, when these are what is being added: they know all that was chosen. */
+function ticketLines(asked: OrderPayloadLine[], { member_id = null }: Order) {
+  if (JSON.stringify(ticket.cartOrderPayload().lines) !== JSON.stringify(asked)) return undefined;
+  const priced = ticket.localPricingLines(state.cart, member_id);
+  return state.cart.map(({ optionName = '', variantName = '' }, index) => {
+    const { unit_price, member_price_savings = 0 } = priced[index]!;
+    return { option_name: optionName, variant_name: variantName, unit_price, member_price_savings };
+  });
 }
 
 /** A line as the menu has it: without what choices add to the price. */

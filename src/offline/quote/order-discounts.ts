@@ -7,7 +7,8 @@ import {
 } from '../../shared/prices/applied-promotions';
 import { minimumDiscount } from '../../shared/prices/promotion-plans';
 import { runningPromotions } from '../../shared/prices/running-promotions';
-import type { ItemDiscount, Promotion } from '../../shared/records';
+import type { ItemDiscount, PricedHeader, Promotion } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
 export interface QuotedPromotion extends QuotedDiscount {
@@ -16,12 +17,13 @@ export interface QuotedPromotion extends QuotedDiscount {
 
 /** The promotions that apply by themselves; `discounted` is what was taken off before. */
 export function promotionDiscounts(order: QuotedOrder, discounted: number): QuotedPromotion[] {
-  const { lines, subtotal, header, data, at, timeZone } = order;
+  const { lines, subtotal, header, data, timeZone } = order;
   if (header.promotion_disabled) return [];
-  const moment = { channel: header.channel, subtotal, at, timeZone };
-  const running = runningPromotions(data.offlineViews?.promotions ?? [], moment);
+  const outlet = { channel: header.channel, timeZone };
+  const running = runningPromotions(data.offlineViews?.promotions ?? [], lines, outlet);
   const hasOtherDiscounts = discounted > 0 || lines.some(line => Number(line.member_price_savings ?? 0) > 0);
-  const applied = applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, isEarnedByAll);
+  const isEarned = (promotion: Promotion) => isEarnedByAll(promotion) || hasEarned(header, promotion);
+  const applied = applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, isEarned);
   return applied.map(given => {
     const { promotion, amount, shares } = given;
     shares.forEach((share, index) => {
@@ -35,22 +37,23 @@ export function promotionDiscounts(order: QuotedOrder, discounted: number): Quot
       value,
       amount,
       promotion,
-      onCharges: promotionOnCharges(given, subtotal),
+      onCharges: promotionOnCharges(given),
     };
   });
 }
 
-/** Only the service knows what a customer bought before. */
 function isEarnedByAll({ qualification_type }: Promotion): boolean {
-  if ((qualification_type || 'none') === 'none') return true;
-  throw refusal('This promotion needs an online purchase-history check.');
+  return (qualification_type || 'none') === 'none';
+}
+
+/** Only the service knows what a customer bought before. A placed bill has what it said. */
+function hasEarned({ promotions }: PricedHeader, { id }: Promotion): boolean {
+  if (!promotions) throw refusal('This promotion needs an online purchase-history check.');
+  return promotions.some(given => sameId(given.promotion_id ?? given.id, id));
 }
 
 /** How a promotion grows where discounts also cover charges. */
-export function promotionOnCharges(
-  { promotion, base, lines }: PromotionDiscount,
-  subtotal: number,
-): ItemDiscount | null {
+export function promotionOnCharges({ promotion, subtotal, base, lines }: PromotionDiscount): ItemDiscount | null {
   const { id, scope, discount_type, value, max_discount = null } = promotion;
   if (countsUnits(promotion)) return null;
   const common = { source: `promotion:${id}`, item_base: base, max_discount, eligible_indexes: lines };
@@ -69,7 +72,8 @@ export function wholeDiscount(order: QuotedOrder, discounted: number): QuotedDis
   if (!(percent >= 0 && percent <= 100 && fixed >= 0 && Number.isFinite(fixed)))
     throw refusal('Review the order discount.');
   if (!percent && !fixed) return null;
-  if (!rules.discount_all_enabled || !eligible.length)
+  // A placed bill keeps what it was given.
+  if (!header.promotions && !(rules.discount_all_enabled && eligible.length))
     throw refusal('Whole-order discounts are not available for this bill.');
 
   const left = eligible.map(index => remaining(lines[index]!));

@@ -3,6 +3,7 @@ import type { OrderLine, Promotion } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
+import type { RunningPromotion } from './running-promotions';
 
 /** A line that promotions may touch. */
 export interface PromotedLine
@@ -21,8 +22,7 @@ export interface PromotedOrder {
   hasOtherDiscounts: boolean;
 }
 
-export interface PromotionDiscount {
-  promotion: Promotion;
+export interface PromotionDiscount extends Pick<RunningPromotion, 'promotion' | 'subtotal'> {
   amount: number;
   /** What its lines still cost before it. */
   base: number;
@@ -33,27 +33,56 @@ export interface PromotionDiscount {
 }
 
 /**
- * What promotions take off an order: those that tolerate no other first, then the higher value. Whether the customer
- * has earned one is for the caller to say.
+ * What promotions take off an order. Of those that don't combine, the customer gets what takes off most. Whether they
+ * have earned one is for the caller to say.
  */
 export function applyPromotions(
-  running: readonly Promotion[],
+  running: readonly RunningPromotion[],
   order: PromotedOrder,
   isEarned: (promotion: Promotion) => boolean,
 ): PromotionDiscount[] {
+  const offers = running
+    .filter(({ promotion }) => isEarned(promotion))
+    .filter(({ promotion }) => promotion.allow_other_discounts || !order.hasOtherDiscounts)
+    .map(offer => ({ ...offer, alone: discountOf(offer, order, []).amount }))
+    .filter(({ alone }) => alone > 0)
+    .sort(byPrecedence);
+  const better = [...offers].sort((a, b) => b.alone - a.alone);
+
+  let best: PromotionDiscount[] = [];
+  for (const first of offers) {
+    const chosen = [first];
+    for (const offer of better)
+      if (!chosen.includes(offer) && chosen.every(other => combine(offer, other))) chosen.push(offer);
+    const given = together(
+      offers.filter(offer => chosen.includes(offer)),
+      order,
+    );
+    if (takenOff(given) > takenOff(best)) best = given;
+  }
+  return best;
+}
+
+/** Those of different hours never meet: each is for what was ordered in its own. */
+function combine(one: RunningPromotion, other: RunningPromotion): boolean {
+  const mayCombine = one.promotion.stackable && other.promotion.stackable;
+  return Boolean(mayCombine) || !one.during.some(index => other.during.includes(index));
+}
+
+function together(offers: readonly RunningPromotion[], order: PromotedOrder): PromotionDiscount[] {
   const applied: PromotionDiscount[] = [];
-  for (const promotion of [...running].sort(byPrecedence)) {
-    if (!isEarned(promotion)) continue;
-    if (order.hasOtherDiscounts && !promotion.allow_other_discounts) continue;
-    const together = [promotion, ...applied.map(({ promotion: earlier }) => earlier)];
-    if (applied.length && together.some(({ stackable }) => !stackable)) continue;
-    const given = discountOf(promotion, order, applied);
+  for (const offer of offers) {
+    const given = discountOf(offer, order, applied);
     if (given.amount > 0) applied.push(given);
   }
   return applied;
 }
 
-function byPrecedence(a: Promotion, b: Promotion): number {
+function takenOff(applied: readonly PromotionDiscount[]): number {
+  return money(sum(applied.map(({ amount }) => amount)));
+}
+
+function byPrecedence({ promotion: a }: RunningPromotion, { promotion: b }: RunningPromotion): number {
   return Number(a.stackable ?? 0) - Number(b.stackable ?? 0) || Number(b.value) - Number(a.value) || a.id - b.id;
 }
 
@@ -67,14 +96,15 @@ export function repeatsMinimum({ marketing_plan, minimum_repeat }: Promotion): b
   return marketing_plan === 'minimum_purchase' && Boolean(minimum_repeat);
 }
 
-function discountOf(promotion: Promotion, order: PromotedOrder, applied: PromotionDiscount[]): PromotionDiscount {
-  const lines = coveredLines(promotion, order.lines);
+function discountOf(offer: RunningPromotion, order: PromotedOrder, applied: PromotionDiscount[]): PromotionDiscount {
+  const { promotion, subtotal } = offer;
+  const lines = coveredLines(offer, order.lines);
   const remaining = lines.map(index => {
     const { base, discount } = order.lines[index]!;
     return money(Math.max(0, base - discount - sum(applied.map(({ shares }) => shares[index]!))));
   });
   const units = countsUnits(promotion) ? unitDiscounts(promotion, order.lines, lines, remaining) : null;
-  const wanted = units ? sum(units) : amountOf(promotion, order, lines);
+  const wanted = units ? sum(units) : amountOf(offer, order, lines);
 
   const base = money(sum(remaining));
   const open = order.subtotal - order.discounted - sum(applied.map(({ amount }) => amount));
@@ -84,11 +114,11 @@ function discountOf(promotion: Promotion, order: PromotedOrder, applied: Promoti
   const cents = remaining.map(left => Math.round(left * 100));
   const allocated = units ? capAllocations(units, amount) : spread(amount, cents);
   const shares = order.lines.map((_line, index) => allocated[lines.indexOf(index)] ?? 0);
-  return { promotion, amount, base, lines, shares };
+  return { promotion, subtotal, amount, base, lines, shares };
 }
 
 /** Later promotions don't shrink a percentage: each counts on what the other discounts left. */
-function amountOf(promotion: Promotion, { lines, subtotal }: PromotedOrder, covered: number[]): number {
+function amountOf({ promotion, subtotal }: RunningPromotion, { lines }: PromotedOrder, covered: number[]): number {
   if (repeatsMinimum(promotion)) return minimumDiscount(promotion, subtotal);
   const value = readAmount(promotion.value);
   if (promotion.discount_type !== 'percentage') return value;
@@ -96,9 +126,9 @@ function amountOf(promotion: Promotion, { lines, subtotal }: PromotedOrder, cove
 }
 
 /** With gifts that are chosen apart, every line may hold one. */
-function coveredLines(promotion: Promotion, lines: readonly PromotedLine[]): number[] {
+function coveredLines({ promotion, during }: RunningPromotion, lines: readonly PromotedLine[]): number[] {
   const isGiftPlan = choosesGifts(promotion);
-  return [...lines.keys()].filter(index => {
+  return during.filter(index => {
     const line = lines[index]!;
     return isGiftPlan || (mayDiscount(promotion, line) && isSelected(promotion, line));
   });

@@ -43,8 +43,8 @@ test('a promotion runs by itself where, when and from what amount it says', () =
   ];
   for (const [runs, promotion, clock = SUNDAY_NOON, more] of cases) {
     const at = Date.parse(`${clock}:00+07:00`);
-    const moment = { channel: 'dine_in' as const, subtotal: 50_000, at, timeZone: 'Asia/Jakarta', ...more };
-    const running = runningPromotions([{ ...HAPPY_HOUR, ...promotion }], moment);
+    const outlet = { channel: 'dine_in' as const, timeZone: 'Asia/Jakarta', ...more };
+    const running = runningPromotions([{ ...HAPPY_HOUR, ...promotion }], [{ base: 50_000, create_time: at }], outlet);
     assert.equal(running.length === 1, runs, JSON.stringify([promotion, clock, more]));
   }
 });

@@ -1,28 +1,55 @@
-import { readAmount } from '../money/money';
+import { money, readAmount, sum } from '../money/money';
 import type { Channel, Epoch, Promotion } from '../records';
 import { wallClock } from '../time/wall-clock';
 
-/** What of an order decides whether a promotion runs for it. */
-export interface PromotionMoment {
+/** What of an order decides which promotions run for it. */
+export interface PromotedOutlet {
   channel?: Channel | undefined;
-  subtotal: number;
-  at: Epoch;
   /** The outlet's. */
   timeZone: string;
 }
 
-/** The promotions that apply to such an order by themselves. What they take off, `applyPromotions` tells. */
-export function runningPromotions(promotions: readonly Promotion[], moment: PromotionMoment): Promotion[] {
-  const clock = wallClock(moment.at, moment.timeZone);
-  return promotions.filter(promotion => isOffered(promotion, moment) && isOpenAt(promotion, clock));
+/** A line that was ordered, and when: its guests keep the offers of that moment, however long they stay. */
+export interface OrderedLine {
+  base: number;
+  create_time: Epoch;
 }
 
-function isOffered(promotion: Promotion, { channel, subtotal, at }: PromotionMoment): boolean {
-  const { enabled, auto_apply, delete_time, minimum_spend, valid_from, valid_to } = promotion;
+export interface RunningPromotion {
+  promotion: Promotion;
+  /** The positions of the lines that were ordered while it ran. */
+  during: number[];
+  /** What these cost. */
+  subtotal: number;
+}
+
+/** The promotions that apply to such an order by themselves. What they take off, `applyPromotions` tells. */
+export function runningPromotions(
+  promotions: readonly Promotion[],
+  lines: readonly OrderedLine[],
+  { channel, timeZone }: PromotedOutlet,
+): RunningPromotion[] {
+  const clocks = new Map(lines.map(({ create_time }) => [create_time, '']));
+  for (const at of clocks.keys()) clocks.set(at, wallClock(at, timeZone));
+  return promotions.flatMap(promotion => {
+    if (!isOffered(promotion, channel)) return [];
+    const during = [...lines.keys()].filter(index => {
+      const { create_time: at } = lines[index]!;
+      return isValidAt(promotion, at) && isOpenAt(promotion, clocks.get(at)!);
+    });
+    const subtotal = money(sum(during.map(index => lines[index]!.base)));
+    return during.length && readAmount(promotion.minimum_spend) <= subtotal ? [{ promotion, during, subtotal }] : [];
+  });
+}
+
+function isOffered(promotion: Promotion, channel: Channel | undefined): boolean {
+  const { enabled, auto_apply, delete_time, applies_delivery, applies_outlet } = promotion;
   if (delete_time || !enabled || !auto_apply) return false;
-  if (readAmount(minimum_spend) > subtotal) return false;
-  if ((valid_from && Number(valid_from) > at) || (valid_to && Number(valid_to) < at)) return false;
-  return Boolean(channel === 'delivery' ? promotion.applies_delivery : promotion.applies_outlet);
+  return Boolean(channel === 'delivery' ? applies_delivery : applies_outlet);
+}
+
+function isValidAt({ valid_from, valid_to }: Promotion, at: Epoch): boolean {
+  return !(valid_from && Number(valid_from) > at) && !(valid_to && Number(valid_to) < at);
 }
 
 const EVERY_DAY = '0,1,2,3,4,5,6';

@@ -17,7 +17,17 @@ export interface CardBenefit {
 export interface LocalPricingLine
   extends Pick<OrderLine, 'item_name' | 'quantity' | 'unit_price'>,
     Partial<
-      Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent' | 'timed_session'>
+      Pick<
+        OrderLine,
+        | 'item_id'
+        | 'combo_id'
+        | 'option_id'
+        | 'is_gift'
+        | 'manual_discount_percent'
+        | 'timed_session'
+        // when it was ordered: now, for a ticket's
+        | 'create_time'
+      >
     > {
   /** Of one unit; the price holds it already. */
   topping_total: number;
@@ -54,6 +64,8 @@ export interface PricedHeader
       | 'manual_tip_total'
       | 'delivery'
       | 'checkout_adjustments'
+      // what a placed bill has
+      | 'promotions'
     >
   > {
   voucher_code?: string;

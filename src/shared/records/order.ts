@@ -180,6 +180,7 @@ export interface OrderLine {
   is_non_discounted?: Flag;
   timed_session?: TimedSession | null;
 
+  /** When it was ordered: the offers of that moment hold for it until it is paid. */
   create_time?: Epoch;
   update_time?: Epoch;
   offline_pending?: boolean;

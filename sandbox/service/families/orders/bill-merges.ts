@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../../src/shared/order-tables';
 import { type OrderRow, totalsOf } from '../../bills';
+import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -18,16 +19,20 @@ export const billMerges: Family = service =>
     if (source.paid_total > 0 || target.paid_total > 0)
       throw new ServiceError(409, 'ORDER_PAID', 'Merge bills before they take a payment.');
     const first = Math.max(target.id * 1000, ...target.lines.map(({ id }) => id)) + 1;
-    const merged = {
+    const merged: OrderRow = {
       ...target,
-      lines: [...target.lines, ...source.lines.map((line, index) => ({ ...line, id: first + index }))],
+      lines: [
+        ...target.lines,
+        ...source.lines.map((line, index) => ({ create_time: source.create_time, ...line, id: first + index })),
+      ],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),
     };
     const data = records.together(() => {
+      const bill = followDishes(service, merged, source);
       records.change('orders', source, { status: 'cancelled', closed_time: service.now(), outstanding: 0 });
-      return { target: records.change('orders', merged, totalsOf(service, merged)) };
+      return { target: records.change('orders', bill, totalsOf(service, bill)) };
     });
     return { data };
   });

@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, type OrderRow, totalsOf } from '../../bills';
 import { noteMade, versionMarks } from '../../device-work';
+import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -52,14 +53,18 @@ function split(
   const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
   const payload = { ...asked, ...place } as unknown as OrderPayload;
   const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;
-  made.lines = going.map((line, index) => ({ ...line, id: made.id * 1000 + index + 1 }));
-  made.ordered_time = order.ordered_time ?? order.create_time;
+  made.lines = going.map((line, index) => ({
+    create_time: order.create_time,
+    ...line,
+    id: made.id * 1000 + index + 1,
+  }));
   rememberSplit(service, c, made);
   const source: OrderRow = { ...order, lines: staying, member_id: source_member_id };
   const marks = versionMarks(c);
+  const separated = followDishes(service, made);
   return {
     source: records.change('orders', source, { ...totalsOf(service, source), ...marks }) as OrderRow,
-    separated: records.change('orders', made, { ...totalsOf(service, made), ...marks }) as OrderRow,
+    separated: records.change('orders', separated, { ...totalsOf(service, separated), ...marks }) as OrderRow,
   };
 }
 

@@ -16,7 +16,7 @@ import { paintCartPanel } from '../panel/ticket-panel';
 import { beginTicket, clearPlacedLines } from '../ticket-in-hand';
 import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
-import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
+import { placedCopies, showPlacedLabels } from './placed-order-prints';
 
 /** How an order is placed, beside what is on it. */
 export interface PlacementOptions {
@@ -45,12 +45,16 @@ export async function finishPlacement(
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
 
-  printPlacedCashier(order, hold, profile);
   const queued = isQueued(order);
-  const kitchen = hold && queued ? kitchenWindow?.close() : printPlacedKitchenLines(order, kitchenWindow);
+  const rules = profile?.print_rules;
+  const showsLabels = !!rules?.auto_item_label_after_place && !!rules.ticket_print_preview;
+  const kitchen = printPlacedKitchenLines(order, kitchenWindow, {
+    copies: placedCopies(order, hold, profile),
+    ...(showsLabels && { stickerIds: [] }),
+  });
   // The tablet's next customer needn't wait for the kitchen's printers.
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
-  const showLabels = () => printPlacedLabels(order, profile, profile?.print_rules?.ticket_print_preview);
+  const showLabels = () => showsLabels && showPlacedLabels(order);
 
   if (checkout && !hold) {
     if (!queued) {

@@ -1,15 +1,17 @@
 import { deepCopy } from '../../../shared/deep-copy';
+import { localOrderNumber } from '../../../shared/local-order-number';
 import { money, sum } from '../../../shared/money/money';
 import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
 import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
 import { offline } from '../../../subsystems';
 import { memberCardBenefit, soldPrice } from '../prices/client-pricing';
 import { clientCartTotals } from '../prices/client-ticket-totals';
-import { localCartQuote } from '../prices/local-pricing-lines';
+import { localCartQuote, localPricingLines, repriceLocalOrder } from '../prices/local-pricing-lines';
 
 /** What a payload and the moment say of an order, whoever prices it. */
 interface NewOrder {
@@ -29,10 +31,10 @@ export function buildOfflineLocalOrder(payload: OrderPayload, clientId: string, 
 }
 
 function databaseOrder(made: NewOrder): Order {
-  const { payload, clientId, data } = made;
+  const { payload, clientId, capturedAt, data } = made;
   const digits = clientId.replaceAll('-', '');
   const id = -Number.parseInt(digits.slice(0, 13), 16);
-  const quote = localCartQuote(data);
+  const quote = localCartQuote(data, capturedAt);
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
   const benefit = memberCardBenefit();
@@ -41,7 +43,7 @@ function databaseOrder(made: NewOrder): Order {
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
     const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted } = priced;
     return {
-      ...lineOf(line, id, data),
+      ...lineOf(line, id, made),
       ...{
         quantity,
         unit_price,
@@ -54,14 +56,13 @@ function databaseOrder(made: NewOrder): Order {
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',
       manual_discount_percent: 0,
-      ...saleUnitFields(item),
     };
   });
   return {
     ...quote,
     ...headOf(made),
     id,
-    order_number: `OFF-${digits.slice(0, 12).toUpperCase()}`,
+    order_number: localOrderNumber(clientId),
     company_id: state.boot!.user.company_id,
     assigned_staff_id: state.boot!.user.id,
     table_ids: table ? [table.id] : [],
@@ -87,9 +88,10 @@ function savedCopyOrder(made: NewOrder): Order {
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
   const totals = clientCartTotals(data);
+  const lines = state.cart.map((line, index) => ({ ...lineOf(line, id, made), id: id - index - 1 }));
   const charged = (isOf: (fee: TicketFee) => boolean) =>
     sum(totals.feeBreakdown.filter(isOf).map(({ amount }) => Number(amount)));
-  return {
+  return priced({
     ...headOf(made),
     id,
     order_number: `OFF-${day}-${clientId.slice(0, 6).toUpperCase()}`,
@@ -112,11 +114,23 @@ function savedCopyOrder(made: NewOrder): Order {
     rounding_adjustment: totals.roundingAdjustment,
     grand_total: totals.total,
     outstanding: totals.total,
-    lines: state.cart.map((line, index) => ({ ...lineOf(line, id, data), id: id - index - 1 })),
+    lines,
     fees: totals.feeBreakdown.map(appliedFee),
     promotions: deepCopy(totals.promotions),
     kitchen_print: { mode: 'offline' },
-  };
+  });
+}
+
+/** With what the service will take off, as far as the device can tell. */
+function priced(order: Order): Order {
+  try {
+    const sold = localPricingLines();
+    const lines = order.lines.map((line, index) => ({ ...line, unit_price: sold[index]!.unit_price }));
+    return repriceLocalOrder(order, lines);
+  } catch (failure) {
+    noteSilentFailure(failure);
+    return order;
+  }
 }
 
 function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
@@ -147,7 +161,7 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 }
 
 /** The ticket's line as it stands, at the ticket's price. */
-function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine, 'id'> {
+function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder): Omit<OrderLine, 'id'> {
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   const unit_price = soldPrice(line);
   return {
@@ -166,6 +180,7 @@ function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine
     variant_name: line.variantName ?? '',
     variants: [],
     quantity: line.quantity,
+    ...saleUnitFields(rowById(data.items, line.item_id)),
     unit_price,
     line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),
@@ -174,6 +189,7 @@ function lineOf(line: CartLine, order_id: number, data: PosData): Omit<OrderLine
     is_gift: !!line.is_gift,
     is_takeaway: !!line.is_takeaway,
     kitchen_hold: !!line.kitchen_hold,
+    create_time: capturedAt,
   };
 }
 

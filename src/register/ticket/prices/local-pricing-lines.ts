@@ -1,4 +1,5 @@
-import { money } from '../../../shared/money/money';
+import { balanceDue, money } from '../../../shared/money/money';
+import { manualRows } from '../../../shared/prices/charges/default-fee-update';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
@@ -66,32 +67,38 @@ function taxModeOf(line: Pick<CartLine, 'item_id' | 'combo_id'>, data: PosData):
   return (!line.combo_id && rowById(data.items, line.item_id)?.tax_mode) || 'store';
 }
 
-/** The device's price of the ticket. */
-export function localCartQuote(data: PosData): LocalQuote {
-  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id);
+/** The device's price of the ticket, as it is ordered now or then. */
+export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
+  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
 }
 
-/** Prices a bill that was made on this device with other lines, and returns it. */
+/** Prices a placed bill with other lines, as the service will, and returns it. */
 export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
   if (order.vouchers?.length || order.coupons?.length) {
     const reason = 'This redeemed offer needs an online eligibility check before changing its items.';
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
   }
   const data = offline.offlineData()!;
+  if (order.member_id && !rowById(data.members, order.member_id))
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill for its member.');
   const lines = rows.map(row => {
     const product = row.combo_id ? rowById(data.combos, row.combo_id) : rowById(data.items, row.item_id);
     const toppings = (row.toppings ?? []).map(topping => ({ ...topping, price: topping.unit_price ?? topping.price }));
+    const isFixed = Boolean(product?.is_non_discounted) && !row.is_gift;
     return {
       ...row,
-      is_non_discounted: product?.is_non_discounted ?? false,
+      create_time: row.create_time ?? order.create_time,
+      is_non_discounted: isFixed,
+      manual_discount_percent: isFixed ? 0 : (row.manual_discount_percent ?? 0),
       tax_mode: taxModeOf(row, data),
       topping_total: lineToppingPrice({ toppings }),
     };
   });
   const { checkout_adjustments = {}, delivery = {} } = order;
-  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id);
-  const outstanding = Math.max(0, priced.grand_total - Number(order.paid_total || 0));
-  return Object.assign(order, priced, { outstanding });
+  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, order.create_time);
+  const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
+  const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
+  return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
 }
 
 function quote(
@@ -99,6 +106,7 @@ function quote(
   data: PosData,
   meta: LocalPricingRequest['meta'],
   memberId: number | string | null | undefined,
+  at: number,
 ): LocalQuote {
   const pricing = globalThis.KuvoLocalPricing;
   if (!pricing) throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'This register cannot price orders by itself.');
@@ -109,7 +117,7 @@ function quote(
     meta,
     benefit: benefitOf(member),
     member: member ?? null,
-    at: offline.trustedClockNow(),
+    at,
     timezone: currentTimeZone(),
   });
 }
