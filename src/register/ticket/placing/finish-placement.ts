@@ -6,14 +6,15 @@ import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket, clearPlacedLines } from '../ticket-in-hand';
+import { beginTicket, clearPlacedLines, headerOf } from '../ticket-in-hand';
 import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { placedCopies, showPlacedLabels } from './placed-order-prints';
@@ -62,9 +63,12 @@ export async function finishPlacement(
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    beginTicket(undefined, false);
-    toast(`${order.order_number} changes are stored on this POS.`, 'error');
-    openRegisterView('orders');
+    if (offline.localFirstEnabled()) leaveOpenToPay(order);
+    else {
+      beginTicket(undefined, false);
+      toast(`${order.order_number} changes are stored on this POS.`, 'error');
+      openRegisterView('orders');
+    }
     showLabels();
     return;
   }
@@ -88,6 +92,18 @@ function isQueued({ offline_pending, id }: Order): boolean {
 export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tables' | 'orders' {
   if (cashierUsesOrderCards(state.posData, channel)) return 'sale';
   return hold || channel === 'dine_in' ? 'tables' : 'orders';
+}
+
+/** A register with a database can't take the money at once: whoever pressed Pay finds the bill open, one press away from it. */
+export function leaveOpenToPay(order: Order): void {
+  // Unless another ticket has begun since.
+  if (!state.cart.length) {
+    beginTicket({ header: headerOf(order) }, false);
+    selectBill(order);
+    openRegisterView(placedOrderView(order));
+  }
+  const text = tr('The bill is saved on this POS. Press Checkout to take the payment.');
+  toast(`${order.order_number}: ${text}`, 'notice');
 }
 
 /** Selects an order in the register's list. */

@@ -9,11 +9,10 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
-import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket, headerOf } from '../ticket-in-hand';
+import { beginTicket } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import { leaveOpenToPay, type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -127,18 +126,16 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  if (checkout && !hold && (await paysAtOnce(order))) return;
-  if (checkout && !hold && offline.localFirstEnabled()) {
-    beginTicket({ header: headerOf(order) });
-    selectBill(order);
-  }
+  const isToPay = checkout && !hold;
+  if (isToPay && offline.localFirstEnabled()) return leaveOpenToPay(order);
+  if (isToPay && (await paysAtOnce(order))) return;
   openRegisterView(placedOrderView(order, hold));
-  if (checkout && !hold) tellUnpaid(order);
+  if (isToPay) tellUnpaid(order);
 }
 
 /** One lost reply makes an order the device's; with a network, the service can mostly be asked a moment later. */
 async function paysAtOnce(order: Order): Promise<boolean> {
-  if (offline.localFirstEnabled() || offline.posNetworkDisconnected()) return false;
+  if (offline.posNetworkDisconnected()) return false;
   try {
     await paySavedBill(order, noteScreen(), () => undefined);
     return true;
@@ -150,10 +147,8 @@ async function paysAtOnce(order: Order): Promise<boolean> {
 
 /** Somebody who pressed Pay stands there with money. */
 function tellUnpaid({ order_number }: Order): void {
-  const when = offline.localFirstEnabled()
-    ? 'The bill is saved on this POS. Press Checkout to take the payment.'
-    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
-  toast(`${order_number}: ${tr(when)}`, 'notice');
+  const text = tr('The bill is saved on this POS. It can be paid as soon as the network is back.');
+  toast(`${order_number}: ${text}`, 'notice');
 }
 
 /** The register shows the order at once, under whichever of its names it was known before. */
