@@ -39,6 +39,7 @@ export { resumeCashierDraft } from './drafts/resume-draft';
 export { showCashierServiceDrafts } from './drafts/service-drafts';
 export { takeBackToTicket } from './drafts/taken-back';
 export { preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
+export { waitingTickets } from './drafts/waiting-tickets';
 export { billInHand, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
