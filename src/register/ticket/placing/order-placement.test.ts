@@ -145,6 +145,18 @@ describe('placing a ticket', () => {
     assert.equal(new Set(clients()).size, 2);
   });
 
+  test('leaves whoever has gone on meanwhile in the view that they chose', async t => {
+    const goOn = () => {
+      state.posView = 'messages';
+      location.hash = '#pos/messages';
+      return { data: savedOrder() };
+    };
+    answerRequests(t, { [NEW_ORDER]: goOn }, { 'POST /api/orders/preview': { data: {} } });
+    await submitOrder(false, true);
+    assert.deepEqual([location.hash, state.cart.length, $('#payment-form')], ['#pos/messages', 0, null]);
+    assert.match(toasts().at(-1)!, /stays open until checkout/);
+  });
+
   test('that nobody heard of ends with its last line: what is typed next is another order', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
     const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, { 'POST /api/orders/preview': { data: {} } });
