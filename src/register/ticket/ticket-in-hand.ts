@@ -5,7 +5,7 @@ import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
-import { saveCurrentTicketDraft } from './drafts/ticket-draft';
+import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
@@ -134,6 +134,15 @@ export function clearPlacedLines(order: Order): void {
   linkDraft(null);
   stopExtendingBill();
   showBill(order);
+}
+
+/** The last line was taken off. What the guest orders next is another order, even if this one was sent without an answer. */
+export function endEmptiedOrder(): void {
+  const { localPlacement } = state.cartMeta;
+  discardCurrentTicketDraft();
+  delete state.cartMeta.localPlacement;
+  if (localPlacement?.sent)
+    toast(tr('The order that was sent before may have arrived. If so, it is among the open orders.'), 'notice');
 }
 
 /** Where the ticket is kept; null when it isn't. */

@@ -26,6 +26,8 @@ export interface PlacementOptions {
   /** Goes on to the payment. */
   checkout: boolean;
   kitchenWindow: Window | null;
+  /** Whether the cashier still has the view before them in which they placed it. */
+  inView: () => boolean;
 }
 
 interface FinishedPlacement extends PlacementOptions {
@@ -36,7 +38,7 @@ interface FinishedPlacement extends PlacementOptions {
 /** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
 export async function finishPlacement(
   order: Order,
-  { hold, checkout, kitchenWindow, appended }: FinishedPlacement,
+  { hold, checkout, kitchenWindow, inView, appended }: FinishedPlacement,
 ): Promise<void> {
   finishCurrentTicketDraft();
   clearPlacedLines(order);
@@ -57,13 +59,13 @@ export async function finishPlacement(
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
-  if (checkout && !hold) {
+  if (checkout && !hold && inView()) {
     if (!queued) {
       showLabels();
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    if (offline.localFirstEnabled()) leaveOpenToPay(order);
+    if (offline.localFirstEnabled() && !state.cart.length) leaveOpenToPay(order);
     else {
       beginTicket(undefined, false);
       toast(`${order.order_number} changes are stored on this POS.`, 'error');
@@ -76,11 +78,17 @@ export async function finishPlacement(
   beginTicket(undefined, false);
   showInOrders(order);
   toast(messageOf(order, appended), queued ? 'error' : 'success');
-  openRegisterView(placedOrderView(order));
+  showPlacedOrder(placedOrderView(order), inView());
   // At the address before, they would close with its screen.
   showLabels();
   afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
+}
+
+/** Whoever has gone on meanwhile reads the notice, and keeps the view that they chose. */
+export function showPlacedOrder(view: string, inView: boolean): void {
+  if (inView) openRegisterView(view);
+  else if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }
 
 /** The device keeps it until the service can have it. */
@@ -94,16 +102,20 @@ export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tab
   return hold || channel === 'dine_in' ? 'tables' : 'orders';
 }
 
-/** A register with a database can't take the money at once: whoever pressed Pay finds the bill open, one press away from it. */
+/** What can't be paid at once stands open for whoever pressed Pay, one press away from its payment. */
 export function leaveOpenToPay(order: Order): void {
-  // Unless another ticket has begun since.
-  if (!state.cart.length) {
-    beginTicket({ header: headerOf(order) }, false);
-    selectBill(order);
-    openRegisterView(placedOrderView(order));
-  }
-  const text = tr('The bill is saved on this POS. Press Checkout to take the payment.');
-  toast(`${order.order_number}: ${text}`, 'notice');
+  beginTicket({ header: headerOf(order) }, false);
+  selectBill(order);
+  openRegisterView(placedOrderView(order));
+  tellUnpaid(order);
+}
+
+/** Somebody who pressed Pay stands there with money. */
+export function tellUnpaid({ order_number }: Order): void {
+  const when = offline.localFirstEnabled()
+    ? 'The bill is saved on this POS. Press Checkout to take the payment.'
+    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
+  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** Selects an order in the register's list. */

@@ -10,9 +10,16 @@ import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket } from '../ticket-in-hand';
+import { beginTicket, isSomebodys, nextGuest } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { leaveOpenToPay, type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import {
+  leaveOpenToPay,
+  type PlacementOptions,
+  placedOrderView,
+  showInOrders,
+  showPlacedOrder,
+  tellUnpaid,
+} from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -110,10 +117,11 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
 
 async function finishDevicePlacement(
   { order, appended }: DevicePlacement,
-  { hold, checkout, kitchenWindow }: PlacementOptions,
+  { hold, checkout, kitchenWindow, inView }: PlacementOptions,
 ): Promise<void> {
+  const pays = checkout && !hold;
   kitchenWindow?.close();
-  beginTicket();
+  beginTicket(pays ? nextGuest() : undefined);
   paintCartPanel();
   putFirst(order);
   showInOrders(order);
@@ -126,16 +134,15 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  const isToPay = checkout && !hold;
-  if (isToPay && offline.localFirstEnabled()) return leaveOpenToPay(order);
-  if (isToPay && (await paysAtOnce(order))) return;
-  openRegisterView(placedOrderView(order, hold));
-  if (isToPay) tellUnpaid(order);
+  if (pays && inView() && (await paysAtOnce(order))) return;
+  if (pays && inView() && !state.cart.length && !isSomebodys()) return leaveOpenToPay(order);
+  showPlacedOrder(placedOrderView(order, hold), inView());
+  if (pays) tellUnpaid(order);
 }
 
 /** One lost reply makes an order the device's; with a network, the service can mostly be asked a moment later. */
 async function paysAtOnce(order: Order): Promise<boolean> {
-  if (offline.posNetworkDisconnected()) return false;
+  if (offline.localFirstEnabled() || offline.posNetworkDisconnected()) return false;
   try {
     await paySavedBill(order, noteScreen(), () => undefined);
     return true;
@@ -143,12 +150,6 @@ async function paysAtOnce(order: Order): Promise<boolean> {
     noteSilentFailure(failure);
     return false;
   }
-}
-
-/** Somebody who pressed Pay stands there with money. */
-function tellUnpaid({ order_number }: Order): void {
-  const text = tr('The bill is saved on this POS. It can be paid as soon as the network is back.');
-  toast(`${order_number}: ${text}`, 'notice');
 }
 
 /** The register shows the order at once, under whichever of its names it was known before. */
