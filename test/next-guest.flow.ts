@@ -181,7 +181,7 @@ describe('one guest at a time', { concurrency: true }, () => {
           });
           assert.deepEqual(inShort(await orderWith(program, memo)), {
             place: table?.name ?? '',
-            menu: table ? 'Dine In' : 'Pickup',
+            menu: table ? 'Dine In' : 'Take Away',
             lines: ['1 × 22000'],
             guests: 1,
             others: [],
