@@ -145,6 +145,15 @@ describe('placing a ticket', () => {
     assert.equal(new Set(clients()).size, 2);
   });
 
+  test('whose payment is closed stays under "Pay", and leaves the next ticket nothing', async t => {
+    startTicket({ notes: 'Cepat', manual_discount_percent: 20 });
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder() } }, { 'POST /api/orders/preview': { data: {} } });
+    await submitOrder(false, true);
+    closeModal();
+    const { notes, manual_discount_percent } = state.cartMeta;
+    assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
+  });
+
   test('leaves whoever has gone on meanwhile in the view that they chose', async t => {
     const goOn = () => {
       state.posView = 'messages';
