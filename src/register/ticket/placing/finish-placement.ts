@@ -65,7 +65,7 @@ export async function finishPlacement(
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    if (offline.localFirstEnabled() && !state.cart.length) leaveOpenToPay(order);
+    if (offline.localFirstEnabled()) leaveOpenToPay(order);
     else {
       beginTicket(undefined, false);
       toast(`${order.order_number} changes are stored on this POS.`, 'error');
