@@ -1,5 +1,6 @@
 import type { CheckoutOptions, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -15,9 +16,10 @@ import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
+import { newestCopy } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openBillChange } from '../../workspace/bill/bill-change';
-import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
+import { orderOn } from '../../workspace/floor/add-items-to-bill';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { reopenPayment } from '../payment/open-payment';
 import { lineName } from '../payment/payment-form';
@@ -53,7 +55,7 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     },
     pickup: showOrders,
     orders: showOrders,
-    menu: () => orderMore(order),
+    menu: () => tellFailure(() => orderMore(order)),
     close: () => closeModal(),
     print: () => tellFailure(() => print.openPrintMenu(order.id)),
     drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
@@ -75,9 +77,11 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
 }
 
 /** Guests who wait to pay want one thing more: it goes to their bill. */
-async function orderMore({ id }: Order): Promise<void> {
-  const takesItems = can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
-  if (state.route === 'pos' && takesItems) await addItemsToTableOrder(id);
+async function orderMore(order: Order): Promise<void> {
+  const takesItems = can('orders', 'create') && (order.id > 0 || offline.localFirstEnabled());
+  const { cashierPrintSelection: pressed } = state;
+  const tableId = sameId(pressed?.orderId, order.id) ? pressed!.tableId : null;
+  if (state.route === 'pos' && takesItems) await orderOn(newestCopy(order), tableId);
   closeModal();
 }
 
