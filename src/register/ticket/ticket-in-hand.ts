@@ -10,7 +10,7 @@ import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from 
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
-import { isPlacing, refuseWhileSending } from './ticket-state';
+import { refuseWhilePlacing } from './ticket-state';
 
 /*
  * The ticket for the guest at the counter, and the only place that puts another one there: what belonged to one guest never
@@ -52,7 +52,7 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
 
 /** Keeps what was typed for whom it was typed, and begins another ticket. False, and says why, when it would be lost. */
 export function leaveTicket(start?: TicketStart): boolean {
-  if (refuseWhileSending() || isPlacing()) return false;
+  if (refuseWhilePlacing()) return false;
   // Where there is nothing to keep, an older copy may stay behind.
   if (!saveCurrentTicketDraft() && state.cart.length) return false;
   tellWhatEnds();
