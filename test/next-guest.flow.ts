@@ -129,7 +129,7 @@ const EXITS: Record<string, (counter: Counter) => Promise<Table | null>> = {
 const TYPED = ['dishes for a table', 'dishes for a bill'];
 
 /** Where it matters who answers the register: the service, its copy of the outlet, or its own database. */
-const ON_TABLETS = ['a guest whose only dish was taken off', 'a bill that was paid', ...TYPED];
+const ON_TABLETS = ['a bill that was paid', 'dishes for a bill'];
 
 describe('one guest at a time', { concurrency: true }, () => {
   const program = useProgram();
@@ -222,25 +222,49 @@ describe('one guest at a time', { concurrency: true }, () => {
     });
   }
 
-  describe('in a browser', { concurrency: 3 }, () => {
+  function orderForAMember(run: Run): void {
+    run('a member who comes with the second round is on the bill', async ({ register, tables }) => {
+      const orderACoffee = async () => {
+        await add(register, 'Americano', `guest ${++guests}`);
+        await register.click('#review-order');
+        await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+      };
+      await sit(register, tables.sat);
+      await orderACoffee();
+      await toFloor(register);
+      await sit(register, tables.sat);
+      await register.click('[data-pos-member-picker]');
+      await register.locator('.member-tile', { hasText: 'Kirana' }).click();
+      await orderACoffee();
+      const bill = await orderWith(program, `guest ${guests}`);
+      assert.deepEqual([bill.lines.length, bill.member_name], [2, 'Kirana Halimun']);
+    });
+  }
+
+  // Each register hears of every order of the others, and reads it: more of them at once cost more than they save.
+  describe('in a browser', { concurrency: 2 }, () => {
     const open = (person: string) => async () => (await openCatalogOf(program, person)).mainFrame();
-    const run = useCounters(['hendra', 'sari', 'hendra'].map(open));
-    walk(run, Object.keys(STATES), ['"Cashier", a free table', '"Cashier", "Take Away"', '"New", a free table']);
-    walk(run, [...TYPED, 'a bill at the side of the floor'], ['a look at another bill']);
+    const run = useCounters(['hendra', 'sari'].map(open));
+    walk(run, Object.keys(STATES), ['"Cashier", a free table', '"Cashier", "Take Away"']);
+    const others = ['a guest whose only dish was taken off', 'a bill at the side of the floor', ...TYPED];
+    walk(run, others, ['"New", a free table', 'a look at another bill']);
     walk(run, TYPED, ['a reload']);
     payAtTheTill(run);
+    orderForAMember(run);
   });
 
   describe('on a tablet', { concurrency: 1 }, () => {
     const run = useCounters([async () => (await openRegister(program, 'bagus')).register]);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
     payAtTheTill(run);
+    orderForAMember(run);
   });
 
   describe('on a tablet with a register database', { concurrency: 1 }, () => {
     const run = useCounters([async () => (await openLocalRegister(program, 'dewi')).register]);
     walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
     payAtTheTill(run);
+    orderForAMember(run);
   });
 });
 
