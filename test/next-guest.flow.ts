@@ -3,6 +3,7 @@ import { before, describe, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import type { Frame } from 'playwright-core';
 import type { Order, SalesType, Table } from '../src/shared/records';
+import { PATIENCE } from '../tools/testing/until';
 import { eventually, type Program, useProgram } from './program';
 import { askService, openCatalogOf, openLocalRegister, openRegister, payInCash, searchProducts } from './register';
 
@@ -331,11 +332,13 @@ function pay(program: Program, { id, outstanding }: Order): Promise<unknown> {
 
 /** A tablet with a register database sends it a moment later. */
 async function orderWith(program: Program, memo: string): Promise<Order> {
-  for (;;) {
+  const end = performance.now() + PATIENCE;
+  while (performance.now() < end) {
     const order = (await openOrders(program)).find(({ lines }) => lines.some(({ notes }) => notes === memo));
     if (order) return order;
     await setTimeout(100);
   }
+  throw new Error(`The service has no order for ${memo}.`);
 }
 
 const openOrders = (program: Program) => askService<Order[]>(program, 'GET', '/api/orders?store_id=1&flow=open');
