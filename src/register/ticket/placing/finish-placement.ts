@@ -25,6 +25,8 @@ export interface PlacementOptions {
   /** Goes on to the payment. */
   checkout: boolean;
   kitchenWindow: Window | null;
+  /** Whether the cashier still has the view before them in which they placed it. */
+  inView: () => boolean;
 }
 
 interface FinishedPlacement extends PlacementOptions {
@@ -35,7 +37,7 @@ interface FinishedPlacement extends PlacementOptions {
 /** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
 export async function finishPlacement(
   order: Order,
-  { hold, checkout, kitchenWindow, appended }: FinishedPlacement,
+  { hold, checkout, kitchenWindow, inView, appended }: FinishedPlacement,
 ): Promise<void> {
   finishCurrentTicketDraft();
   clearPlacedLines(order);
@@ -56,7 +58,7 @@ export async function finishPlacement(
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
-  if (checkout && !hold) {
+  if (checkout && !hold && inView()) {
     if (!queued) {
       showLabels();
       tellMissingChanges();
@@ -72,11 +74,17 @@ export async function finishPlacement(
   beginTicket(undefined, false);
   showInOrders(order);
   toast(messageOf(order, appended), queued ? 'error' : 'success');
-  openRegisterView(placedOrderView(order));
+  showPlacedOrder(placedOrderView(order), inView());
   // At the address before, they would close with its screen.
   showLabels();
   afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
+}
+
+/** Whoever has gone on meanwhile reads the notice, and keeps the view that they chose. */
+export function showPlacedOrder(view: string, inView: boolean): void {
+  if (inView) openRegisterView(view);
+  else if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }
 
 /** The device keeps it until the service can have it. */

@@ -9,10 +9,11 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket } from '../ticket-in-hand';
+import { beginTicket, headerOf, isSomebodys, nextGuest } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import { type PlacementOptions, placedOrderView, showInOrders, showPlacedOrder } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -110,10 +111,11 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
 
 async function finishDevicePlacement(
   { order, appended }: DevicePlacement,
-  { hold, checkout, kitchenWindow }: PlacementOptions,
+  { hold, checkout, kitchenWindow, inView }: PlacementOptions,
 ): Promise<void> {
+  const pays = checkout && !hold;
   kitchenWindow?.close();
-  beginTicket();
+  beginTicket(pays ? nextGuest() : undefined);
   paintCartPanel();
   putFirst(order);
   showInOrders(order);
@@ -126,9 +128,13 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  if (checkout && !hold && (await paysAtOnce(order))) return;
-  openRegisterView(placedOrderView(order, hold));
-  if (checkout && !hold) tellUnpaid(order);
+  if (pays && inView() && (await paysAtOnce(order))) return;
+  if (pays && inView() && !state.cart.length && !isSomebodys()) {
+    beginTicket({ header: headerOf(order) });
+    selectBill(order);
+  }
+  showPlacedOrder(placedOrderView(order, hold), inView());
+  if (pays) tellUnpaid(order);
 }
 
 /** One lost reply makes an order the device's; with a network, the service can mostly be asked a moment later. */
