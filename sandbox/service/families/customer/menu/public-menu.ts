@@ -89,7 +89,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ordering_rules,
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { group, member: guest.visitor.member, bill }),
+    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill }),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),
