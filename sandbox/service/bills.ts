@@ -17,11 +17,11 @@ import type { Account } from './accounts';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
+import { costOf } from './goods-costs';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
-import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
