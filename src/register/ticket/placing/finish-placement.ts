@@ -25,6 +25,8 @@ export interface PlacementOptions {
   /** Goes on to the payment. */
   checkout: boolean;
   kitchenWindow: Window | null;
+  /** Whether the cashier still waits for it, or has gone on to something else. */
+  isHere: () => boolean;
 }
 
 interface FinishedPlacement extends PlacementOptions {
@@ -35,7 +37,7 @@ interface FinishedPlacement extends PlacementOptions {
 /** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
 export async function finishPlacement(
   order: Order,
-  { hold, checkout, kitchenWindow, appended }: FinishedPlacement,
+  { hold, checkout, kitchenWindow, isHere, appended }: FinishedPlacement,
 ): Promise<void> {
   finishCurrentTicketDraft();
   clearPlacedLines(order);
@@ -55,6 +57,13 @@ export async function finishPlacement(
   // The tablet's next customer needn't wait for the kitchen's printers.
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
+  if (!isHere()) {
+    beginTicket(undefined, false);
+    tellPlaced(order, appended);
+    afterDialogs(showLabels);
+    afterDialogs(tellMissingChanges);
+    return;
+  }
 
   if (checkout && !hold) {
     if (!queued) {
@@ -71,7 +80,7 @@ export async function finishPlacement(
   publishCustomerOrder(order, 'placed');
   beginTicket(undefined, false);
   showInOrders(order);
-  toast(messageOf(order, appended), queued ? 'error' : 'success');
+  tellPlaced(order, appended);
   openRegisterView(placedOrderView(order));
   // At the address before, they would close with its screen.
   showLabels();
@@ -93,6 +102,11 @@ export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tab
 /** Selects an order in the register's list. */
 export function showInOrders({ id }: Order): void {
   Object.assign(state, { cashierSelectedOrderId: id, cashierOrderPage: 1 });
+}
+
+/** A late reply tells its result, and leaves the screen alone. */
+export function tellPlaced(order: Order, appended: boolean): void {
+  toast(messageOf(order, appended), isQueued(order) ? 'error' : 'success');
 }
 
 function messageOf(order: Order, appended: boolean): string {

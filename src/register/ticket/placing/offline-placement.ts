@@ -12,7 +12,7 @@ import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { beginTicket } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import { type PlacementOptions, placedOrderView, showInOrders, tellPlaced } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -110,7 +110,7 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
 
 async function finishDevicePlacement(
   { order, appended }: DevicePlacement,
-  { hold, checkout, kitchenWindow }: PlacementOptions,
+  { hold, checkout, kitchenWindow, isHere }: PlacementOptions,
 ): Promise<void> {
   kitchenWindow?.close();
   beginTicket();
@@ -126,6 +126,7 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
+  if (!isHere()) return tellPlaced(order, appended);
   if (checkout && !hold && (await paysAtOnce(order))) return;
   openRegisterView(placedOrderView(order, hold));
   if (checkout && !hold) tellUnpaid(order);
