@@ -110,6 +110,24 @@ describe('what members hold', () => {
     }
   });
 
+  test('a bill has the prices of whoever is its member, however late they are chosen', async () => {
+    const { records } = service;
+    const guest = records.list<Member & Row>('members').find(row => row.card_discount_type === 'member_price')!;
+    records.change('items', records.get('items', 1)!, { member_price: 1000 });
+    const choose = async (order: Order, member_id: number | null) =>
+      ask<Order>('PATCH', `/api/orders/${order.id}/checkout-adjustments`, {
+        action: 'member',
+        member_id,
+        expected_update_time: order.update_time,
+      });
+    const [usual, special] = [await bill(), await bill({ member_id: guest.id })];
+    assert.ok(special.grand_total < usual.grand_total);
+    const chosen = await choose(usual, guest.id);
+    assert.equal(chosen.grand_total, special.grand_total);
+    assert.equal((await choose(chosen, null)).grand_total, usual.grand_total);
+    assert.equal((await choose(special, null)).grand_total, usual.grand_total);
+  });
+
   test('a card is sold, filled and spent, and a wrong top-up goes back once', async () => {
     const card = await ask<MemberCardType>('POST', '/api/member-cards', {
       name: 'Kartu Pagi',
