@@ -84,7 +84,7 @@ async function beOnline(): Promise<void> {
 /** On the page: places a coffee, or adds it to a bill, and answers what is left of the ticket. */
 async function sell({ notes, bill }: { notes: string; bill: Order | null }): Promise<unknown[]> {
   const { state, ticket } = globalThis.operations;
-  ticket.resetCurrentTicket();
+  ticket.beginTicket();
   Object.assign(state, { order: bill, editingOrderId: bill?.id ?? null });
   Object.assign(state.cartMeta, { channel: 'pickup', sales_type_id: 2, notes });
   state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 });

@@ -142,7 +142,7 @@ async function placeTicket(mark: string): Promise<boolean> {
   await ticket.submitOrder();
   if (state.cart.length) await ticket.submitOrder();
   const isPlaced = state.cart.length === 0;
-  if (!isPlaced) ticket.resetCurrentTicket();
+  if (!isPlaced) ticket.beginTicket();
   return isPlaced;
 }
 
@@ -158,7 +158,7 @@ async function finishOrder(): Promise<boolean> {
   }
   for (let attempt = 0; attempt < 3 && state.cart.length; attempt++) await ticket.submitOrder();
   const isPlaced = state.cart.length === 0;
-  if (!isPlaced) ticket.resetCurrentTicket();
+  if (!isPlaced) ticket.beginTicket();
   return isPlaced;
 }
 
@@ -192,7 +192,7 @@ async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
     state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000, notes: mark });
     await ticket.submitOrder();
     if (!state.cart.length) return;
-    ticket.resetCurrentTicket();
+    ticket.beginTicket();
     throw new Error('The bill took no more.');
   }
   if (kind === 'lines') {

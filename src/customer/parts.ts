@@ -2,10 +2,9 @@
 export { mountCustomerOrders } from './additions/follow-orders';
 export {
   openQueue,
-  orderClosed,
   refreshAvailability,
   renderTakeawayStatus,
-  showClosedOrder,
+  tellClosed,
 } from './availability/ordering-availability';
 export { showCustomerTab } from './frame/section-tabs';
 export { showMemberAccountActions } from './member/account-actions';

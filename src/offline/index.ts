@@ -66,6 +66,7 @@ export {
   closeOfflineStatusPopover,
   toggleOfflineStatusPopover,
 } from './status/offline-status-popover';
+export { requireNoRefusedMoney } from './status/refused-money';
 export { dismissRegisterProgress, localRegisterProgress } from './status/register-progress';
 export { seeToRefusal } from './status/remedies';
 export { waitsForSignIn } from './status/unsent-work';

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { covers, money, sum } from '../../../src/shared/money/money';
 import { pointValue } from '../../../src/shared/money/points';
 import type { CheckoutAdjustment, OrderLine, OrderPayload, OrderPayloadLine, Store } from '../../../src/shared/records';
@@ -9,13 +8,14 @@ import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
 import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
-import { billAtTable, billMember } from '../families/customer/orders/next-bill';
+import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
 import { takePayment, withPayment } from '../payments';
 import { codesIn, useCodes } from '../redeemed-codes';
 import type { Service } from '../service';
 import { ServiceError } from '../service-error';
+import { markDishes, publicId } from './guest-dishes';
 import type { GuestRequest, Reviewer } from './guest-requests';
 
 /** Makes the bill of a guest's request, or adds to the one that is meant. A member's card or points pay at once. */
@@ -29,11 +29,13 @@ export function billOf(
   const lines =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const bill = open
-    ? addLines(service, joined(service, open, request), lines)
+    ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
-  const order = pay(service, withExtras(service, bill, added, request), request, account);
-  return { order, line_ids: added.map(({ id }) => id) };
+  const line_ids = added.map(({ id }) => id);
+  const marked = { ...bill, lines: markDishes(bill.lines, line_ids, request.id) };
+  const order = pay(service, withExtras(service, marked, added, request), request, account);
+  return { order, line_ids };
 }
 
 /** The one that the guest named, or that of the table. */
@@ -43,10 +45,11 @@ function openBillOf(service: Service, { store_id, table_id, target_order_id }: G
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;
 }
 
-/** Points and prices are for the first member on a bill. */
-function joined({ records }: Service, open: OrderRow, { member_id }: GuestRequest): OrderRow {
-  const member = records.get<MemberRow>('members', billMember(open, member_id) ?? 0);
-  return member ? { ...open, member_id: member.id, member_name: member.name } : open;
+/** The table of whoever scanned its code since, unless others have a bill there. */
+function seated(service: Service, open: OrderRow, { table_id, table_name }: GuestRequest): OrderRow {
+  if (open.table_id || !table_id || open.channel !== 'dine_in' || billAtTable(service, open.store_id, table_id))
+    return open;
+  return { ...open, table_id, table_name, table_ids: [table_id], table_names: [table_name] };
 }
 
 function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {
@@ -84,8 +87,7 @@ function withExtras(service: Service, bill: OrderRow, added: OrderLine[], reques
   // Other guests may have paid already: nobody would give them the rest.
   if (codes.length && !covers(totals.grand_total!, totals.paid_total!))
     throw new ServiceError(422, 'OFFER', 'This code takes off more than is left to pay.');
-  // Others know the bill by a number that nobody can guess.
-  order.public_id ??= `ord_${randomBytes(16).toString('hex')}`;
+  order.public_id ??= publicId();
   return service.records.change('orders', order, totals) as OrderRow;
 }
 

@@ -15,8 +15,7 @@ export async function editRecord(type: string, id: number, storeId: number | nul
 
 /** A ticket stays with its outlet: placed in another one, its lines would be charged and cooked there. */
 function moveTo(storeId: number): boolean {
-  if (!ticket.saveCurrentTicketDraft()) return false;
-  ticket.resetCurrentTicket();
+  if (!ticket.leaveTicket()) return false;
   state.storeId = storeId;
   beginCacheGeneration();
   showApp();

@@ -71,7 +71,7 @@ function takeUpRequestedOrder(rows: CustomerOrderRow[], unpaidOrder: CustomerOrd
 }
 
 function isBeingServed({ channel, order_number, status }: CustomerOrderRow): boolean {
-  return channel === 'dine_in' && !!order_number && status !== 'paid' && status !== 'completed';
+  return channel === 'dine_in' && !!order_number && !['paid', 'completed', 'cancelled'].includes(status);
 }
 
 function forgetOrders(): void {

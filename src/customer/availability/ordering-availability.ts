@@ -5,6 +5,7 @@ import { closeModal, modal, rememberCheckout } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
+import { availableOrderChannels } from '../frame/order-channels';
 import { storePath } from '../frame/visit';
 
 /** Asks whether the outlet takes orders right now. */
@@ -27,17 +28,24 @@ export function orderClosed(channel: Channel | null): boolean {
   return [outlet?.open_now, pickup_enabled, pickup_offline_payment].includes(false);
 }
 
-/** Tells under the outlet's actions that nothing can be fetched now. At a table nobody needs to know. */
+/** Tells visitors that they can't order now. While one way is open, or at a table, there is nothing to tell. */
+export function tellClosed(): void {
+  const offered = availableOrderChannels();
+  if (offered[0] && offered.every(orderClosed)) showClosedOrder(offered[0]);
+}
+
+/** Tells under the outlet's actions that the first of its ways to order is closed now. */
 export function renderTakeawayStatus(): void {
   document.getElementById('guest-takeaway-closed')?.remove();
   const text = globalThis.NalvoCustomerOnlineOrder?.text;
-  if (!text || !state.data || state.data.table || state.data.guest_qr_session || !orderClosed('pickup')) return;
-  const label = `${text('Takeaway Closed')} · ${text('Opening hours')} →`;
+  const [channel] = availableOrderChannels();
+  if (!text || !channel || !orderClosed(channel)) return;
+  const label = `${text(channel === 'delivery' ? 'Delivery Closed' : 'Takeaway Closed')} · ${text('Opening hours')} →`;
   const actions = document.getElementById('guest-store-actions')!;
   actions.after(
     nodesOf(html`<button type="button" class="takeaway-closed" id="guest-takeaway-closed">${label}</button>`),
   );
-  document.getElementById('guest-takeaway-closed')!.onclick = () => showClosedOrder('pickup');
+  document.getElementById('guest-takeaway-closed')!.onclick = () => showClosedOrder(channel);
 }
 
 export function showClosedOrder(channel: Channel = 'pickup'): void {

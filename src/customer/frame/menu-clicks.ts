@@ -7,13 +7,12 @@ import {
   openCustomerTableScanner,
   openQueue,
   openReservation,
-  orderClosed,
   refreshAvailability,
   renderTakeawayStatus,
   reviewCart,
   selectCustomerTip,
-  showClosedOrder,
   showCustomerTab,
+  tellClosed,
 } from '../parts';
 import { closeModal, isDialogOpen } from './menu-dialog';
 import { state } from './menu-state';
@@ -69,7 +68,7 @@ async function orderToGo(): Promise<void> {
   showMenu();
   await refreshAvailability();
   renderTakeawayStatus();
-  if (orderClosed('pickup') && !isDialogOpen()) showClosedOrder('pickup');
+  if (!isDialogOpen()) tellClosed();
 }
 
 /** The tray is drawn again with what is left in it. */

@@ -9,13 +9,12 @@ import {
   applyCustomerBranding,
   identityChoice,
   mountCustomerOrders,
-  orderClosed,
   refreshReviewEligibility,
   renderReviews,
-  showClosedOrder,
   showCustomerTab,
   showMemberAccount,
   showMemberAccountActions,
+  tellClosed,
   updateMemberUi,
   updatePublicMetadata,
 } from '../parts';
@@ -157,10 +156,10 @@ function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void 
 }
 
 function openFirstDialog(orders: number): void {
-  const { member, data } = state;
+  const { member } = state;
   if (!orders) {
     if (!member) identityChoice('menu');
-    else if (!data?.table && !data?.guest_qr_session && orderClosed('pickup')) showClosedOrder('pickup');
+    else tellClosed();
   }
   if (visit.wantsCoupon) Promise.resolve(member ? showMemberAccountActions() : showMemberAccount()).catch(tellFailure);
 }

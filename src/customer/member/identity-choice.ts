@@ -1,7 +1,7 @@
 import { html } from '../../shared/page/html';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
-import { orderClosed, reviewCart, showClosedOrder } from '../parts';
+import { reviewCart, tellClosed } from '../parts';
 import { companyName } from '../shop/shop-texts';
 import { memberLogin } from './member-login';
 import { memberSignup } from './member-signup';
@@ -24,11 +24,7 @@ export function identityChoice(returnTo: ReturnTarget = 'menu'): void {
   onActions({
     'sign-in': () => memberLogin(returnTo),
     'sign-up': () => memberSignup(returnTo),
-    guest: () => {
-      const { table, guest_qr_session } = state.data ?? {};
-      if (continueAsGuest(returnTo) || table || guest_qr_session || !orderClosed('pickup')) return;
-      showClosedOrder('pickup');
-    },
+    guest: () => continueAsGuest(returnTo) || tellClosed(),
   });
 }
 

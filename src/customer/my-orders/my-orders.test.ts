@@ -24,6 +24,7 @@ test('an order says how far it has come', () => {
   const cases: [Partial<CustomerOrderRow>, string][] = [
     [{ status: 'pending_approval', kitchen_status: 'ready' }, 'Awaiting cashier approval'],
     [{ status: 'rejected' }, 'Rejected by cashier'],
+    [{ status: 'cancelled', kitchen_status: 'ready' }, 'Cancelled'],
     [{ delivery_status: 'on_the_way', kitchen_status: 'completed' }, 'On the way'],
     [{ delivery_status: 'delivered', kitchen_status: 'pending' }, 'Delivered'],
     [{ kitchen_payment_required: 1, kitchen_status: 'ready' }, 'Waiting for payment'],
@@ -170,6 +171,9 @@ describe('my orders', () => {
     reply = { data: [row({ paid_total: 49_999.995 }), row({ ...waiting, status: 'rejected', public_id: 'r2' })] };
     await tracker!.refresh(true);
     assert.match(shown(), /PaidRp50.000.*Rejected by cashier.*This request was not placed/);
+    reply = { data: [row({ status: 'cancelled', grand_total: null, refunded_total: 50_000 })] };
+    await tracker!.refresh(true);
+    assert.match(shown(), /SO-1.*Cancelled.*RefundedRp50.000/);
   });
 
   test('are forgotten here and in the other tabs, and a late reply brings none back', async () => {

@@ -17,6 +17,7 @@ const STAGES: [is: (row: CustomerOrderRow) => unknown, stage: Stage][] = [
     { text: 'Awaiting cashier approval', icon: Hourglass, steps: 1, waits: true },
   ],
   [({ status }) => status === 'rejected', { text: 'Rejected by cashier', icon: CircleX, steps: 0, waits: true }],
+  [({ status }) => status === 'cancelled', { text: 'Cancelled', icon: CircleX, steps: 0, waits: true }],
   [({ delivery_status }) => delivery_status === 'on_the_way', { text: 'On the way', icon: Truck, steps: 3 }],
   // Not every kitchen tells that it is done.
   [({ delivery_status }) => delivery_status === 'delivered', { text: 'Delivered', icon: CircleCheck, steps: 3 }],

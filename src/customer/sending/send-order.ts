@@ -116,7 +116,8 @@ function deliveryPart(form: HTMLFormElement, fields: TypedOrder): Pick<GuestOrde
 }
 
 async function explain({ status, code, message }: Partial<RequestFailure>, channel: Channel): Promise<void> {
-  if (code && CLOSED.includes(code)) {
+  // At a table, only the office can have switched it off.
+  if (code && CLOSED.includes(code) && channel !== 'dine_in') {
     await refreshAvailability().catch(() => {});
     await otherDialogClosed();
     showClosedOrder(channel);

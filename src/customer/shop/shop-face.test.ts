@@ -3,9 +3,11 @@ import { readFileSync } from 'node:fs';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import type { Channel, CustomerMenuProfile, OrderingRules, PublicMenuReply } from '../../shared/records';
-import { orderClosed } from '../availability/ordering-availability';
+import { orderClosed, tellClosed } from '../availability/ordering-availability';
+import { closeModal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { visit } from '../frame/visit';
+import '../online-order/customer-online-order.script';
 import '../store-info/customer-store-info.script';
 import { followLivePreview } from './live-preview';
 import { updatePublicMetadata } from './page-metadata';
@@ -73,16 +75,47 @@ describe('the face of an outlet', () => {
 
   test('offers only what can be done there', () => {
     const shown = (fields: Partial<PublicMenuReply>) => {
-      applyCustomerBranding(menu(fields));
+      state.data = menu(fields);
+      applyCustomerBranding(state.data);
       const buttons = [...document.querySelectorAll<HTMLElement>('[data-customer-action]')];
       return buttons.filter(button => !button.hidden).map(button => button.dataset['customerAction']);
     };
-    assert.deepEqual(shown({ ordering_rules: { dine_in_enabled: false } }), ['delivery']);
     const rules = { dine_in_enabled: false, queue: { active: true }, reservation: { active: true } };
     assert.deepEqual(shown({ ordering_rules: rules, table: { name: 'A3' } as never }), ['queue', 'reserve', 'order']);
     const links = [...document.querySelectorAll('#guest-store-contacts a')].map(link => link.getAttribute('href'));
     assert.match(links[0]!, /\?api=1&query=Jl\.%20Melati%2012$/);
     assert.equal(links[1], 'tel:+6221555');
+  });
+
+  test('tells visitors which ways to order are open, and nothing of those that it lacks', () => {
+    const closed = { outlet: { open_now: false }, delivery: { active: true, open_now: false } };
+    const off = { dine_in_enabled: false, pickup_enabled: false, delivery: { active: false } };
+    const [pickup, delivery] = [{ pickup_enabled: true }, { delivery: { active: true, open_now: true } }];
+    const cases: [OrderingRules, actions: string[], status: string, notice: string][] = [
+      [{ ...off, dine_in_enabled: true }, ['Dine in'], '', ''],
+      [{ ...off, ...pickup }, ['Pickup'], '', ''],
+      [{ ...off, ...delivery }, ['Delivery'], '', ''],
+      [{ ...off, ...pickup, dine_in_enabled: true }, ['Dine in', 'Pickup'], '', ''],
+      [{ ...off, ...delivery, dine_in_enabled: true }, ['Dine in', 'Delivery'], '', ''],
+      [{ ...off, ...pickup, ...delivery }, ['Takeaway / Delivery'], '', ''],
+      [{ ...off, ...pickup, ...delivery, outlet: { open_now: false } }, ['Takeaway / Delivery'], 'Takeaway', ''],
+      [{ ...off, ...pickup, outlet: { open_now: false } }, ['Pickup'], 'Takeaway', 'Takeaway'],
+      [{ ...off, ...closed }, ['Delivery'], 'Delivery', 'Delivery'],
+    ];
+    for (const [ordering_rules, actions, status, notice] of cases) {
+      state.data = menu({ ordering_rules });
+      applyCustomerBranding(state.data);
+      const buttons = [...document.querySelectorAll<HTMLElement>('[data-customer-action]')];
+      assert.deepEqual(
+        buttons.filter(button => !button.hidden).map(button => button.textContent),
+        actions,
+      );
+      assert.equal(document.getElementById('guest-takeaway-closed')?.textContent?.split(' ')[0] ?? '', status);
+      tellClosed();
+      const title = document.querySelector('#guest-modal [data-closed-notice]')?.closest('.sheet')?.querySelector('h2');
+      assert.equal(title?.textContent.split(' ')[0] ?? '', notice);
+      closeModal();
+    }
   });
 
   test('is told to whoever gets its address, each time anew', () => {

@@ -6,6 +6,7 @@ import type { PublicMenuReply } from '../../shared/records';
 import { guestWord } from '../../shared/texts/guest-texts';
 import { customerIcon } from '../frame/customer-icons';
 import { pageLanguage, tr } from '../frame/language';
+import { availableOrderChannels } from '../frame/order-channels';
 import { renderTakeawayStatus } from '../parts';
 import { claimOffer } from './store-offers';
 
@@ -56,8 +57,9 @@ function showActions({ ordering_rules = {}, table, guest_qr_session }: PublicMen
   const action = (name: string) => document.querySelector<HTMLElement>(`[data-customer-action="${name}"]`)!;
   action('order').hidden = dine_in_enabled === false && !isSeated;
   action('order').title = tr(isSeated ? 'Dine In' : 'Dining in? Scan your table QR code.');
-  action('delivery').hidden = isSeated;
-  const toGo = 'Takeaway / Delivery';
+  const offered = isSeated ? [] : availableOrderChannels();
+  action('delivery').hidden = !offered.length;
+  const toGo = offered.length > 1 ? 'Takeaway / Delivery' : offered[0] === 'delivery' ? 'Delivery' : 'Pickup';
   action('delivery').querySelector('span')!.textContent = globalThis.NalvoCustomerOnlineOrder?.text(toGo) ?? tr(toGo);
   action('queue').hidden = queue?.active !== true;
   action('reserve').hidden = reservation?.active !== true;

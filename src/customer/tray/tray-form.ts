@@ -9,7 +9,7 @@ import { state } from '../frame/menu-state';
 import { couponBenefit } from '../member/account-actions';
 import { companyName } from '../shop/shop-texts';
 import { matchingCoupons } from './checkout-rules';
-import { orderText, UNAVAILABLE } from './tray-order';
+import { noChannelText, orderText } from './tray-order';
 
 export function memberNote(): Markup {
   const { member, data } = state;
@@ -115,5 +115,5 @@ export function closingNotes(channel: Channel | null): Markup {
     ${raw(missing > 0 && html`<p class="note warn" role="status">Add ${idr(missing)} more in items to use delivery.</p>`)}
     <p class="quiet"><span>This estimate includes current tax, fee, delivery, and configured tip settings. Eligible promotions, vouchers, and claimed coupon discounts are confirmed when the order is placed.</span>
       ${raw(channel !== 'delivery' && html`<span>${split}</span>`)}</p>
-    ${raw(!channel && html`<p class="note warn" role="status">${UNAVAILABLE}</p>`)}`;
+    ${raw(!channel && html`<p class="note warn" role="status">${noChannelText()}</p>`)}`;
 }

@@ -4,16 +4,19 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { Channel, GuestCartLine } from '../../shared/records';
-import { sameId } from '../../shared/row-by-id';
-import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals } from '../cart/guest-cart';
-import { isSoldOut } from '../catalog/product-card';
+import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals, itemOf } from '../cart/guest-cart';
+import { isInStock, isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
-import { availableOrderChannels } from '../frame/order-channels';
+import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
 import { visit } from '../frame/visit';
+import { isOffered } from '../table-switch/cart-at-table';
 import { checkoutDeliveryFee } from './checkout-total';
 
-export const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const SCAN_TABLE = 'Dining in? Scan your table QR code.';
+const IS_PACKED =
+  'Your open bill is for takeaway, so this is packed. To order to your table, pay that bill first or ask the cashier to move it here.';
 const PAID_BY_MEMBERS = 'Delivery requires membership and payment with member balance or points.';
 
 /** A text that the ways to order have words of their own for. */
@@ -25,7 +28,7 @@ const TYPES: Record<Channel | 'none', [small: string, title: string, description
   dine_in: ['Dine In', 'Dine In', 'Eat at the outlet'],
   pickup: ['Takeaway / Pickup', 'Takeaway / Pickup', 'Collect at the outlet'],
   delivery: ['Delivery order', 'Delivery', 'Send to your address'],
-  none: ['Menu only', 'Menu only', UNAVAILABLE],
+  none: ['Menu only', 'Menu only', ''],
 };
 
 export function trayKind(channel: Channel | null): Markup {
@@ -36,22 +39,44 @@ export function trayPayment(channel: Channel | null): Markup {
   return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
 }
 
+function isSeated(): boolean {
+  return !!(state.data!.table || state.data!.guest_qr_session);
+}
+
+/** Guests without a table can still sit down and scan its code. */
+function mayScan(channel: Channel | null): boolean {
+  const isFree = !state.addToOrder && !state.unpaidOrder && !state.pendingRequest && !visit.previewMode;
+  return channel !== 'dine_in' && !isSeated() && isFree && state.data!.ordering_rules.dine_in_enabled !== false;
+}
+
+/** What helps where nothing can be ordered. */
+export function noChannelText(): string {
+  return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
+}
+
+/** A bill goes where it was begun, or moved to, whichever code was scanned since. */
+function tableOfOrder(): { name?: string | null | undefined; group?: string | null | undefined } {
+  const { table, table_group } = state.data!;
+  const { table_name, table_group_name } = state.addToOrder ?? {};
+  if (table_name) return { name: table_name, group: table_group_name };
+  return { name: table?.name || table?.code, group: table_group?.name };
+}
+
 /** How the order reaches the guest. */
 export function customerCheckoutContext(channel: Channel | null): Markup {
-  const { table, table_group, ordering_rules } = state.data!;
   const [, title, description] = TYPES[channel ?? 'none'];
-  const isFree = !state.addToOrder && !state.unpaidOrder && !state.pendingRequest && !visit.previewMode;
-  const canScan = !!channel && channel !== 'dine_in' && isFree && ordering_rules.dine_in_enabled !== false;
-  const place = table
-    ? html`<dd><span data-no-translate>${table.name || table.code}</span><small data-no-translate>${table_group?.name}</small></dd>`
+  const { name, group } = tableOfOrder();
+  const place = name
+    ? html`<dd><span data-no-translate>${name}</span><small data-no-translate>${group}</small></dd>`
     : html`<dd>Table not assigned<small>Ask the cashier to assign your table.</small></dd>`;
+  const hint = isSeated() && channel && channel !== 'dine_in' ? IS_PACKED : channel === 'pickup' && SCAN_TABLE;
   return html`<section class="order-details" aria-label="Order details">
     <dl>
-      <div><dt>Order type</dt><dd>${title}<small>${description}</small></dd></div>
+      <div><dt>Order type</dt><dd>${title}<small>${channel ? description : noChannelText()}</small></dd></div>
       ${raw(channel === 'dine_in' && html`<div><dt>Table</dt>${raw(place)}</div>`)}
     </dl>
-    ${raw(channel === 'pickup' && html`<p class="quiet">Dining in? Scan your table QR code.</p>`)}
-    ${raw(canScan && html`<button type="button" class="button" data-tray="scan">Scan table QR</button>`)}
+    ${raw(hint && html`<p class="quiet">${hint}</p>`)}
+    ${raw(mayScan(channel) && html`<button type="button" class="button" data-tray="scan">Scan table QR</button>`)}
   </section>`;
 }
 
@@ -80,19 +105,21 @@ export function trayLines(): Markup {
 
 function trayLine(line: GuestCartLine, index: number): Markup {
   const isLast = line.quantity <= cartLineMinimum(line);
-  const soldOut = isGone(line) && html`<span class="badge bad">Sold out</span> `;
+  const lack = lackOf(line);
+  const badge = lack && html`<span class="badge bad">${lack}</span> `;
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
       <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
-    <b data-no-translate>${line.name}</b><small>${raw(soldOut)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+    <b data-no-translate>${line.name}</b><small>${raw(badge)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
 }
 
-/** The outlet has run out of it since it was chosen. */
-function isGone({ combo_id, item_id }: GuestCartLine): boolean {
-  const { items = [], combos = [] } = state.data ?? {};
-  if (combo_id) return !!combos.find(({ id }) => sameId(id, combo_id))?.sold_out;
-  const item = items.find(({ id }) => sameId(id, item_id));
-  return !!item && (!!item.sold_out || isSoldOut(item));
+/** Why a dish can't be had any more since it was chosen. What is marked as sold out leaves the menu. */
+function lackOf(line: GuestCartLine): string | false {
+  const item = itemOf(line);
+  const option = item?.options?.find(({ id }) => id === line.option_id);
+  const isGone = (item && isSoldOut(item)) || (option && !isInStock(option)) || !isOffered(line, state.data!, null);
+  if (isGone) return 'Sold out';
+  return !isOffered(line, state.data!, onlineOrderChannel()) && 'Unavailable';
 }
 
 export function traySums(channel: Channel | null): Markup {

@@ -10,7 +10,7 @@ import { activateOfflineMode } from '../copy/offline-activation';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { workLive } from '../offline-mode';
 import { offlinePendingCount, reportOfflineSessionState, takeStatus } from '../status/offline-status';
-import { HeldBack, isPayment, movesMoney } from './change-life';
+import { HeldBack } from './change-life';
 import { pauseSync } from './replay-changes';
 import { untriedOrders } from './replay-orders';
 import { type ReplayRun, synced } from './replay-run';
@@ -65,7 +65,7 @@ function pauseAfterTrouble(): void {
 /**
  * Without the service or a session the register works on from its copy, and also while changes of this person wait that live data
  * would lack: a bill would be paid twice, or without its items. Else it goes back to live data, unless an order came last, whose
- * table would look free.
+ * table would look free. Money that was refused keeps nobody from seeing what others do: `refused-money.ts` guards its bill.
  */
 async function settleMode(run: ReplayRun): Promise<void> {
   const { offlineMode } = state;
@@ -83,11 +83,11 @@ async function changesWait({ tried }: ReplayRun): Promise<boolean> {
   // The device also counts those of others.
   if (!Number(offlineMode.status?.pendingMutations)) return false;
   const held = new HeldBack();
-  // What the service has refused isn't done, and the bill shows as it is. Only money that was taken stays taken.
+  // What the service has refused isn't done, and the bill shows as it is.
   const isMissed = (change: StoredMutation) => {
     const isSetAside = change.refused !== undefined || tried.has(change.mutationId) || held.holds(change);
     if (isSetAside) held.add(change);
-    return isSetAside ? isPayment(change) && movesMoney(change) : true;
+    return !isSetAside;
   };
   for (const order of await offlineQueuedOrders()) held.addOrder(order);
   return (await offlineQueuedMutations()).some(isMissed) || mutationSaveQueue !== offlineMode.mutationSaveQueue;

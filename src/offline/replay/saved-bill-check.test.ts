@@ -72,13 +72,13 @@ describe('paying a bill that the device made', () => {
     assert.deepEqual(sent.slice(-2), ['POST /api/pos/local-command', 'GET /api/pos/local-identity']);
   });
 
-  test('waits in line behind a payment that the service refuses, which live data would not show', async () => {
+  test('is not kept from live data by money for another bill that the service refuses', async () => {
     saveBill();
     saveChange('/api/orders/9/payments');
     replies['POST /api/orders/9/payments'] = 409;
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
-    assert.deepEqual([state.offlineMode.active, device.mutations.length], [true, 1]);
+    assert.deepEqual([state.offlineMode.active, device.mutations.length], [false, 1]);
   });
 
   test('shows no live data while another order waits, whose table would look free; a refused one may', async () => {

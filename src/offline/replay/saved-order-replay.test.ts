@@ -8,6 +8,7 @@ import { sessionOf } from '../../../tools/testing/session';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
+import { requireNoRefusedMoney } from '../status/refused-money';
 import { syncOfflineOrders } from './saved-order-replay';
 
 interface Request {
@@ -216,10 +217,9 @@ describe('sending saved work', () => {
     status = 'completed';
     pay(2, 'cash');
     await syncOfflineOrders({ force: true });
-    // Live data would ask the guest for the cash again.
     assert.deepEqual(
       [device.mutations.map(({ mutationId }) => mutationId), state.offlineMode.active],
-      [['change-2'], true],
+      [['change-2'], false],
     );
   });
 
@@ -345,7 +345,7 @@ describe('sending saved work', () => {
     assert.equal(state.offlineMode.active, false);
   });
 
-  test('names the payment that holds up the rest, with a way to its bill', async () => {
+  test('names the money that was refused, with a way to its bill, which nobody pays again meanwhile', async () => {
     usePlace();
     const request = { method: 'POST', path: '/api/orders/11/payments', body: { amount: 36_000 } };
     const bill = savedOrder({ id: 11, grand_total: 98_200 });
@@ -356,9 +356,11 @@ describe('sending saved work', () => {
     const shown = document.querySelector('.offline-refusal')!;
     assert.match(
       shown.textContent!.replace(/\s+/g, ' '),
-      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?If the bill was paid.*Open bill/,
+      /M-101 · Rp\s?36\.000 ?No: ALREADY_PAID ?The bill was paid.*Open bill/,
     );
     assert.equal(shown.querySelector('button')!.dataset['refusedBill'], '11');
+    await assert.rejects(requireNoRefusedMoney({ id: 11 }), /^Error: Rp\s?36\.000 was taken here/);
+    await requireNoRefusedMoney({ id: 12 });
   });
 
   test('sends no change of an order that was refused', async () => {

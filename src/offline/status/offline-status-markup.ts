@@ -128,7 +128,7 @@ function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal)
 
 /** What mostly stands against a payment is what somebody did to the bill elsewhere. */
 const PAYMENT_ADVICE =
-  'If the bill was paid or changed elsewhere meanwhile, take the other payment back or add what is missing at another register. Then press “Try sync now”.';
+  'The bill was paid or changed elsewhere meanwhile. Give this money back, or put the bill right at another register and press “Try sync now”.';
 
 export function refusedBillText({ number, amount }: NonNullable<Refusal['bill']>): string {
   return `${number} · ${idr(amount)}`;

@@ -4,8 +4,10 @@ import { sameId } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
+import { sendBillChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
+import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
@@ -15,13 +17,14 @@ import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncSavedWorkNow } from '../replay/sync-now';
+import { amountOf, billWithDishesOf, isRefusedMoney } from './refused-money';
 
 interface Remedy {
   label: string;
   /** Whether it helps; `changes` are all that the device keeps. */
   helps(entry: Entry, changes: readonly StoredMutation[]): boolean;
-  /** What is lost by it; the person is asked first. */
-  question?: string;
+  /** What comes of it, where that can't be taken back; the person is asked first. */
+  question?(entry: Entry): string;
   /** False when nothing came of it. */
   run(entry: Entry): Promise<boolean>;
 }
@@ -44,16 +47,40 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
   drop: {
     label: 'Drop this payment',
     helps: ({ kind, ...entry }) => 'change' in entry && isPayment(entry.change) && !movesMoney(entry.change),
-    question: 'No money has moved. The bill is due again, and can be paid in another way.',
+    question: () => tr('No money has moved. The bill is due again, and can be paid in another way.'),
+    run: leave,
+  },
+  'other-bill': {
+    label: 'Put it on the merged bill',
+    helps: entry => entry.kind === 'mutation' && isRefusedMoney(entry.change) && !!billWithDishesOf(entry.change),
+    question(entry) {
+      const { change } = entry as Change;
+      const bill = billWithDishesOf(change);
+      const name = [bill?.order_number, ...(bill?.table_names ?? [])].filter(Boolean).join(' · ');
+      return tr('{amount} is booked on {bill}, which has these dishes now.')
+        .replace('{amount}', idr(amountOf(change)))
+        .replace('{bill}', name);
+    },
+    run: payOtherBill,
+  },
+  'give-back': {
+    label: 'Give the money back',
+    helps: entry => entry.kind === 'mutation' && isRefusedMoney(entry.change),
+    question: entry =>
+      tr(
+        '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
+      ).replace('{amount}', idr(amountOf((entry as Change).change))),
     run: leave,
   },
   'give-up': {
     label: 'Give up this change',
     helps: entry => entry.kind === 'mutation' && !isPayment(entry.change) && !movesMoney(entry.change),
-    question: 'This change will not be made. Everything stays as the service has it.',
+    question: () => tr('This change will not be made. Everything stays as the service has it.'),
     run: leave,
   },
 };
+
+type Change = Extract<Entry, { kind: 'mutation' }>;
 
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
@@ -67,12 +94,14 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   const { entryId } = button.dataset;
   const { question, label, run } = REMEDIES[name];
   const refusal = state.offlineMode.refusals?.find(other => other.entryId === entryId);
-  if (question && !(await confirms(label, question, refusal))) return;
+  const find = async () => (await refusedEntries()).find(({ id }) => id === entryId);
   button.disabled = true;
   try {
+    const asked = question && (await find());
+    if (asked && !(await confirms({ label, question: question(asked), refusal, danger: run === leave }))) return;
     await state.offlineMode.syncPromise?.catch(() => undefined);
     // Meanwhile the service may have taken it.
-    const entry = (await refusedEntries()).find(({ id }) => id === entryId);
+    const entry = await find();
     if (!entry || (await run(entry))) await syncSavedWorkNow(button, entry && 'remedy');
   } catch (failure) {
     if (!ticket.approvalCancelled(failure)) toast((failure as Error).message, 'error');
@@ -81,13 +110,37 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   }
 }
 
-function confirms(label: string, question: string, refusal: Refusal | undefined): Promise<boolean> {
+interface Question {
+  label: string;
+  question: string;
+  refusal: Refusal | undefined;
+  /** Something is lost by it. */
+  danger: boolean;
+}
+
+function confirms({ label, question, refusal, danger }: Question): Promise<boolean> {
   const what = [refusal?.bill?.number, refusal?.what].filter(Boolean).join(' · ');
-  const text = [what, tr(question)].filter(Boolean).join('. ');
-  return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger: true });
+  const text = [what, question].filter(Boolean).join('. ');
+  return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger });
 }
 
 async function leave(entry: Entry): Promise<boolean> {
+  await giveUp(entry);
+  return true;
+}
+
+/** The guests have paid for these dishes: their money follows them. */
+async function payOtherBill(entry: Entry): Promise<boolean> {
+  const { change } = entry as Change;
+  const bill = billWithDishesOf(change);
+  if (!bill) throw new Error(tr('This bill changed meanwhile. Look at it first.'));
+  const { expected_update_time: _of, expected_offline_operation_id: _it, ...payment } = change.request.body;
+  await sendBillChange<ReplyTo<'POST /api/orders/{id}/payments'>>(bill, `/api/orders/${bill.id}/payments`, {
+    method: 'POST',
+    body: JSON.stringify(payment),
+    // The same amount may be paid there by others.
+    standing: change.mutationId,
+  });
   await giveUp(entry);
   return true;
 }

@@ -17,8 +17,10 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   expanded?: boolean;
   /** Reads only when asked. */
   pushOnly?: boolean;
+  /** An approval is about to be sent. What this answers hears when no order came of it, and whether that is for sure. */
+  noteApproval?: (requestId: number) => (isRefused: boolean) => void;
   /** The approved order, and which of its lines are new when the table had a bill already. */
-  printKitchen?: (orderId: number, lineIds?: number[]) => Promise<unknown>;
+  printKitchen?: (orderId: number, lineIds: number[] | undefined, requestId: number) => Promise<unknown>;
   printApproved?: (storeId: number, requestId: number, behind?: Promise<unknown>) => unknown;
   onReviewed?: (requestId: number) => unknown;
   openOrder?: ((orderId: number) => unknown) | undefined;

@@ -10,10 +10,14 @@ type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
 
 /** Sends a cashier's answer to a customer's order, and prints what follows. Answers the order that came of it. */
 export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
-  const { order_id, line_ids } = await send(inbox, requestId, answer, name);
+  const endApproval = answer === 'approved' ? inbox.noteApproval?.(requestId) : undefined;
+  const { order_id, line_ids } = await send(inbox, requestId, answer, name).catch(failure => {
+    endApproval?.(isRefusal(failure));
+    throw failure;
+  });
   inbox.onReviewed?.(requestId);
   if (answer !== 'approved' || !order_id) return null;
-  const kitchen = inbox.printKitchen?.(order_id, line_ids);
+  const kitchen = inbox.printKitchen?.(order_id, line_ids, requestId);
   // In a browser, what lies behind the bill waits until somebody has closed its print dialog.
   void inbox.printApproved?.(inbox.storeId, requestId, kitchen);
   try {

@@ -10,10 +10,11 @@ import { $ } from '../../shell/dom';
 import { pageStorage } from '../../shell/page-storage';
 import { state } from '../../shell/state';
 import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
-import { printPlacedCashier } from '../ticket/placing/placed-order-prints';
-import { countDueTickets } from './due-tickets';
+import { placedCopies } from '../ticket/placing/placed-order-prints';
+import { finishDuePrints } from './deed-prints';
+import { countDuePrints } from './due-prints';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
-import { printDueTickets, printForKitchen } from './placed-kitchen-print';
+import { printForKitchen } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 const missing = (dishes: string) => `No kitchen printer is assigned to ${dishes}. The order is saved.`;
@@ -71,10 +72,10 @@ describe('printing a placed order', () => {
     storage.setItem('kuvo.kitchen-tickets-due', kept.replace(/"id":"[^"]+"/, '"id":"of another page"'));
     answerRequests(t, { [PLAN]: jobs });
     state.storeId = 8;
-    printDueTickets();
+    finishDuePrints();
     state.storeId = 7;
     for (let page = 0; page < 2; page++) {
-      printDueTickets();
+      finishDuePrints();
       await new Promise(done => setTimeout(done, 20));
     }
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
@@ -97,7 +98,7 @@ describe('printing a placed order', () => {
         time,
       };
       pageStorage().setItem('kuvo.kitchen-tickets-due', JSON.stringify([ticket]));
-      printDueTickets();
+      finishDuePrints();
     };
     const { cashierProfile } = state;
     state.cashierProfile = null;
@@ -106,14 +107,14 @@ describe('printing a placed order', () => {
     state.cashierProfile = cashierProfile;
     answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
     await pass(10_000);
-    assert.deepEqual([printed, countDueTickets()], [[], 1]);
+    assert.deepEqual([printed, countDuePrints()], [[], 1]);
     answerRequests(t, { [PLAN]: jobs });
     await pass(10_000);
-    assert.deepEqual([printed, countDueTickets()], [['kitchen 101 now 1011 grill'], 0]);
+    assert.deepEqual([printed, countDuePrints()], [['kitchen 101 now 1011 grill'], 0]);
     left('old', 9e12 - 3_700_000);
     await pass(0);
     assert.match(toasts().join(), /never got its ticket of M-101/);
-    assert.equal(countDueTickets(), 0);
+    assert.equal(countDuePrints(), 0);
   });
 
   test('while the service can’t say where, the register goes by its own plans', async t => {
@@ -224,11 +225,7 @@ describe('printing a placed order', () => {
     const rules = { auto_cashier_bill_after_place: true, auto_order_bill_after_place: true };
     setUp([], { print_rules: rules, checker_mode: true });
     const bill = savedOrder();
-    const copies = (order: Order, hold = false) => {
-      printed.length = 0;
-      printPlacedCashier(order, hold);
-      return printed.map(text => text.split(' ')[0]);
-    };
+    const copies = (order: Order, hold = false) => placedCopies(order, hold);
     assert.deepEqual(copies(bill, true), []);
     assert.deepEqual([copies(bill), copies(bill)], [['bill', 'checker'], []]);
     assert.ok(checkoutBillsPrinted.has(billPrintKey(bill)));

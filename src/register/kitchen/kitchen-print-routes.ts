@@ -63,6 +63,18 @@ export async function printKitchenRoutes(
   return order ? printOwnPlan(order, lineIds) : null;
 }
 
+/** Lines of an order under the ids by which this register prints them; `known` is the order where the caller has it. */
+export async function linesHere(
+  orderId: number,
+  lineIds: readonly number[],
+  known?: Order,
+): Promise<{ orderId: number; lineIds: readonly number[]; orderSnapshot?: Order | undefined }> {
+  const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
+  const order = worksFromDevice ? (known ?? (await orderToPrint(orderId, lineIds))) : known;
+  const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : [];
+  return ids.length ? { orderId: order!.id, lineIds: ids, orderSnapshot: order } : { orderId, lineIds };
+}
+
 /** What the service made of a guest's order, the register's own database may not have yet. */
 async function orderToPrint(orderId: number, lineIds: readonly (number | string)[]): Promise<Order | undefined> {
   const isIt = ({ id, server_id }: Order) => sameId(id, orderId) || sameId(server_id, orderId);

@@ -3,10 +3,9 @@ import { state } from '../../shell/state';
 import { withOperationReason } from '../approvals/operation-reasons';
 import { repaintRegister } from '../frame/register-navigation';
 import { renderPOS } from '../views/render-pos';
-import { ensureSalesTypeSelection } from './channel/ticket-sales-type';
 import { discardCurrentTicketDraft } from './drafts/ticket-draft';
 import { paintCartPanel } from './panel/ticket-panel';
-import { resetCurrentTicket } from './reset-ticket';
+import { beginTicket } from './ticket-in-hand';
 import { refuseWhileSending } from './ticket-state';
 
 /** Begins again with an empty ticket. Products on it go only for a reason. */
@@ -31,9 +30,7 @@ export async function clearTicket(): Promise<void> {
 /** Throws the ticket away, with its kept copy; false when that one would stay. */
 export function dropTicket(): boolean {
   if (!discardCurrentTicketDraft()) return false;
-  resetCurrentTicket();
-  // The catalog stays open for the next customer, who gets a sales type and its menu.
-  if (state.posData) ensureSalesTypeSelection(state.posData);
+  beginTicket();
   paintCartPanel();
   repaintRegister(() => renderPOS(false, true));
   return true;

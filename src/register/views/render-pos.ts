@@ -8,13 +8,14 @@ import { framework, offline, orders } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
-import { printDueTickets } from '../kitchen/placed-kitchen-print';
+import { finishDuePrints } from '../kitchen/deed-prints';
+import { finishUnheardDeeds } from '../kitchen/sent-deeds';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
 import { followMenuPrices } from '../ticket/prices/reprice-cart';
-import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import {
   beginDrawing,
@@ -149,7 +150,8 @@ function stillPreparing(): Error {
 async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<boolean> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
-  await productsReleased();
+  // What this cashier has just pressed is there for the next finger; what comes later must not move under one.
+  if (!drawing.local || drawing.background) await productsReleased();
   if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return false;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';
@@ -172,14 +174,15 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
-  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) resetCurrentTicket();
+  if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) beginTicket(nextGuest());
 }
 
 let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
-  printDueTickets();
+  finishDuePrints();
+  void finishUnheardDeeds();
   if (isOpened) return;
   isOpened = true;
   void finishUnheardOrders();

@@ -2,8 +2,7 @@ import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { selectPosSalesType } from '../ticket/channel/ticket-sales-type';
-import { saveCurrentTicketDraft } from '../ticket/drafts/ticket-draft';
-import { resetCurrentTicket } from '../ticket/reset-ticket';
+import { setTicketAside } from '../ticket/drafts/new-ticket';
 import { isAccessFresh } from './opening/painted-data';
 import { renderPOS } from './render-pos';
 import { tellFailure } from './tell-failure';
@@ -34,9 +33,8 @@ function onInput(id: string, take: (text: string) => void): void {
 
 /** Lines keep the prices of their sales type: they stay behind as a ticket of their own. False when nothing changed. */
 function takeSalesType(data: PosData, id: number): boolean {
-  if (state.cart.length && id !== Number(state.cartMeta.sales_type_id)) {
-    if (!saveCurrentTicketDraft()) return false;
-    resetCurrentTicket();
-  }
+  const { cart, cartMeta, editingOrderId } = state;
+  const isLeft = (cart.length > 0 || editingOrderId) && id !== Number(cartMeta.sales_type_id);
+  if (isLeft && !setTicketAside({ header: {} })) return false;
   return selectPosSalesType(data, id);
 }

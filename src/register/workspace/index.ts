@@ -35,7 +35,7 @@ export {
   cancelTableOrderEdit,
   changeTableLine,
   closeTableOrder,
-  leaveUnseenBill,
+  leaveView,
   showTableGroup,
 } from './selected-bill';
 export { printCashierShift } from './shifts/print-cashier-shift';

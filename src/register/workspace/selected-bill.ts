@@ -1,35 +1,34 @@
 import { state } from '../../shell/state';
 import { deselectBill, leaveBills, showBillOperations } from '../ticket/open-bill';
 import { cashierUnpaidOrder } from '../ticket/placed-order-rules';
-import { beginNextTicket } from '../ticket/placing/pay-placed-ticket';
+import { beginTicket, isSomebodys, leaveTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 import { isPosCatalogView } from '../views/view-resolution';
+import { endMemberPicking } from './members/members-view';
 
 /**
- * Another view opens. A bill that it doesn't show, and that nothing was added to, is put out of hand: the next guests would
- * order on it, or pay it.
+ * Another view opens. Who goes back to the floor has finished with a guest who ordered nothing, and a bill that the view
+ * doesn't show is put out of hand: the next guests would order on it, or pay it.
  */
-export function leaveUnseenBill(): void {
+export function leaveView(): void {
+  endMemberPicking();
   const { cart, order, editingOrderId, cashierTableOrder, posView, posData, cashierProfile } = state;
   // Looking for the ticket's member is a part of ordering.
   if (cart.length || isPlacing() || posView === 'members') return;
   const sells = isPosCatalogView(posView, cashierProfile, posData);
   const isFloor = !sells && ['sale', 'tables'].includes(posView);
   if ((sells && editingOrderId) || (isFloor && cashierTableOrder)) return;
-  const wearsItsTable = !!editingOrderId || !!cashierTableOrder;
-  if (!wearsItsTable && !cashierUnpaidOrder(order)) return;
-  leaveBills();
-  if (wearsItsTable) beginNextTicket();
+  if (editingOrderId || cashierTableOrder || (isFloor && isSomebodys())) leaveTicket(nextGuest());
+  else if (cashierUnpaidOrder(order)) leaveBills();
 }
 
 /** Puts away the bill that was selected on the floor. A ticket that adds to a bill goes on doing so. */
 export function closeTableOrder(): Promise<unknown> {
-  const { editingOrderId, cart, cartMeta } = state;
-  if (editingOrderId) deselectBill();
-  else leaveBills();
-  // The next guests would get a second bill at this table.
-  if (!editingOrderId && !cart.length) cartMeta.table_id = '';
+  if (state.editingOrderId) deselectBill();
+  else if (state.cart.length) leaveBills();
+  // The next guests would get a second bill at this table, or be sold to from its menu.
+  else beginTicket(nextGuest());
   return refreshLocalPosView();
 }
 

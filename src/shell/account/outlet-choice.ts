@@ -146,7 +146,7 @@ function leaveOutlet(): void {
   // Somebody may have gone on with it while the service changed the outlet.
   ticket.saveCurrentTicketDraft();
   ticket.clearCustomerDisplay();
-  ticket.resetCurrentTicket(false);
+  ticket.beginTicket(undefined, false);
   Object.assign(state, {
     catalogSelectedItemIds: new Set(),
     catalogFilters: {},

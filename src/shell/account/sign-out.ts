@@ -70,7 +70,7 @@ async function signOut(): Promise<void> {
     toast(tr('Refused orders stay on this POS. They are sent again when their employee signs in.'), 'notice');
   // Somebody may have gone on with it while the service ended the session.
   ticket.saveCurrentTicketDraft();
-  ticket.resetCurrentTicket();
+  ticket.beginTicket();
   offline.resetOfflineContext();
   offline.dropServedBills();
   removePosLock({ clearRecord: true });

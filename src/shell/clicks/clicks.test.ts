@@ -6,6 +6,8 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { CartLine } from '../../shared/records';
 import { $ } from '../dom';
+import { onSignInScreen, showOnly } from '../navigation/visible-screen';
+import { api } from '../request/request';
 import { emptyCartMeta, state } from '../state';
 import { dispatchClick } from './click-dispatcher';
 
@@ -220,17 +222,33 @@ describe('a press', () => {
     assert.deepEqual(toasts(), ['Somebody was faster.']);
   });
 
+  test('that finds the session ended leads to the sign-in, and the ticket is kept', async t => {
+    answerRequests(t as TestContext, { 'POST /api/orders': refused(401, 'AUTH_REQUIRED', 'Sign in to go on.') });
+    let isPlacing = false;
+    const submitOrder = async () => {
+      isPlacing = true;
+      await api('/api/orders', { method: 'POST', body: '{}' }).catch(() => undefined);
+      await new Promise(setImmediate);
+      isPlacing = false;
+    };
+    const kept: boolean[] = [];
+    connectAllBut({ ticket: { submitOrder, preservePendingTicketOnPageHide: () => void kept.push(!isPlacing) } });
+    showOnly('app-shell');
+    await press('<button id="review-order"></button>');
+    assert.deepEqual([onSignInScreen(), kept], [true, [true]]);
+  });
+
   test('on the record of another outlet goes there without taking the open ticket along', async () => {
     const edit = '<button data-edit-resource="vouchers" data-id="5" data-record-store="8"></button>';
     state.cart = [{ name: 'Latte', quantity: 1 } as CartLine];
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => false } });
+    connectAllBut({ ticket: { leaveTicket: () => false } });
     await press(edit);
     assert.deepEqual([state.storeId, state.cart.length], [7, 1]);
     const opened: unknown[] = [];
     const openVoucherEditor = async (id?: number | null) => void opened.push(id);
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true }, loyalty: { openVoucherEditor } });
+    connectAllBut({ ticket: { leaveTicket: () => true }, loyalty: { openVoucherEditor } });
     await press(edit);
-    assert.deepEqual([state.storeId, state.cart.length, opened], [8, 0, [5]]);
+    assert.deepEqual([state.storeId, opened], [8, [5]]);
   });
 
   test('on another sales channel leaves the bill that was open', async () => {

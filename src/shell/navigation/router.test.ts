@@ -66,7 +66,7 @@ describe('the router', () => {
       framework: { ...framework, ...screens('renderCatalog', 'renderClassic'), recordUsage: () => undefined },
       settings: screens('renderTeam', 'renderSettings', 'renderSettingsView', 'renderStoreQrCode'),
       consoles: screens('renderUsageAnalytics'),
-      workspace: { leaveUnseenBill: () => undefined },
+      workspace: { leaveView: () => undefined },
     });
     state.boot = { ...sessionOf({ permissions: EVERYTHING }), pos_entry: true };
     state.storeId = 7;

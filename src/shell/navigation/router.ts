@@ -53,7 +53,7 @@ export async function route(force = false): Promise<void> {
   endReadToasts();
 
   readAddress();
-  if (state.route === 'pos' && viewBefore !== undefined && viewBefore !== state.posView) workspace.leaveUnseenBill();
+  if (state.route === 'pos' && viewBefore !== state.posView) workspace.leaveView();
   const allowed = allowedRoute(state.route);
   if (!allowed && androidPosHost()) {
     showMode();

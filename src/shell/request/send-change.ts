@@ -4,7 +4,7 @@ import { offline } from '../../subsystems';
 import { tr } from '../texts/language';
 import type { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
-import { earlierReply, underName } from './unanswered';
+import { earlierReply, forgetName, underName, unheardNames } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
@@ -22,6 +22,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   wasSeen?: (reply: Reply) => boolean;
   /** How far its subject was when the person asked: once that has gone on, the same request is another one. */
   standing?: string | number;
+  /** Where it was typed, when that is no dialog. */
+  form?: Element;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -38,14 +40,19 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '' } = request;
+  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '', form } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
   const adds = method === 'POST' || !!isDeed;
   // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
   const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
   const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
-  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, { takesOver, settles: !adds, wasSeen });
+  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, {
+    takesOver,
+    settles: !adds,
+    wasSeen,
+    form,
+  });
 }
 
 /** Files are told apart by what the browser knows of them. */
@@ -67,6 +74,7 @@ async function sendNamed<Reply>(
     isDeed: _named,
     wasSeen: _seen,
     standing: _at,
+    form: _typed,
     ...request
   }: ChangeRequest<Reply>,
 ): Promise<Reply> {
@@ -107,6 +115,28 @@ function toldFailure(failure: unknown): unknown {
       'What you sent before had arrived, and was saved as it was then. Look at that first, then send what is still missing.',
     );
   return failure;
+}
+
+/**
+ * What the service said to a deed of which nobody has heard; nothing when it hasn't arrived. It is asked for by its name, with
+ * nothing in it that could be done. Where the service does something all the same, `mayBeNew`, only its word for the first counts.
+ */
+export async function unheardReply<Reply>(url: string, mayBeNew = false): Promise<Reply | undefined> {
+  const question = { method: 'POST', body: '{"asks":1}', offlineReplay: true, timeoutMs: ASK_AGAIN_MS };
+  for (const operationId of unheardNames(`POST ${url}`)) {
+    const reply = await api<Reply>(url, { ...question, operationId }).then(
+      answer => (mayBeNew ? undefined : answer),
+      failure => {
+        const { status, code } = failure as ApiError;
+        if (!isRefusal(failure) || status === 401 || code === IN_PROGRESS) throw failure;
+        return earlierReply<Reply>(failure);
+      },
+    );
+    if (!reply) continue;
+    forgetName(operationId);
+    return reply;
+  }
+  return undefined;
 }
 
 /** Bills whose last change may have arrived. */

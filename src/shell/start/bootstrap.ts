@@ -64,7 +64,7 @@ async function startSession(start: Start): Promise<void> {
   // The outlet and the ticket of whoever worked here before are not this person's.
   if (page.lastUserId !== boot.user.id) {
     state.storeId = null;
-    ticket.resetCurrentTicket(false);
+    ticket.beginTicket(undefined, false);
   }
   showApp();
   if (!offline.offlineBindingsMatch(bindingBefore)) {

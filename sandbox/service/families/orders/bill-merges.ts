@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../../src/shared/order-tables';
 import { linesForMember, type OrderRow, totalsOf } from '../../bills';
+import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -18,7 +19,7 @@ export const billMerges: Family = service =>
     if (source.paid_total > 0 || target.paid_total > 0)
       throw new ServiceError(409, 'ORDER_PAID', 'Merge bills before they take a payment.');
     const first = Math.max(target.id * 1000, ...target.lines.map(({ id }) => id)) + 1;
-    const merged = {
+    const merged: OrderRow = {
       ...target,
       lines: [
         ...target.lines,
@@ -33,8 +34,9 @@ export const billMerges: Family = service =>
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),
     };
     const data = records.together(() => {
+      const bill = followDishes(service, merged, source);
       records.change('orders', source, { status: 'cancelled', closed_time: service.now(), outstanding: 0 });
-      return { target: records.change('orders', merged, totalsOf(service, merged)) };
+      return { target: records.change('orders', bill, totalsOf(service, bill)) };
     });
     return { data };
   });

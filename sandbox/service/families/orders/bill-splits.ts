@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, linesForMember, type OrderRow, totalsOf } from '../../bills';
 import { noteMade, versionMarks } from '../../device-work';
+import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -62,9 +63,10 @@ function split(
   const left = linesForMember(service, { ...order, lines: staying }, source_member_id);
   const source: OrderRow = { ...order, lines: left, member_id: source_member_id };
   const marks = versionMarks(c);
+  const separated = followDishes(service, made);
   return {
     source: records.change('orders', source, { ...totalsOf(service, source), ...marks }) as OrderRow,
-    separated: records.change('orders', made, { ...totalsOf(service, made), ...marks }) as OrderRow,
+    separated: records.change('orders', separated, { ...totalsOf(service, separated), ...marks }) as OrderRow,
   };
 }
 

@@ -29,8 +29,9 @@ export async function confirmCloudPayment(
   const address = `/api/orders/${order.id}/payments`;
   const request = { method: 'POST', body: JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>) };
   // Guests who share a bill pay alike: what the bill had before is no answer to this payment.
+  const { payments: before } = order;
   const wasSeen = ({ data: { payments } }: PaymentReply) =>
-    payments.length > 0 && payments.every(({ id }) => order.payments.some(known => sameId(known.id, id)));
+    payments.length > 0 && payments.every(({ id }) => before.some(known => sameId(known.id, id)));
   const send = (more: ChangeRequest<PaymentReply> = {}) =>
     sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, standing: order.payments.length, ...more });
   const key = cloudPaymentKey(order);

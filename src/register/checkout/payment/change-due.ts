@@ -9,8 +9,13 @@ import { idr } from '../../../shell/texts/money-text';
 /** A second press on the last button was not meant for the next screen. */
 const NOT_YET_READ_MS = 500;
 
+/** The bill before, as far as its payments are known. */
+interface KnownBill {
+  payments: readonly { id: number }[];
+}
+
 /** Shows what goes back to the guest, over whatever screen follows the payment, until the cashier goes on working. */
-export function showChange(before: Order, paid: Order): void {
+export function showChange(before: KnownBill, paid: Order): void {
   $('.change-due')?.remove();
   const change = changeOf(before, paid);
   if (!(change > 0)) return;
@@ -31,7 +36,7 @@ export function showChange(before: Order, paid: Order): void {
 }
 
 /** Of the payment that was just made: a bill can have several. */
-function changeOf({ payments: known = [] }: Order, { payments = [] }: Order): number {
+function changeOf({ payments: known = [] }: KnownBill, { payments = [] }: Order): number {
   const isNew = ({ id }: { id: number }) => !known.some(payment => sameId(payment.id, id));
   return sum(payments.filter(isNew).map(({ change_amount }) => Number(change_amount ?? 0)));
 }

@@ -1,20 +1,20 @@
 import { covers } from '../../../shared/money/money';
-import type { CashierProfile, Order, PaymentMethod } from '../../../shared/records';
+import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { devices, orders, print } from '../../../subsystems';
-import { whileDue } from '../../kitchen/due-tickets';
-import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
+import { devices, orders } from '../../../subsystems';
+import { printAfterDeed } from '../../kitchen/deed-prints';
+import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { leaveBills, showBill, stopExtendingBill } from '../../ticket/open-bill';
+import { replaceBill, showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
-import { beginNextTicket } from '../../ticket/placing/pay-placed-ticket';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
@@ -22,62 +22,127 @@ import { ordersAddress } from './leave-payment';
 import { openPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
 
+/** So long, somebody still stands there with money in their hand. */
+const CASH_IN_HAND_MS = 60_000;
+
+/** What is known of a bill when its payment goes out. */
+export interface SentPayment {
+  /** Payments that it had before. */
+  payments: readonly number[];
+  /** Dishes that the kitchen begins only once it is paid. */
+  held: readonly number[];
+  opensDrawer: boolean;
+}
+
+interface FollowOptions {
+  kitchenWindow?: Window | null;
+  /** The cashier still has the payment before them. */
+  isHere?: boolean;
+  /** They have heard already that the bill is paid. */
+  isTold?: boolean;
+}
+
+/** What a payment brings with it, wherever the cashier is by then, and after a reload, too. */
+export async function followPayment(
+  sent: SentDeed<SentPayment>,
+  paid: Order,
+  { kitchenWindow, isHere = false, isTold = false }: FollowOptions = {},
+): Promise<void> {
+  const isPaid = isFullyPaid(paid);
+  const { released_kitchen_print: released, released_kitchen_line_ids: lineIds = [] } = paid;
+  const isElsewhere = released?.mode === 'queued' && !released.local_required;
+  const prints = printAfterDeed(paid, {
+    lineIds: released ? lineIds : [],
+    ticketsDone: released?.mode === 'skipped' || isElsewhere,
+    copies: isPaid ? paidCopies(state.cashierProfile) : [],
+    kitchenWindow,
+    tellFailure: reason => toast(`${tr('Payment saved, but kitchen printing failed:')} ${reason}`, 'error'),
+  });
+  // From here on they look after themselves.
+  forgetSent(sent);
+  if (!isHere) putAway(paid, sent.id, isPaid);
+  if (!isTold) tellCashier(paid, isPaid, isHere);
+  const isFresh = Date.now() - sent.time < CASH_IN_HAND_MS;
+  if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
+  if (isFresh && sent.known.opensDrawer) openDrawer();
+  await prints;
+}
+
+/** Whose screen it was has gone on: the bill changes where it is listed, and nothing else. */
+function putAway(paid: Order, formerId: number, isPaid: boolean): void {
+  rememberSavedBillStatus(paid, formerId);
+  if (isPaid) endBill(paid, formerId);
+  else replaceBill(paid, formerId);
+  orders.invalidatePosTransactionData();
+  void refreshNotificationCount(true);
+}
+
 /** All that follows a recorded payment, up to the next customer or the next payment of the same bill. */
 export async function finishPayment(
-  dialog: PaymentDialog & { method: PaymentMethod },
+  dialog: PaymentDialog,
+  sent: SentDeed<SentPayment>,
   paid: Order,
   kitchenWindow: Window | null,
 ): Promise<void> {
-  const { order, savedBill, isCurrent, people, form, method, profile } = dialog;
-  const isPaid = covers(Number(paid.paid_total), Number(paid.grand_total));
+  const { order, savedBill, isCurrent, people, form, profile } = dialog;
+  if (!isCurrent() || !form.isConnected) return followPayment(sent, paid, { kitchenWindow });
+  const isPaid = isFullyPaid(paid);
   // The ticket beside the floor still wears the table of the bill.
   const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => sameId(id, order.id));
   dialog.tender?.clear();
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
-  tellCashier(paid, isPaid);
-  showChange(order, paid);
-  if (savedBill && isPaid && isCurrent()) {
+  const isClosed = savedBill && isPaid;
+  if (isClosed) {
     closeModal();
     repaintCashierFloor();
   }
-
-  openDrawer(profile, method);
-  if (isPaid) printCopies(paid, profile);
-  await releaseKitchen(paid, kitchenWindow);
-  if (isPaid && wasOpen) endBill(order);
-  if (savedBill && !isCurrent()) return;
-
-  if (!savedBill || form.isConnected) closeModal();
+  if (isPaid && wasOpen) leavePaidBill(order);
+  await followPayment(sent, paid, { kitchenWindow, isHere: true });
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
+  // Somebody may have gone on while the kitchen's printers were looked for.
+  if (!isCurrent() || (isClosed ? isDialogOpen() : !form.isConnected)) return;
+
+  if (!isClosed) closeModal();
   if (state.route === 'pos' && state.posData) paintCartPanel();
   if (!isPaid) await openPayment(paid, Math.max(1, people - 1), { savedBill });
   else if (beginsNewOrder(paid, profile)) await beginNewOrder();
   else await showOrders(paid);
 }
 
-function rememberPayment({ order, savedBill, isCurrent }: PaymentDialog, paid: Order): void {
+/** Its guests have gone, unless something was typed for them meanwhile. The customer still reads what was paid. */
+function leavePaidBill(order: Order): void {
+  if (state.cart.length) endBill(order);
+  else beginTicket(nextGuest(), false);
+}
+
+function isFullyPaid({ paid_total, grand_total }: Order): boolean {
+  return covers(Number(paid_total), Number(grand_total));
+}
+
+function rememberPayment({ order, savedBill }: PaymentDialog, paid: Order): void {
   showBill(paid);
   seekInOrders(paid);
   const rows = state.posData?.orders;
-  if (savedBill && isCurrent()) rememberSavedBillStatus(paid, order.id);
+  if (savedBill) rememberSavedBillStatus(paid, order.id);
   else if (rows) state.posData!.orders = rows.map(row => (sameId(row.id, paid.id) ? paid : row));
 }
 
-function tellCashier({ offline_pending }: Order, isPaid: boolean): void {
-  if (state.offlineMode.active || offline_pending)
-    toast(
-      tr('Payment saved on this POS. Inventory and member balances will be validated during synchronization.'),
-      'error',
-    );
-  else toast(tr(isPaid ? 'Payment marked done. Inventory and points updated.' : 'Partial payment recorded.'));
+/** Who has gone on reads which bill it was. */
+function tellCashier({ offline_pending, order_number }: Order, isPaid: boolean, isHere: boolean): void {
+  const isSaved = state.offlineMode.active || !!offline_pending;
+  const text = isSaved
+    ? 'Payment saved on this POS. Inventory and member balances will be validated during synchronization.'
+    : isPaid
+      ? 'Payment marked done. Inventory and points updated.'
+      : 'Partial payment recorded.';
+  toast(isHere ? tr(text) : `${order_number}: ${tr(text)}`, isSaved ? 'error' : 'success');
 }
 
 /** Nobody waits for the drawer: the money is taken. */
-function openDrawer(profile: CashierProfile, method: PaymentMethod): void {
-  if (!devices.shouldOpenPaymentDrawer(profile, method)) return;
-  devices.pulseCashDrawer(profile, { optional: true }).catch((failure: { code?: string }) => {
+function openDrawer(): void {
+  devices.pulseCashDrawer(state.cashierProfile, { optional: true }).catch((failure: { code?: string }) => {
     const code = failure.code || 'DRAWER_UNAVAILABLE';
     devices.addCashierHardwareLog('info', 'Cash drawer', 'Payment saved; the optional drawer was unavailable.', {
       code,
@@ -85,36 +150,10 @@ function openDrawer(profile: CashierProfile, method: PaymentMethod): void {
   });
 }
 
-function printCopies(paid: Order, { print_rules: rules }: CashierProfile): void {
-  const copies = [
-    rules?.auto_customer_bill_after_checkout && 'receipt',
-    rules?.auto_finance_bill_after_checkout && 'finance',
-  ];
-  for (const copy of copies) if (copy) print.openReceipt(paid.id, copy, true, null, [], { orderSnapshot: paid });
-}
-
-/** What the kitchen was to begin only once the bill is paid. */
-async function releaseKitchen(paid: Order, kitchenWindow: Window | null): Promise<void> {
-  const { released_kitchen_print: released, released_kitchen_line_ids: lines = [] } = paid;
-  const isElsewhere = released?.mode === 'queued' && !released.local_required;
-  if (!released || released.mode === 'skipped' || isElsewhere) {
-    kitchenWindow?.close();
-    return;
-  }
-  try {
-    const { id: orderId, order_number: orderNumber } = paid;
-    await whileDue({ orderId, lineIds: lines, orderNumber }, () =>
-      printKitchenRoutes(orderId, lines, kitchenWindow, orderNumber),
-    );
-  } catch (failure) {
-    kitchenWindow?.close();
-    toast(`${tr('Payment saved, but kitchen printing failed:')} ${(failure as Error).message}`, 'error');
-  }
-}
-
-function endBill({ id }: Order): void {
-  if (sameId(state.editingOrderId, id)) stopExtendingBill();
-  if (!state.cart.length) beginNextTicket();
+function paidCopies(profile: CashierProfile | null): string[] {
+  const { auto_customer_bill_after_checkout: forGuest, auto_finance_bill_after_checkout: forOffice } =
+    profile?.print_rules ?? {};
+  return [...(forGuest ? ['receipt'] : []), ...(forOffice ? ['finance'] : [])];
 }
 
 /**
@@ -128,8 +167,7 @@ function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: Cashi
 }
 
 async function beginNewOrder(): Promise<void> {
-  leaveBills();
-  Object.assign(state, { cart: [], cartMeta: emptyCartMeta() });
+  beginTicket();
   location.hash = '#pos';
   if (state.route !== 'pos') return;
   state.posView = 'sale';

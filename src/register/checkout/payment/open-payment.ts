@@ -7,7 +7,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { tr } from '../../../shell/texts/language';
-import { devices, orders } from '../../../subsystems';
+import { devices, offline, orders } from '../../../subsystems';
 import { ensureOperationReasons, operationReasonsFor } from '../../approvals/operation-reasons';
 import { newestCopy } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
@@ -43,6 +43,7 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
     return;
   }
   try {
+    await offline.requireNoRefusedMoney(order);
     const terms = await readTerms(order, people, options, isCurrent);
     if (terms) showPayment(terms);
   } catch (failure) {

@@ -4,15 +4,14 @@ import { isRefusal } from '../../../shared/requests/refusal';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
-import { noteOwner } from '../../../shell/late-replies';
+import { earlierReply } from '../../../shell/request/unanswered';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { devices } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { forgetSent, leaveSent, noteSent } from '../../kitchen/sent-deeds';
 import { changedSince, takeNewerBill } from '../../workspace/bill/current-bill';
-import { cloudPaymentKey } from '../guard/cloud-payment-key';
-import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
-import { finishPayment } from './finish-payment';
+import { confirmCloudPayment, type PaymentReply } from '../guard/confirm-cloud-payment';
+import { finishPayment, followPayment, type SentPayment } from './finish-payment';
 import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
 
@@ -35,25 +34,26 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   if (confirm.disabled) return;
   confirm.disabled = true;
 
-  const sameOwner = noteOwner();
-  const isGuarded = !!cloudPaymentKey(order);
   const isCurrent = () => form.isConnected && dialog.isCurrent();
-  const holdsKitchen = order.lines.some(({ kitchen_hold }) => kitchen_hold);
-  const kitchenWindow = holdsKitchen ? reserveKitchenPrintWindow() : null;
+  const sent = noteSent<SentPayment>('payment', order.id, {
+    payments: order.payments.map(({ id }) => id),
+    held: order.lines.filter(({ kitchen_hold }) => kitchen_hold).map(({ id }) => id),
+    opensDrawer: devices.shouldOpenPaymentDrawer(dialog.profile, method),
+  });
+  const kitchenWindow = sent.known.held.length ? reserveKitchenPrintWindow() : null;
   try {
     const reply = await confirmCloudPayment(order, payment, form, isCurrent);
-    if (reply && (!isGuarded || isCurrent())) {
-      await finishPayment({ ...dialog, method }, reply.data, kitchenWindow);
-      return;
-    }
-    // The cashier was told, or has gone on to something else: only the register's lists follow.
+    if (reply) return await finishPayment(dialog, sent, reply.data, kitchenWindow);
+    // Nobody knows yet whether it arrived, or the bill says so by itself.
     kitchenWindow?.close();
-    if (!reply || !sameOwner()) return;
-    rememberSavedBillStatus(reply.data, order.id);
-    orders.invalidatePosTransactionData();
+    leaveSent(sent);
   } catch (failure) {
     kitchenWindow?.close();
     toast((failure as Error).message, 'error');
+    const earlier = earlierReply<PaymentReply>(failure);
+    if (earlier) await followPayment(sent, earlier.data, { isTold: true });
+    else if (isRefusal(failure)) forgetSent(sent);
+    else leaveSent(sent);
     const now = isRefusal(failure) && isCurrent() ? await changedSince(order) : undefined;
     if (!now || !isCurrent()) return;
     // What is due has changed elsewhere, or by what was sent before.

@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, visibleSalesTypes } from '../../../shared/prices/multi-menu';
-import type { Channel, PosData, SalesType } from '../../../shared/records';
+import type { CartMeta, Channel, PosData, SalesType } from '../../../shared/records';
 import { isOwnName } from '../../../shared/texts/given-names';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
@@ -10,11 +10,10 @@ import { catalogTerms } from '../../../shell/texts/business-texts';
 import { tr } from '../../../shell/texts/language';
 import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { cashierUsesOrderCards } from '../../views/order-cards';
-import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cancelPendingCartPreview } from '../prices/cart-preview';
-import { resetCurrentTicket } from '../reset-ticket';
+import { leaveTicket } from '../ticket-in-hand';
 import { posCatalogMenuLocked } from './menu-lock';
 import { salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './ticket-sales-type';
 
@@ -99,17 +98,21 @@ function askToKeepTicket(): Promise<boolean> {
 
 function startTicketOn(salesTypeId: number): boolean {
   const data = state.posData!;
-  if (state.cart.length) {
-    if (!saveCurrentTicketDraft()) return false;
-    resetCurrentTicket();
-  } else {
-    syncCartMeta();
-    const menu = data.salesTypes.find(({ id }) => Number(id) === salesTypeId);
-    if (menu?.channel !== state.cartMeta.channel) {
-      const { reservation_id, pickup_code, delivery } = emptyCartMeta();
-      Object.assign(state.cartMeta, { reservation_id, pickup_code, delivery });
-    }
-    state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
-  }
-  return selectPosSalesType(data, salesTypeId);
+  syncCartMeta();
+  const { cart, cartMeta } = state;
+  const staysInChannel = data.salesTypes.find(({ id }) => Number(id) === salesTypeId)?.channel === cartMeta.channel;
+  const header = cart.length ? sameGuests(staysInChannel) : { ...cartMeta, ...(!staysInChannel && unserved()) };
+  return leaveTicket({ header }) && selectPosSalesType(data, salesTypeId);
+}
+
+/** Guests at a table order from several menus; without one, nobody knows that these are still the same. */
+function sameGuests(staysInChannel: boolean): Partial<CartMeta> {
+  const { channel, table_id, guest_count, member_id } = state.cartMeta;
+  return staysInChannel && table_id ? { channel, table_id, guest_count, member_id } : {};
+}
+
+/** What says how guests of another channel get their order. */
+function unserved(): Partial<CartMeta> {
+  const { reservation_id, pickup_code, delivery } = emptyCartMeta();
+  return { reservation_id, pickup_code, delivery };
 }

@@ -121,7 +121,10 @@ describe('the floor', () => {
     await selectCashierTable(5);
     state.submittingOrder = false;
     assert.equal(state.cartMeta.table_id, '4');
-    assert.deepEqual(toasts(), ['Configure an active dine-in Sales Type in back office.']);
+    assert.deepEqual(toasts(), [
+      'Configure an active dine-in Sales Type in back office.',
+      'This order is being sent. Change the ticket once it is placed.',
+    ]);
   });
 
   test('one of several bills is chosen by number and what is due', () => {

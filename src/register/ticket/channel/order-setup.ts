@@ -3,10 +3,9 @@ import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
-import { saveCurrentTicketDraft } from '../drafts/ticket-draft';
+import { setTicketAside } from '../drafts/new-ticket';
 import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
-import { resetCurrentTicket } from '../reset-ticket';
 import { isPlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
 import { selectPosOrderChannel } from './ticket-sales-type';
@@ -15,16 +14,21 @@ const MOST_GUESTS = 999;
 
 /** Goes on in another sales channel. A ticket of the old one is kept there; false when that isn't possible. */
 export async function changeTicketChannel(channel: string): Promise<boolean> {
-  if (isPlacing() || !state.posData) return false;
+  if (refuseWhileSending() || isPlacing() || !state.posData) return false;
   syncCartMeta();
   if (channel === state.cartMeta.channel) return false;
-  if (state.cart.length || state.editingOrderId || state.order?.id || state.cashierTableOrder?.id) {
-    if (!saveCurrentTicketDraft()) return false;
-    resetCurrentTicket();
-  }
+  if (!setTicketAside({ header: typedInSetup() })) return false;
   if (!selectPosOrderChannel(state.posData, channel)) return false;
   if (!repaintCashierFloor()) await renderPOS();
   return true;
+}
+
+/** People are often counted before anybody has a ticket, and it can be paused then. What another ticket has stays with it. */
+export function typedInSetup(): Partial<CartMeta> {
+  const { cart, cartMeta, editingOrderId, cashierTableOrder } = state;
+  if (cart.length || cartMeta.table_id || editingOrderId || cashierTableOrder) return {};
+  const { guest_count, hold_all_items } = cartMeta;
+  return { guest_count, hold_all_items };
 }
 
 /** Flips one of the switches with which a ticket starts. */
@@ -65,8 +69,7 @@ function changeGuests(change: (guests: string) => string): void {
 
 /** Keeps the ticket for later and leaves its table; false when the ticket can't be kept. */
 export async function leaveOrderSetup(): Promise<boolean> {
-  if (!saveCurrentTicketDraft()) return false;
-  resetCurrentTicket();
+  if (!setTicketAside()) return false;
   await refreshLocalPosView();
   return true;
 }

@@ -1,6 +1,6 @@
 import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
 import { isMenuOpen } from '../../../shared/prices/multi-menu-hours';
-import type { Channel, PosData, SalesType } from '../../../shared/records';
+import type { CartMeta, Channel, PosData, SalesType } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
@@ -11,6 +11,17 @@ import { extendedOrder } from '../ticket-state';
 type SalesData = Pick<PosData, 'salesTypes'>;
 
 const CHANNELS: readonly string[] = ['dine_in', 'pickup', 'delivery'] satisfies Channel[];
+
+/** The channel and menu that the cashier picked by hand. Only this outlives a guest: the next one is served that way, too. */
+let choice: Pick<CartMeta, 'channel' | 'sales_type_id'> | null = null;
+
+export function cashierChoice(): Partial<CartMeta> {
+  return { ...choice };
+}
+
+export function forgetChoice(): void {
+  choice = null;
+}
 
 /** The sales types that the register may use now: those in use, without menus that are closed or have no base. */
 export function salesTypeRows(data: SalesData): SalesType[] {
@@ -34,19 +45,34 @@ export function ensureSalesTypeSelection(data: SalesData): void {
   const current = salesTypesOfChannel(data).find(isSelected);
   // What is on the ticket was priced by its menu, which may open again.
   if (!current && state.cart.length && keepsClosedMenu(data)) return;
-  const choice = current ?? firstSalesType(data);
-  if (choice) take(choice);
+  const type = current ?? firstSalesType(data) ?? (isUndecided() ? soldOtherwise(data) : undefined);
+  if (type) take(type);
   else meta.sales_type_id = null;
 }
 
 /** What a ticket of this channel begins with: its own sales type before those of platforms. */
-export function firstSalesType(data: SalesData): SalesType | undefined {
-  const candidates = salesTypesOfChannel(data);
+export function firstSalesType(data: SalesData, channel: string = state.cartMeta.channel): SalesType | undefined {
+  const candidates = salesTypesOfChannel(data, channel);
   return candidates.find(type => !isMenu(type)) ?? candidates[0];
 }
 
-function salesTypesOfChannel(data: SalesData): SalesType[] {
-  return salesTypeRows(data).filter(({ channel }) => channel === state.cartMeta.channel);
+function salesTypesOfChannel(data: SalesData, wanted: string = state.cartMeta.channel): SalesType[] {
+  return salesTypeRows(data).filter(({ channel }) => channel === wanted);
+}
+
+/** Nobody has said how the next guest is served: their ticket began with the usual channel. */
+function isUndecided(): boolean {
+  const { cart, cartMeta, cashierTableOrder } = state;
+  return !choice && !cart.length && !cashierTableOrder && !cartMeta.table_id && cartMeta.channel === 'dine_in';
+}
+
+/** Some outlets only sell to take away. */
+function soldOtherwise(data: SalesData): SalesType | undefined {
+  for (const channel of CHANNELS) {
+    const type = firstSalesType(data, channel);
+    if (type) return type;
+  }
+  return undefined;
 }
 
 function keepsClosedMenu(data: SalesData): boolean {
@@ -54,17 +80,20 @@ function keepsClosedMenu(data: SalesData): boolean {
   return !!previous && isMenu(previous) && previous.channel === state.cartMeta.channel;
 }
 
-/** False when the sales type can't be used now. */
+/** Sells this way from now on. False when the sales type can't be used now. */
 export function selectPosSalesType(data: SalesData, id: number | string | null): boolean {
   const type = salesTypeRows(data).find(row => sameId(row.id, id));
-  if (type) take(type);
-  return !!type;
+  if (!type) return false;
+  take(type);
+  choice = { channel: type.channel, sales_type_id: Number(type.id) };
+  return true;
 }
 
-/** False when there is no such channel. */
+/** The same with what is usual in a channel. False when there is no such one. */
 export function selectPosOrderChannel(data: SalesData, channel: string): boolean {
   if (!CHANNELS.includes(channel)) return false;
   setChannel(channel as Channel);
+  choice = { channel: channel as Channel, sales_type_id: null };
   ensureSalesTypeSelection(data);
   return true;
 }

@@ -62,11 +62,13 @@ describe('ticket drafts', () => {
     assert.deepEqual(read(storage, KEY), []);
   });
 
-  test('a table has one unplaced dine-in ticket', () => {
+  test('a table has one unplaced dine-in ticket of each menu, beside what adds to its bills', () => {
     const { id } = keep(dineIn('12'));
     assert.throws(() => keep(dineIn(12)), { code: 'TABLE_DRAFT_EXISTS' });
     for (const free of [dineIn('13'), dineIn(''), dineIn(''), { ...dineIn('12'), channel: 'pickup' } as const])
       keep(free);
+    keep({ ...dineIn('12'), sales_type_id: 9 });
+    save(storage, KEY, { ...ticket(dineIn('12')), editingOrderId: 31 }, {});
     assert.equal(keep(dineIn('12'), { id, revision: 1 }).revision, 2);
   });
 

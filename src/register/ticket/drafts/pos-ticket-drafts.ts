@@ -45,8 +45,8 @@ export function save(
   if (id !== null && previous?.revision !== revision) throw conflict('DRAFT_CHANGED');
 
   const others = drafts.filter(draft => draft !== previous);
-  const table = dineInTable(meta);
-  if (table && others.some(draft => dineInTable(draft.meta) === table)) throw conflict('TABLE_DRAFT_EXISTS');
+  const place = placeOf({ cart, meta, editingOrderId });
+  if (place && others.some(draft => placeOf(draft) === place)) throw conflict('TABLE_DRAFT_EXISTS');
 
   const draft: TicketDraft = {
     id: previous?.id ?? newId(),
@@ -73,9 +73,12 @@ function write(storage: TextStorage, key: string, drafts: TicketDraft[]): void {
   storage.setItem(key, JSON.stringify({ version: VERSION, drafts }));
 }
 
-/** A table takes one unplaced ticket; other channels and guests without a table are free. */
-function dineInTable({ channel, table_id }: CartMeta): string {
-  return channel === 'dine_in' ? String(table_id ?? '') : '';
+/**
+ * A table takes one unplaced ticket from each menu. What adds to a bill belongs to that, wherever its guests sit; other
+ * channels and guests without a table are free.
+ */
+function placeOf({ meta: { channel, table_id, sales_type_id }, editingOrderId }: UnplacedTicket): string {
+  return channel === 'dine_in' && table_id && !editingOrderId ? `${table_id} ${sales_type_id}` : '';
 }
 
 function conflict(code: DraftConflict): Error {

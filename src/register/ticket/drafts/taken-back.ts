@@ -1,10 +1,7 @@
 import type { CartLine, OrderLine, OrderPayload, OrderPayloadLine } from '../../../shared/records';
-import { emptyCartMeta, state } from '../../../shell/state';
 import { openRegisterView } from '../../frame/register-navigation';
-import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { repriceCart } from '../prices/reprice-cart';
-import { resetCurrentTicket } from '../reset-ticket';
-import { isPlacing } from '../ticket-state';
+import { leaveTicket } from '../ticket-in-hand';
 import { saveCurrentTicketDraft } from './ticket-draft';
 
 /** What was ordered, and what the register made of it. */
@@ -16,16 +13,11 @@ export interface TakenBack {
 
 /** Puts what was ordered back onto a ticket, to be corrected there; false when that can't be now. */
 export function takeBackToTicket({ header, lines, made }: TakenBack): boolean {
-  if (isPlacing() || !saveCurrentTicketDraft()) return false;
-  resetCurrentTicket();
   const { store_id, guests, _offline, table_id, member_id, ...meta } = header;
   const notes = (meta.notes ?? '').replace(`Pickup code: ${meta.pickup_code}`, '').trim();
   const ids = { table_id: String(table_id ?? ''), member_id: String(member_id ?? '') };
-  Object.assign(state, {
-    cart: lines.map((line, place) => cartLineOf(line, made[place])),
-    cartMeta: { ...emptyCartMeta(), ...meta, ...ids, notes },
-  } satisfies Partial<typeof state>);
-  fillHeaderFields();
+  const cart = lines.map((line, place) => cartLineOf(line, made[place]));
+  if (!leaveTicket({ cart, header: { ...meta, ...ids, notes } })) return false;
   repriceCart();
   // A page that goes away takes no order with it.
   saveCurrentTicketDraft();

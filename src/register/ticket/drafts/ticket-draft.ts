@@ -7,6 +7,7 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { syncCartMeta } from '../panel/ticket-header-fields';
+import { linkDraft } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
@@ -118,7 +119,7 @@ function storeTicket(scope: string, replaces: boolean): void {
     { cart, meta, editingOrderId },
     known,
   );
-  Object.assign(state, { cartDraftId: id, cartDraftRevision: revision, cartDraftScope: scope });
+  linkDraft({ id, revision, scope });
 }
 
 function removeLinkedDraft(explain: (failure: unknown) => string): boolean {
@@ -130,7 +131,7 @@ function removeLinkedDraft(explain: (failure: unknown) => string): boolean {
     toast(explain(failure), 'error');
     return false;
   }
-  Object.assign(state, { cartDraftId: null, cartDraftRevision: null, cartDraftScope: null });
+  linkDraft(null);
   return true;
 }
 

@@ -14,7 +14,7 @@ import { soldPrice } from '../prices/client-pricing';
 /** The ticket's own lines, which can be changed; or what to do while it has none. */
 export function ticketLines(data: PosData): Markup[] {
   const mayPrice = posCanEditPrices();
-  if (!state.cart.length) return [emptyNotice()];
+  if (!state.cart.length) return [emptyNotice(data)];
   return state.cart.map((line, index) => {
     const madeOf = [JSON.stringify(line), soldPrice(line), index, data, mayPrice, language()];
     const known = knownLines.get(line);
@@ -28,7 +28,7 @@ export function ticketLines(data: PosData): Markup[] {
 /** Every press on a long ticket draws it, and changes one line. */
 const knownLines = new WeakMap<CartLine, { madeOf: unknown[]; markup: Markup }>();
 
-function emptyNotice(): Markup {
+function emptyNotice(data: PosData): Markup {
   const text = state.editingOrderId
     ? 'Choose a product, confirm Add to order if prompted, then tap Order.'
     : 'Choose a product from the menu.';
@@ -37,6 +37,23 @@ function emptyNotice(): Markup {
     <span class="ticket-empty-sign">${raw(controlIcon('catalog'))}</span>
     <h3>${tr('Add items')}</h3>
     <p>${tr(text)}</p>
+    ${raw(!state.editingOrderId && setAlready(data))}
+  </div>`;
+}
+
+/** Easily overseen on an empty ticket: the next guest would get it with their first item. */
+function setAlready({ members }: PosData): Markup | null {
+  const { member_id, manual_discount_percent: percent, notes } = state.cartMeta;
+  const member = rowById(members, member_id)?.name;
+  const parts = [
+    member && html`<span class="badge accent" data-no-translate>${member}</span>`,
+    percent > 0 && html`<span class="badge accent">${tr('Discount')} ${number(percent)}%</span>`,
+    notes && html`<span class="badge accent" data-no-translate>${notes}</span>`,
+  ].filter(part => !!part);
+  if (!parts.length) return null;
+  return html`<div class="ticket-set-already">
+    <p>${raw(parts)}</p>
+    <p>${tr('Set for this guest. For the next one, press New.')}</p>
   </div>`;
 }
 

@@ -5,8 +5,8 @@ import { toasts } from '../../../../tools/testing/main-page';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
-import { resetCurrentTicket } from '../reset-ticket';
 import { line, setTicket, useTicket } from '../ticket.fixture';
+import { beginTicket } from '../ticket-in-hand';
 import { addToLine, takeFromLine } from './line-quantity';
 import { refreshCart } from './refresh-cart';
 import { keepTypedHeader, syncCartMeta } from './ticket-header-fields';
@@ -91,7 +91,7 @@ describe('the ticket panel', () => {
     const { delivery, member_id } = state.cartMeta;
     assert.deepEqual([name.value, delivery.customer_name, member_id], ['Bu Melati', 'Bu Melati', '77']);
 
-    resetCurrentTicket();
+    beginTicket();
     syncCartMeta();
     const { channel, member_id: member, delivery: contact } = state.cartMeta;
     assert.deepEqual([channel, member, contact.customer_name], ['dine_in', '', '']);

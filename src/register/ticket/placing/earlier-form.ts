@@ -8,7 +8,7 @@ import { earlierReply } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
-import { extendBill } from '../open-bill';
+import { addTicketTo } from '../ticket-in-hand';
 import { orderRequest } from './placement-identity';
 
 /** What a ticket had become before it was changed. */
@@ -55,8 +55,8 @@ export function continueOn({ order, form }: PlacedForm, payload: OrderPayload): 
   delete state.cartMeta.localPlacement;
   if (!added.length) return false;
   void printPlacedKitchenLines(order, null);
-  state.cart = added;
-  extendBill(order);
+  state.cart.splice(0, state.cart.length, ...added);
+  addTicketTo(order);
   return true;
 }
 

@@ -13,11 +13,10 @@ import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { resetCurrentTicket } from '../reset-ticket';
-import { clearPlacedLines } from './clear-placed-lines';
+import { beginTicket, clearPlacedLines } from '../ticket-in-hand';
 import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
-import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
+import { placedCopies, showPlacedLabels } from './placed-order-prints';
 
 /** How an order is placed, beside what is on it. */
 export interface PlacementOptions {
@@ -46,12 +45,16 @@ export async function finishPlacement(
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
 
-  printPlacedCashier(order, hold, profile);
   const queued = isQueued(order);
-  const kitchen = hold && queued ? kitchenWindow?.close() : printPlacedKitchenLines(order, kitchenWindow);
+  const rules = profile?.print_rules;
+  const showsLabels = !!rules?.auto_item_label_after_place && !!rules.ticket_print_preview;
+  const kitchen = printPlacedKitchenLines(order, kitchenWindow, {
+    copies: placedCopies(order, hold, profile),
+    ...(showsLabels && { stickerIds: [] }),
+  });
   // The tablet's next customer needn't wait for the kitchen's printers.
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
-  const showLabels = () => printPlacedLabels(order, profile, profile?.print_rules?.ticket_print_preview);
+  const showLabels = () => showsLabels && showPlacedLabels(order);
 
   if (checkout && !hold) {
     if (!queued) {
@@ -59,14 +62,14 @@ export async function finishPlacement(
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    resetCurrentTicket(false);
+    beginTicket(undefined, false);
     toast(`${order.order_number} changes are stored on this POS.`, 'error');
     openRegisterView('orders');
     showLabels();
     return;
   }
   publishCustomerOrder(order, 'placed');
-  resetCurrentTicket(false);
+  beginTicket(undefined, false);
   showInOrders(order);
   toast(messageOf(order, appended), queued ? 'error' : 'success');
   openRegisterView(placedOrderView(order));

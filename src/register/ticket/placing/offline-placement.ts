@@ -10,7 +10,7 @@ import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { resetCurrentTicket } from '../reset-ticket';
+import { beginTicket } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
 import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
@@ -74,7 +74,7 @@ async function isPlacedAlready({ clientId, capturedAt, key }: LocalPlacement): P
 
 function forgetPlacedTicket({ kitchenWindow }: PlacementOptions): void {
   finishCurrentTicketDraft();
-  resetCurrentTicket();
+  beginTicket();
   kitchenWindow?.close();
   toast(tr('These items are already saved.'));
   openRegisterView('tables');
@@ -113,7 +113,7 @@ async function finishDevicePlacement(
   { hold, checkout, kitchenWindow }: PlacementOptions,
 ): Promise<void> {
   kitchenWindow?.close();
-  resetCurrentTicket();
+  beginTicket();
   paintCartPanel();
   putFirst(order);
   showInOrders(order);

@@ -1,10 +1,10 @@
 import type { Order } from '../../../shared/records';
 import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebration';
 import { afterDialogs } from '../../../shell/dialogs/dialogs';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { openPayment } from '../../checkout/payment/open-payment';
-import { fillHeaderFields } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
+import { beginTicket, nextGuest } from '../ticket-in-hand';
 
 /** Opens the payment of an order that was just placed, after its customer's birthday was celebrated. */
 export async function payPlacedTicket(order: Order): Promise<void> {
@@ -13,16 +13,10 @@ export async function payPlacedTicket(order: Order): Promise<void> {
     await openPayment(order);
     afterDialogs(() => {
       // Somebody may have begun another ticket.
-      if (state.cartMeta === header && !state.cart.length) beginNextTicket();
+      if (state.cartMeta !== header || state.cart.length) return;
+      beginTicket(nextGuest());
+      paintCartPanel();
     });
   };
   if (!showBirthdayCelebration(order, () => void pay())) await pay();
-}
-
-/** The next customer buys through the same channel, but with none of this one's table, discount or address. */
-export function beginNextTicket(): void {
-  const { channel, sales_type_id } = state.cartMeta;
-  state.cartMeta = { ...emptyCartMeta(), channel, sales_type_id };
-  fillHeaderFields();
-  paintCartPanel();
 }

@@ -6,26 +6,25 @@ import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { devices, print } from '../../../subsystems';
 import { billPrintKey, checkoutBillsPrinted } from '../../checkout/printed-bills';
+import { newLines } from '../../kitchen/placed-kitchen-print';
 
 type CashierCopy = 'bill' | 'checker';
 
-/** Prints the unpaid bill and the checker copy that the outlet wants with every order; false when it wants none. */
-export function printPlacedCashier(
+/** The unpaid bill and the checker copy that the outlet wants with every order, each once until the bill changes. */
+export function placedCopies(
   order: Order,
   hold = false,
   profile: CashierProfile | null = state.cashierProfile,
-): boolean {
+): CashierCopy[] {
   const hasPrinter = !!profile?.printers?.lobby?.length || !!devices.registerReceiptPrinter();
   const isOpenHere = order.id && sameId(order.store_id, state.storeId) && !CLOSED.includes(order.status);
-  if (hold || !profile || !hasPrinter || !isOpenHere) return false;
-  const due = copiesOf(profile).filter(copy => {
+  if (hold || !profile || !hasPrinter || !isOpenHere) return [];
+  return copiesOf(profile).filter(copy => {
     const key = `${copy === 'checker' ? 'checker:' : ''}${billPrintKey(order)}`;
     if (checkoutBillsPrinted.has(key)) return false;
     checkoutBillsPrinted.add(key);
     return true;
   });
-  for (const copy of due) openCopy(order, copy, { orderSnapshot: order });
-  return due.length > 0;
 }
 
 function copiesOf({ print_rules: rules, checker_mode }: CashierProfile): CashierCopy[] {
@@ -41,15 +40,11 @@ function printsChecker(): boolean {
   return profile?.layout?.templates?.lobby?.checker !== false;
 }
 
-/** Prints a sticker for each item, where the outlet wants them; `preview` shows them first. */
-export function printPlacedLabels(order: Order, profile: CashierProfile | null, preview = false): void {
-  if (profile?.print_rules?.auto_item_label_after_place) openCopy(order, 'label', {}, !preview);
-}
-
-/** The order stays placed, whatever becomes of its copies. */
-function openCopy(order: Order, copy: CashierCopy | 'label', options: { orderSnapshot?: Order }, now = true): void {
+/** Shows the stickers of what was just placed, to be printed from there. The order stays placed, whatever becomes of them. */
+export function showPlacedLabels(order: Order): void {
+  const lineIds = newLines(order).filter(id => !order.lines.find(line => line.id === id)?.kitchen_hold);
   try {
-    print.openReceipt(order.id, copy, now, null, [], options);
+    if (lineIds.length) print.openReceipt(order.id, 'label', false, null, lineIds);
   } catch (failure) {
     toast((failure as Error).message, 'notice');
   }

@@ -1,10 +1,9 @@
 import type { Order } from '../../../shared/records';
 import { keeper, keepRows, keptRows } from '../../../shell/kept-rows';
 import { noteSilentFailure } from '../../../shell/silent-failures';
-import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { printForKitchen } from '../../kitchen/placed-kitchen-print';
-import { printPlacedCashier, printPlacedLabels } from './placed-order-prints';
+import { printAfterDeed } from '../../kitchen/deed-prints';
+import { placedCopies } from './placed-order-prints';
 
 /*
  * Orders that went to the device, and of which the page hasn't heard yet. The app may have one all the same, also when it
@@ -26,12 +25,10 @@ export function noteUnheardOrder({ id }: Order, hold = false): void {
 
 /** Prints what follows a placement: for the kitchen these lines, all of them by default. */
 export async function printPlacedOrder(order: Order, hold = false, lineIds = linesOf(order)): Promise<void> {
-  printPlacedCashier(order, hold);
-  const tickets = !hold && lineIds.length ? printForKitchen(order, lineIds) : undefined;
-  // From here on the tickets look after themselves.
+  const prints = printAfterDeed(order, { lineIds, copies: placedCopies(order, hold) });
+  // From here on they look after themselves.
   forget(order.id);
-  await tickets;
-  printPlacedLabels(order, state.cashierProfile);
+  await prints;
 }
 
 const linesOf = ({ lines }: Order): number[] => lines.map(({ id }) => id);

@@ -9,7 +9,7 @@ import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { beginTicket } from '../../ticket/ticket-in-hand';
 import { readAndroidPosNavigation } from './hedged-read';
 
 /** What the access check brings along for the load of the register's data. */
@@ -101,7 +101,7 @@ function takeSession(boot: Boot): void {
   const same = known && known.user.id === boot.user.id && rights(known) === rights(boot);
   const keepsOutlet = boot.stores.some(({ id }) => Number(id) === state.storeId);
   // While the outlet is still known, its customer display can be told.
-  if (!keepsOutlet) resetCurrentTicket();
+  if (!keepsOutlet) beginTicket();
   if (!same) beginCacheGeneration();
   state.boot = boot;
   if (!keepsOutlet) {

@@ -10,8 +10,7 @@ import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
-import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
@@ -88,5 +87,5 @@ function followBill({ channel, sales_type_id = null, table_id }: Order): void {
   if (channel === 'dine_in')
     Object.assign(state.cartMeta, { channel, sales_type_id, table_id: String(table_id ?? '') });
   // One that adds to the bill waits for whoever opens that again.
-  else if (saveCurrentTicketDraft()) resetCurrentTicket();
+  else leaveTicket(nextGuest());
 }

@@ -1,9 +1,12 @@
 import type { Order } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { lookUpBill, sendBillChange, unheardReply } from '../../../shell/request/send-change';
+import { offline } from '../../../subsystems';
+import { printAfterDeed } from '../../kitchen/deed-prints';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { printForKitchen } from '../../kitchen/placed-kitchen-print';
+import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */
@@ -21,28 +24,67 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 }
 
 async function releaseHeldItems(bill: Order): Promise<Order> {
-  const request = { method: 'POST', body: '{}' };
+  // With another dish on it, it is another order to the kitchen.
+  const standing = bill.lines.map(({ id, quantity }) => `${id}×${quantity}`).join();
+  const request = { method: 'POST', body: '{}', standing };
   return (
     await sendBillChange<ReplyTo<'POST /api/orders/{id}/fire-all'>>(bill, `/api/orders/${bill.id}/fire-all`, request)
   ).data;
 }
 
 async function fire(bill: Order): Promise<void> {
+  const held = bill.lines.filter(({ kitchen_hold }) => kitchen_hold).map(({ id }) => id);
+  const sent = noteSent<SentRelease>('release', bill.id, { held });
   const kitchenWindow = reserveKitchenPrintWindow();
   let order: Order;
   try {
     order = await releaseHeldItems(bill);
   } catch (failure) {
     kitchenWindow?.close();
+    if (isRefusal(failure)) forgetSent(sent);
+    else leaveSent(sent);
     await showRefusal(failure, bill);
     return;
   }
   takeSavedBill(order);
-  const { fired_kitchen_print: print, fired_kitchen_line_ids: fired } = order;
-  const skipped = print?.mode === 'skipped';
-  if (skipped || (print?.mode === 'queued' && !print.local_required)) kitchenWindow?.close();
-  // No list stands for all; the register's own kitchen printer wants them named.
-  else void printForKitchen(order, fired?.length ? fired : order.lines.map(({ id }) => id), kitchenWindow);
-  toast(skipped ? 'Held items released. Kitchen auto-print is off.' : 'Printing all order items.');
+  void printReleased(sent, order, kitchenWindow);
+  toast(
+    order.fired_kitchen_print?.mode === 'skipped'
+      ? 'Held items released. Kitchen auto-print is off.'
+      : 'Printing all order items.',
+  );
   await showSavedBill();
+}
+
+/** What is known of a bill when its dishes are released. */
+interface SentRelease {
+  held: readonly number[];
+}
+
+/** The kitchen gets everything once more; a sticker has only what it didn't know. */
+function printReleased(sent: SentDeed<SentRelease>, order: Order, kitchenWindow?: Window | null): Promise<void> {
+  const { fired_kitchen_print: print, fired_kitchen_line_ids: fired } = order;
+  const prints = printAfterDeed(order, {
+    // No list stands for all; the register's own kitchen printer wants them named.
+    lineIds: fired?.length ? fired : order.lines.map(({ id }) => id),
+    stickerIds: sent.known.held,
+    ticketsDone: print?.mode === 'skipped' || (print?.mode === 'queued' && !print.local_required),
+    kitchenWindow,
+  });
+  forgetSent(sent);
+  return prints;
+}
+
+/** Sees to dishes that were released while nobody heard the answer. */
+export async function finishUnheardRelease(sent: SentDeed<SentRelease>): Promise<boolean> {
+  const saved = offline.offlineFindOrder(sent.id);
+  const isOwn = !!saved?.offline_pending;
+  const bill = isOwn ? saved : await lookUpBill(sent.id);
+  if (!bill) return false;
+  const isHeld = bill.lines.some(({ id, kitchen_hold }) => kitchen_hold && sent.known.held.includes(id));
+  if (isHeld) return Date.now() - sent.time > ON_ITS_WAY_MS;
+  const reply = () => unheardReply<ReplyTo<'POST /api/orders/{id}/fire-all'>>(`/api/orders/${sent.id}/fire-all`, true);
+  const order = isOwn ? bill : (await reply())?.data;
+  if (order) await printReleased(sent, order);
+  return true;
 }

@@ -6,7 +6,7 @@ import { noteOwner, noteScreen, noteVisit } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
 import { isUnsure, sendBillChange } from '../../../shell/request/send-change';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
@@ -14,7 +14,7 @@ import { openPayment, reopenPayment } from '../../checkout/payment/open-payment'
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
 import {
   catchUp,
   changedSince,
@@ -93,17 +93,8 @@ async function sendSplit(bill: Order, address: string, options: RequestOptions):
 async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   closeModal();
   keepRow(source);
-  resetCurrentTicket();
+  beginTicket({ header: headerOf(separated) });
   selectBill(separated);
-  const { channel, sales_type_id, table_id, member_id, guest_count } = separated;
-  state.cartMeta = {
-    ...emptyCartMeta(),
-    channel: channel || 'dine_in',
-    sales_type_id: sales_type_id ?? null,
-    table_id: String(table_id ?? ''),
-    member_id: String(member_id ?? ''),
-    guest_count: guest_count || 1,
-  };
   orders.invalidatePosTransactionData();
   tellSplit(separated);
   const sameOwner = noteOwner();

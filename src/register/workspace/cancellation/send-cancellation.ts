@@ -10,7 +10,7 @@ import { orEarlier } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { reconnectError } from './cancellation-errors';
 import { type CancellationFlow, localApproval } from './cancellation-flow';
 import { cancellingText } from './cancellation-texts';
@@ -109,7 +109,7 @@ async function submit(
 function returnToRegister(): void {
   closeModal();
   const { cart, editingOrderId, submittingOrder, checkoutOpening } = state;
-  if (!cart.length && !editingOrderId && !submittingOrder && !checkoutOpening) resetCurrentTicket();
+  if (!cart.length && !editingOrderId && !submittingOrder && !checkoutOpening) beginTicket(nextGuest());
   if (location.hash === '#pos') void route();
   else location.hash = 'pos';
 }

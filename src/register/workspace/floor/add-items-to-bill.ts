@@ -1,47 +1,69 @@
 import { CLOSED } from '../../../shared/closed-orders';
+import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
-import { emptyCartMeta, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { openRegisterView } from '../../frame/register-navigation';
 import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
-import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
+import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill } from '../../ticket/open-bill';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
-/** Goes on ordering on a placed bill: with the ticket that was kept for it, else with a new one. */
+/** Goes on ordering on a placed bill, and says itself what goes wrong. */
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
   if (button?.disabled || isBusy()) return;
   const selected = state.cashierPrintSelection;
   const tableId = sameId(selected?.orderId, orderId) ? selected!.tableId : null;
-  const scope = ticketDraftScope();
   const isWanted = beginSelection();
   const release = markBusy(button);
   try {
     const order = knownOrder(orderId) ?? (await readOrder(orderId));
     if (!isWanted() || isBusy()) return;
     const refusal = refusalOf(order);
-    if (refusal) {
-      toast(tr(refusal), 'error');
-      return;
-    }
-    const draft = cashierSavedDrafts().find(({ editingOrderId }) => sameId(editingOrderId, order.id));
-    if (draft) {
-      await resumeCashierDraft(draft.id);
-      const isHere = sameId(state.editingOrderId, order.id) && ticketDraftScope() === scope;
-      if (isHere) extendBill(state.order ?? order, tableId);
-      return;
-    }
-    if (!saveCurrentTicketDraft()) return;
-    beginTicketFor(order, tableId);
-    location.hash = '#pos/catalog';
-    toast(`Adding items to ${order.order_number}. Existing items stay on the bill.`);
+    if (refusal) toast(tr(refusal), 'error');
+    else await orderOn(order, tableId);
   } catch (failure) {
     if (isWanted()) toast((failure as Error).message, 'error');
   } finally {
     release();
   }
+}
+
+/** What was typed for a bill goes on, or what its guests had on their ticket before they had one; else a new ticket begins. */
+export async function orderOn(bill: Order, tableId: number | null): Promise<void> {
+  const { cart, cartMeta, editingOrderId } = state;
+  const isTheirs = isForGuestsOf(bill, tableId);
+  // What was sent without an answer may have become this very bill: only its next press tells.
+  if ((cart.length && sameId(editingOrderId, bill.id)) || (isTheirs && cartMeta.localPlacement?.sent)) {
+    openRegisterView('catalog');
+    return;
+  }
+  if (isTheirs) addTicketTo(bill, tableId);
+  else {
+    const kept = cashierSavedDrafts().find(draft => sameId(draft.editingOrderId, bill.id));
+    if (kept) return resumeFor(bill, tableId, kept.id);
+    if (!leaveTicket({ bill, tableId })) return;
+  }
+  openRegisterView('catalog');
+  toast(`Adding items to ${bill.order_number}. Existing items stay on the bill.`);
+}
+
+/** Whoever types for a table may find that its guests have ordered by themselves meanwhile. */
+function isForGuestsOf(bill: Order, tableId: number | null): boolean {
+  const { cart, cartMeta, editingOrderId } = state;
+  const table = Number(cartMeta.table_id);
+  const isTheirs = !!table && (table === tableId || tablesOf(bill).includes(table));
+  return cart.length > 0 && !editingOrderId && cartMeta.channel === 'dine_in' && bill.channel === 'dine_in' && isTheirs;
+}
+
+async function resumeFor(bill: Order, tableId: number | null, draftId: string): Promise<void> {
+  const scope = ticketDraftScope();
+  await resumeCashierDraft(draftId);
+  const isHere = sameId(state.editingOrderId, bill.id) && ticketDraftScope() === scope;
+  if (isHere) extendBill(state.order ?? bill, tableId);
 }
 
 function knownOrder(orderId: number): Order | undefined {
@@ -57,23 +79,4 @@ function refusalOf(order: Order | undefined): string | undefined {
   if (!Array.isArray(order?.lines) || isElsewhere) return 'Order not found in this outlet.';
   if (order.closed_time || CLOSED.includes(order.status)) return 'This table bill is already closed.';
   return undefined;
-}
-
-/** An empty ticket with the header of the bill: what it takes joins the placed lines. */
-function beginTicketFor(order: Order, tableId: number | null): void {
-  resetCurrentTicket();
-  extendBill(order, tableId);
-  const empty = emptyCartMeta();
-  const { channel = 'dine_in', sales_type_id = null, table_id, member_id, guest_count, delivery, pickup_code } = order;
-  state.cartMeta = {
-    ...empty,
-    channel,
-    sales_type_id,
-    table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
-    member_id: String(member_id ?? ''),
-    guest_count: guest_count || 1,
-    delivery: { ...empty.delivery, ...delivery },
-    pickup_code: pickup_code ?? '',
-    promotion_disabled: !!order.promotion_disabled,
-  };
 }

@@ -9,13 +9,12 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { chooseCashierBill } from '../../ticket/checkout-choices';
-import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { headerOf, leaveTicket } from '../../ticket/ticket-in-hand';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
-import { addItemsToTableOrder } from './add-items-to-bill';
+import { orderOn } from './add-items-to-bill';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 export interface TableOrderOptions {
@@ -54,12 +53,12 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
       toast(tr('This order can no longer receive payment.'), 'error');
       return;
     }
-    if (!saveCurrentTicketDraft()) return;
-    beginWithBill(order, selectedTableId);
     if (addItems && takesItems(order)) {
-      await addItemsToTableOrder(order.id);
+      await orderOn(order, selectedTableId);
       return;
     }
+    if (!leaveTicket({ header: headerOf(order) })) return;
+    selectBill(order, selectedTableId);
     if (state.posView !== 'sale' && state.posView !== 'tables') location.hash = '#pos/tables';
     else if (!known || !repaintCashierFloor()) await refreshLocalPosView();
   } catch (failure) {
@@ -87,15 +86,4 @@ function deviceCopy(orderId: number): Order | null {
 
 function takesItems({ id }: Order): boolean {
   return can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
-}
-
-function beginWithBill(order: Order, tableId: number | null): void {
-  resetCurrentTicket();
-  const { channel = 'dine_in', sales_type_id = null, table_id } = order;
-  selectBill(order, tableId);
-  Object.assign(state.cartMeta, {
-    channel,
-    sales_type_id,
-    table_id: channel === 'dine_in' ? String(table_id ?? '') : '',
-  } satisfies Partial<typeof state.cartMeta>);
 }

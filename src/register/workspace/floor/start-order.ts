@@ -1,10 +1,9 @@
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { ensureSalesTypeSelection } from '../../ticket/channel/ticket-sales-type';
-import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
+import { cashierChoice } from '../../ticket/channel/ticket-sales-type';
 import { leaveBills } from '../../ticket/open-bill';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { leaveTicket, type TicketStart } from '../../ticket/ticket-in-hand';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { isBusy } from './selection';
 
@@ -15,21 +14,19 @@ export async function startCashierSetupOrder(): Promise<void> {
   if (field && !field.reportValidity()) return;
   const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));
 
-  if (cashierUsesOrderCards(state.posData)) {
-    if (!leavePlacedBill()) return;
-    state.cartMeta.table_id = '';
-  } else if (!state.editingOrderId) leaveBills();
-  state.cartMeta.guest_count = guests;
+  // What was being added to a bill waits there: this is another order.
+  if (state.editingOrderId && cashierUsesOrderCards(state.posData)) {
+    if (!leaveTicket(nextOfChannel())) return;
+  } else {
+    if (!state.editingOrderId) leaveBills();
+    state.cartMeta.guest_count = guests;
+  }
   location.hash = '#pos/catalog';
 }
 
-/** A new order keeps what was chosen for it, but nothing of the bill that was open; false when a ticket would be lost. */
-function leavePlacedBill(): boolean {
-  if (!state.editingOrderId && !state.order && !state.cashierTableOrder) return true;
-  if (!saveCurrentTicketDraft()) return false;
-  const { channel, sales_type_id, pickup_code, hold_all_items } = state.cartMeta;
-  resetCurrentTicket();
-  Object.assign(state.cartMeta, { channel, sales_type_id, pickup_code, hold_all_items });
-  ensureSalesTypeSelection(state.posData!);
-  return true;
+/** The setup showed the channel of that bill, whatever the cashier had chosen before. */
+function nextOfChannel(): TicketStart {
+  const { channel } = state.cartMeta;
+  const choice = cashierChoice();
+  return { header: choice.channel === channel ? choice : { channel } };
 }

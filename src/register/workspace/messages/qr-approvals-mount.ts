@@ -6,16 +6,15 @@ import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
-import { lookUpBill } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
+import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { language, languageText, tr } from '../../../shell/texts/language';
-import { devices, offline, orders } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
 import { takeProfile } from '../../data/cashier-profile';
-import { whileDue } from '../../kitchen/due-tickets';
-import { printKitchenRoutes } from '../../kitchen/kitchen-print-routes';
 import { drawSaved } from '../../views/render-pos';
+import { noteApproval, printApprovedLines } from './approved-lines';
 
 type View = 'orders' | 'messages';
 
@@ -87,10 +86,12 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     canManage: posSettingsEditable(),
     canReview: mayReview,
     printApproved: orders.printApprovedQrRequest,
-    async printKitchen(orderId, lineIds) {
+    noteApproval,
+    async printKitchen(orderId, lineIds, requestId) {
       if (!sameOwner()) return;
-      if (expanded && !localFirst) await readProfile(storeId);
-      if (sameOwner()) await printForKitchen(orderId, lineIds);
+      // Without it, the tickets wait until the register has it.
+      if (expanded && !localFirst) await readProfile(storeId).catch(noteSilentFailure);
+      if (sameOwner()) await printApprovedLines(requestId, orderId, lineIds);
     },
     onReviewed: requestId => {
       if (sameOwner()) orders.acknowledgeQrOrderAlarm(storeId, requestId);
@@ -119,14 +120,4 @@ async function readProfile(storeId: number): Promise<void> {
   const read = async () =>
     (await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`)).data;
   takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
-}
-
-/** The print tasks name the order, and a register's own kitchen printer wants to know the lines. */
-async function printForKitchen(orderId: number, lineIds: number[] = []): Promise<void> {
-  await whileDue({ orderId, lineIds }, async () => {
-    const bill = await lookUpBill(orderId).catch(() => undefined);
-    const asksLines = !lineIds.length && devices.registerKitchenPrinter();
-    const lines = asksLines ? (bill?.lines.map(({ id }) => id) ?? []) : lineIds;
-    return printKitchenRoutes(orderId, lines, null, bill?.order_number);
-  });
 }

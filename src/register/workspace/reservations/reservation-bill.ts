@@ -2,8 +2,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
-import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
-import { resetCurrentTicket } from '../../ticket/reset-ticket';
+import { leaveTicket } from '../../ticket/ticket-in-hand';
 
 /** Starts the one bill of a reservation's guests; false when something is missing. */
 export function startReservationBill(id: number): boolean {
@@ -12,17 +11,16 @@ export function startReservationBill(id: number): boolean {
   if (!reservation.table_id) return refuse(`${tr('Assign a table before starting this bill.')}${whereTablesAreMade()}`);
   const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
   if (!salesType) return refuse('Configure an active dine-in Sales Type in back office.');
-  if (!saveCurrentTicketDraft()) return false;
 
-  resetCurrentTicket();
-  Object.assign(state.cartMeta, {
+  const header = {
     channel: 'dine_in',
     reservation_id: reservation.id,
     table_id: String(reservation.table_id),
     member_id: reservation.member_id ? String(reservation.member_id) : '',
     guest_count: Number(reservation.party_size) || 1,
     sales_type_id: Number(salesType.id),
-  } satisfies Partial<typeof state.cartMeta>);
+  } as const;
+  if (!leaveTicket({ header })) return false;
   location.hash = 'pos/catalog';
   const tables = reservation.table_names?.join(', ') || 'reserved tables';
   toast(`${reservation.customer_name} · ${tables} · add items to one bill.`);

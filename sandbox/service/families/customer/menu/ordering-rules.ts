@@ -25,7 +25,9 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
   const now = service.now();
   const saved = records.list('settings', { where: { store_id: id, scope: 'online' } });
   const isOn = (name: string) => saved.find(({ key }) => key === name)?.value !== false;
-  const takes = (channel: Channel) => isOn(`${channel}_enabled`) && !!guestSalesType(service, id, channel);
+  const isOrdering = isSwitchedOn(service, id, 'qr.customer_ordering_enabled');
+  const takes = (channel: Channel) =>
+    isOrdering && isOn(`${channel}_enabled`) && !!guestSalesType(service, id, channel);
   const { rules: outlet = {}, photos = [] } = records.get<OutletRow>('online-outlets', id) ?? {};
   const { table_ids, delivery_hours, ...shown } = outlet;
   const isTableOn = !table || !table_ids || table_ids.includes(table.id);
@@ -35,9 +37,14 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
   return {
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
-    dine_in_enabled: takes('dine_in') && isTableOn && isSwitchedOn(service, id, 'qr.customer_ordering_enabled'),
+    dine_in_enabled: takes('dine_in') && isTableOn,
     outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
-    delivery: { ...rules, outlet_location, open_now: isDeliveryOpen(rules, outlet, now, timezone) },
+    delivery: {
+      ...rules,
+      active: isOrdering && rules.active,
+      outlet_location,
+      open_now: isDeliveryOpen(rules, outlet, now, timezone),
+    },
     queue: { active: !!records.get('queue-rules', id)?.active },
     reservation: { active: takesOnlineBookings(service, id), advance_days, weekdays },
   };

@@ -1,7 +1,10 @@
+import { sum } from '../../../../../src/shared/money/money';
 import type { CustomerOrderRow, Table, TableGroup } from '../../../../../src/shared/records';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
+import { billsOf, type GuestLine } from '../../../live/guest-dishes';
 import type { GuestRequest } from '../../../live/guest-requests';
+import { isSwitchedOn } from '../../../outlet-settings';
 import type { Service } from '../../../service';
 
 /** For so long a guest sees what they ordered. */
@@ -17,8 +20,8 @@ export function followedOrders(service: Service, store: number, guest: string): 
   const { records, now } = service;
   const where = { guest, create_time: { from: now() - SHOWN_MS } };
   const rows = new Map<string, CustomerOrderRow>();
-  for (const request of records.list<GuestRequest>('qr-requests', { store, where, sort: '-id' })) {
-    const row = rowOf(service, request);
+  const requests = records.list<GuestRequest>('qr-requests', { store, where, sort: '-id' });
+  for (const row of requests.flatMap(request => rowsOf(service, request))) {
     const known = rows.get(row.public_id);
     if (known) known.items = [...row.items, ...known.items];
     else rows.set(row.public_id, row);
@@ -27,25 +30,47 @@ export function followedOrders(service: Service, store: number, guest: string): 
   return { data, unpaid_order: data.find(({ can_add_items }) => can_add_items) ?? null };
 }
 
-/** The guest's own bill that more items can go to. */
+/** A bill of the guest's own that isn't paid yet. */
 export function openOrderOf(service: Service, store: number, guest: string, id: unknown): OrderRow | undefined {
-  const isOwn = followedOrders(service, store, guest).data.some(row => row.public_id === id && row.can_add_items);
-  return isOwn ? service.records.first<OrderRow>('orders', { store, where: { public_id: String(id) } }) : undefined;
+  if (!followedOrders(service, store, guest).data.some(({ public_id }) => public_id === id)) return undefined;
+  return service.records.first<OrderRow>('orders', { store, where: { public_id: String(id), closed_time: null } });
 }
 
-function rowOf(service: Service, request: GuestRequest): CustomerOrderRow {
-  const { public_id, channel, items, create_time, order_id } = request;
-  const order = service.records.get<OrderRow>('orders', order_id ?? 0);
+/** One for each bill that the guest's dishes stand on. What the cashier took off a bill stays on the list. */
+function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
+  const { items, status } = request;
+  const bills = service.records.list<OrderRow>('orders', { ids: billsOf(request) });
+  if (!bills.length) return [rowOf(service, request, status === 'pending' ? 'pending_approval' : 'rejected')];
+  const unitsOn = ({ lines }: OrderRow, place: number) =>
+    (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place)?.quantity;
+  return bills.flatMap((bill, index) => {
+    const own = items.flatMap((item, place) => {
+      const isElsewhere = index > 0 || bills.some(other => unitsOn(other, place));
+      const quantity = unitsOn(bill, place) ?? (isElsewhere ? 0 : item.quantity);
+      return quantity ? [{ ...item, quantity }] : [];
+    });
+    return own.length ? [rowOf(service, { ...request, items: own }, bill)] : [];
+  });
+}
+
+function rowOf(service: Service, request: GuestRequest, order: OrderRow | string): CustomerOrderRow {
+  const { public_id, channel, items, create_time, table_id } = request;
   const shown = items.map(({ quantity, name, details = '' }) => ({ quantity, name, details }));
   const asked = { public_id, request_public_id: public_id, channel, items: shown, create_time };
-  if (!order || order.status === 'cancelled') {
-    const status = request.status === 'pending' ? 'pending_approval' : 'rejected';
-    return { ...asked, ...seatOf(service, request.table_id), order_number: '', status, grand_total: null };
+  if (typeof order === 'string')
+    return { ...asked, ...seatOf(service, table_id), order_number: '', status: order, grand_total: null };
+  if (order.status === 'cancelled') {
+    const { order_number, status, payments } = order;
+    const refunded_total = sum(payments.map(({ amount, points_amount }) => amount + (points_amount ?? 0)));
+    const seat = seatOf(service, order.table_id);
+    return { ...asked, ...seat, public_id: order.public_id!, order_number, status, grand_total: null, refunded_total };
   }
+  // Of tables with one bill, the guest still sits at their own.
+  const seat = order.table_ids?.includes(Number(table_id)) ? table_id : order.table_id;
   const { kitchen_status = null, delivery_status = null, kitchen_payment_required = false } = order;
   return {
     ...asked,
-    ...seatOf(service, order.table_id),
+    ...seatOf(service, seat),
     public_id: order.public_id!,
     order_number: order.order_number,
     status: order.status,
@@ -55,7 +80,7 @@ function rowOf(service: Service, request: GuestRequest): CustomerOrderRow {
     kitchen_payment_required,
     grand_total: order.grand_total,
     paid_total: order.paid_total,
-    can_add_items: !order.closed_time,
+    can_add_items: !order.closed_time && isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
   };
 }
 

@@ -1,8 +1,9 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
 import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
-import type { Channel, OrderPayloadLine, Store, TableGroup } from '../../../../../src/shared/records';
+import type { Channel, OrderPayloadLine, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import type { SentTo } from '../../../../../src/shared/requests/service';
+import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { OrderRow } from '../../../bills';
 import { refuseBlocked } from '../../../blocked-contacts';
 import type { Row } from '../../../demo/demo-business';
@@ -42,11 +43,23 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   if (!Array.isArray(asked.lines) || !asked.lines.length) throw refusal(422, 'ORDER_EMPTY', 'An order needs items.');
   refuseBlocked(service, store.id, { phone: text('customer_phone') || member?.phone, email: member?.email });
 
-  const table = target ? undefined : tableOf(service, store, text('table_code'));
+  // Who sits down with a bill that has no table yet takes it along.
+  const table =
+    target && (target.table_id || target.channel !== 'dine_in')
+      ? undefined
+      : tableOf(service, store, text('table_code'));
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
-  const { lines: chosen, items } = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
+  const seat = table ?? service.records.get<Table & Row>('tables', Number(target?.table_id ?? 0));
+  const nameOf = ({ combo_id, item_id }: GuestOrderLine) =>
+    service.records.first<Row & { name: string }>(combo_id ? 'combos' : 'items', {
+      company: store.company_id!,
+      store: store.id,
+      ids: [Number(combo_id ?? item_id)],
+    })?.name;
+  const menu = guestCatalog(service, store, { table: seat, group, member });
+  const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
   const order = {
     store_id: store.id,
@@ -64,10 +77,8 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     guest_name,
     lines,
     items,
-    ...{
-      table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
-      table_name: target?.table_name ?? table?.name ?? '',
-    },
+    table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
+    table_name: target?.table_name || table?.name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
     target_order_id: target?.id ?? null,

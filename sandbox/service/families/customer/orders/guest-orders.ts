@@ -100,7 +100,8 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
     throw new ServiceError(409, 'ORDER_WAITS', 'Your last order is still awaiting cashier approval.');
   if (!id && unpaid_order) throw new ServiceError(409, 'ORDER_UNPAID', 'Pay this bill before starting a new order.');
   const target = id ? openOrderOf(service, store, guest, id) : undefined;
-  if (id && !target) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is no longer available for additions.');
+  if (id && !data.some(row => row.public_id === id && row.can_add_items))
+    throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is no longer available for additions.');
   return target;
 }
 

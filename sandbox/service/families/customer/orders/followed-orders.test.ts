@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Order, Table } from '../../../../../src/shared/records';
+import { useDemoService } from '../../../../../tools/testing/demo-service';
+import type { Row } from '../../../demo/demo-business';
+import { sendGuestRequest } from '../../../live/guest-requests';
+import { followedOrders } from './followed-orders';
+
+describe('guests who follow their dishes', () => {
+  const demo = useDemoService();
+  const { ask } = demo;
+
+  const freeTables = () => {
+    const { records } = demo.service;
+    const taken = records.list('orders', { where: { closed_time: null } }).flatMap(order => order.table_ids);
+    const free = records.list<Table & Row>('tables', { store: 1 }).filter(({ id }) => !taken.includes(id));
+    return free as Table[] as [Table, Table, ...Table[]];
+  };
+  const order = async (guest: string, table_name: string, dish: string): Promise<Order> => {
+    const { records } = demo.service;
+    const { id: item_id } = records.first('items', { store: 1, where: { name: dish } })!;
+    const request = sendGuestRequest(demo.service, { table_name, items: [{ item_id, quantity: 2, name: dish }] });
+    records.change('qr-requests', request, { guest });
+    const { data } = await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+    return (await ask(`GET /api/orders/${data.order_id}`)).data;
+  };
+  const listOf = (guest: string) =>
+    followedOrders(demo.service, 1, guest).data.map(row => {
+      const dishes = row.items.map(({ quantity, name }) => `${quantity} ${name}`);
+      return [row.order_number, row.table_name, row.status, ...dishes].join(' ');
+    });
+
+  test('find them on the bill that another one was merged into, and still sit at their own table', async () => {
+    const [first, second] = freeTables();
+    const source = await order('ani', first.name, 'Cappuccino');
+    const target = await order('bayu', second.name, 'Air Mineral');
+    const merge = {
+      source_order_id: source.id,
+      expected_source_update_time: source.update_time,
+      expected_target_update_time: target.update_time,
+    };
+    assert.equal((await ask(`POST /api/orders/${target.id}/merge`, merge)).status, 200);
+    assert.deepEqual(listOf('ani'), [`${target.order_number} ${first.name} confirmed 2 Cappuccino`]);
+    assert.deepEqual(listOf('bayu'), [`${target.order_number} ${second.name} confirmed 2 Air Mineral`]);
+  });
+
+  test('find them on the bill that they were split off to', async () => {
+    const [{ name }] = freeTables();
+    await order('citra', name, 'Cappuccino');
+    const bill = await order('dedi', name, 'Air Mineral');
+    const lines = [{ id: bill.lines[0]!.id, quantity: 1 }];
+    const { separated } = (await ask(`POST /api/orders/${bill.id}/split`, { lines, channel: 'dine_in' })).data;
+    assert.deepEqual(listOf('dedi'), [`${bill.order_number} ${name} confirmed 2 Air Mineral`]);
+    assert.deepEqual(listOf('citra').sort(), [
+      `${bill.order_number} ${name} confirmed 1 Cappuccino`,
+      `${separated.order_number}  confirmed 1 Cappuccino`,
+    ]);
+  });
+
+  test('take a bill without a table along to the one where they sit down', async () => {
+    const { records } = demo.service;
+    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const begun = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 1 }] };
+    const { id } = (await ask('POST /api/orders', begun)).data;
+    const [{ name }] = freeTables();
+    const request = sendGuestRequest(demo.service, { table_name: name });
+    records.change('qr-requests', request, { target_order_id: id });
+    await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+    assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+  });
+
+  test('read that an accepted order was cancelled, not that it was refused', async () => {
+    const { id, order_number } = await order('eka', freeTables()[0].name, 'Cappuccino');
+    const { status } = await ask(`POST /api/orders/${id}/cancel-with-approval`, { admin_pin: '' });
+    assert.equal(status, 200);
+    assert.match(listOf('eka')[0]!, new RegExp(`^${order_number} .* cancelled 2 Cappuccino$`));
+  });
+});

@@ -1,0 +1,82 @@
+import { sameId } from '../../shared/row-by-id';
+import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
+import { SAME_FOR_MS } from '../../shell/request/unanswered';
+import { noteSilentFailure } from '../../shell/silent-failures';
+
+/** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
+export type SentKind = 'payment' | 'release' | 'approval';
+
+/** A deed that has gone out, and what has to be known of its subject until somebody hears what became of it. */
+export interface SentDeed<Known = object> {
+  kind: SentKind;
+  /** The bill or the request. */
+  id: number;
+  known: Known;
+  /** Whose: that of one person in one outlet. */
+  owner: string;
+  time: number;
+}
+
+const KEY = 'kuvo.deeds-sent';
+const AGAIN_AFTER_MS = 10_000;
+/** What the service doesn't have by then won't come any more. */
+export const ON_ITS_WAY_MS = 60_000;
+
+/** Somebody in this page waits for their answer. */
+const inHand = new Set<string>();
+const nameOf = ({ kind, id }: Pick<SentDeed, 'kind' | 'id'>) => `${kind} ${id}`;
+
+const othersThan = (deed: Pick<SentDeed, 'kind' | 'id'>) =>
+  keptRows<SentDeed>(KEY).filter(({ kind, id }) => kind !== deed.kind || !sameId(id, deed.id));
+
+/** Notes a deed before it goes out, in the hand of whoever sends it. */
+export function noteSent<Known extends object>(kind: SentKind, id: number, known: Known): SentDeed<Known> {
+  const deed = { kind, id, known, owner: keeper(), time: Date.now() };
+  inHand.add(nameOf(deed));
+  keepRows(KEY, [...othersThan(deed), deed]);
+  return deed;
+}
+
+/** What follows it is under way, or it was refused. */
+export function forgetSent(deed: Pick<SentDeed, 'kind' | 'id'>): void {
+  inHand.delete(nameOf(deed));
+  keepRows(KEY, othersThan(deed));
+}
+
+/** No answer came: somebody has to ask what became of it. */
+export function leaveSent(deed: SentDeed): void {
+  inHand.delete(nameOf(deed));
+  void finishUnheardDeeds();
+}
+
+/** Asks what became of a deed, and does what follows. False as long as nobody can tell. */
+type Finish<Known = never> = (deed: SentDeed<Known>) => Promise<boolean>;
+
+let finishers: { [Kind in SentKind]?: Finish } = {};
+
+/** Says who sees to deeds of each kind. */
+export function connectDeeds(all: typeof finishers): void {
+  finishers = all;
+}
+
+let nextLook: ReturnType<typeof setTimeout> | undefined;
+
+/** Sees to this person's deeds of which nobody has heard, such as those of the page before, until all are known. */
+export async function finishUnheardDeeds(): Promise<void> {
+  const isUnheard = (deed: SentDeed) => finishers[deed.kind] && deed.owner === keeper() && !inHand.has(nameOf(deed));
+  const unheard = keptRows<SentDeed<never>>(KEY).filter(isUnheard);
+  for (const deed of unheard) inHand.add(nameOf(deed));
+  const seen = await Promise.all(unheard.map(see));
+  if (seen.every(Boolean)) return;
+  clearTimeout(nextLook);
+  nextLook = setTimeout(() => void finishUnheardDeeds(), AGAIN_AFTER_MS);
+}
+
+async function see(deed: SentDeed<never>): Promise<boolean> {
+  // After that, the service may not know it by its name any more.
+  const isOld = Date.now() - deed.time > SAME_FOR_MS;
+  const isOver = isOld || !!(await finishers[deed.kind]!(deed).catch(noteSilentFailure));
+  if (isOver) forgetSent(deed);
+  else inHand.delete(nameOf(deed));
+  return isOver;
+}

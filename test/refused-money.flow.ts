@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
+import type { Order, PosData } from '../src/shared/records';
+import { eventually, useProgram } from './program';
+import { askService, openLocalRegister, openRegister, serviceRows } from './register';
+
+describe('cash that was taken without a network, for a bill that others have changed', () => {
+  const program = useProgram();
+  const lines = [{ item_id: 1, quantity: 2, variant_ids: [] }];
+
+  const read = (id: number) => askService<Order>(program, 'GET', `/api/orders/${id}`);
+  async function seat(count: number): Promise<Order[]> {
+    const open = (await serviceRows<Order>(program, '/api/orders')).filter(({ closed_time }) => !closed_time);
+    const taken = open.flatMap(({ table_ids }) => table_ids ?? []);
+    const tables = await serviceRows<PosData['tables'][number]>(program, '/api/resources/tables');
+    const free = tables.filter(({ id, active }) => active && !taken.includes(id)).slice(0, count);
+    const placed: Order[] = [];
+    for (const { id: table_id } of free)
+      placed.push(
+        await askService<Order>(program, 'POST', '/api/orders', { store_id: 1, channel: 'dine_in', table_id, lines }),
+      );
+    return placed;
+  }
+  const takeCash = (register: Frame, { id }: Order) =>
+    register.evaluate(async id => {
+      const { api } = globalThis.operations;
+      const { data } = await api<{ data: Order }>(`/api/orders/${id}`);
+      const amount = data.outstanding ?? data.grand_total;
+      const body = JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount });
+      await api(`/api/orders/${id}/payments`, { method: 'POST', body });
+    }, id);
+  const knows = (register: Frame, id: number) =>
+    register.waitForFunction(id => globalThis.operations.state.posData?.orders.some(bill => bill.id === id), id);
+
+  test('has an end on both kinds of tablet, which see meanwhile what others do', async () => {
+    await settle(openRegister, 'hendra');
+    await settle(openLocalRegister, 'sari');
+  });
+
+  async function settle(open: typeof openRegister, person: string): Promise<void> {
+    const { device, register } = await open(program, person);
+    const [paidTwice, merged, target] = (await seat(3)) as [Order, Order, Order];
+    await knows(register, target.id);
+    await device.locator('#no-network').check();
+    await takeCash(register, paidTwice);
+    await takeCash(register, merged);
+
+    const { grand_total: amount } = paidTwice;
+    await askService(program, 'POST', `/api/orders/${paidTwice.id}/payments`, {
+      method_key: 'qris',
+      amount,
+      reference: 'QR 1',
+    });
+    await askService(program, 'POST', `/api/orders/${target.id}/merge`, {
+      source_order_id: merged.id,
+      expected_target_update_time: target.update_time,
+      expected_source_update_time: merged.update_time,
+    });
+    await device.locator('#no-network').uncheck();
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.getByText('SYNC ISSUE').waitFor();
+    const [guests] = (await seat(1)) as [Order];
+    await knows(register, guests.id);
+
+    await status.click();
+    const notices = register.locator('.offline-refusal');
+    await notices.nth(1).waitFor();
+    const onMerged = notices.getByRole('button', { name: 'Put it on the merged bill' });
+    await onMerged.click();
+    await register.locator('[data-answer="yes"]').click();
+    await eventually(async () => (await read(target.id)).payments.length, 1);
+    const giveBack = register.getByRole('button', { name: 'Give the money back' });
+    // The floor may have been drawn anew meanwhile, which closes the details.
+    await eventually(async () => {
+      if (!(await giveBack.count()) || !(await giveBack.first().isVisible())) await status.click();
+      return giveBack.count();
+    }, 1);
+    await giveBack.click();
+    await register.locator('[data-answer="yes"]').click();
+    await status.waitFor({ state: 'detached' });
+    const { payments, outstanding } = await read(target.id);
+    assert.deepEqual([payments.map(({ amount }) => amount), outstanding], [[merged.grand_total], target.grand_total]);
+    assert.equal((await read(paidTwice.id)).payments.length, 1);
+  }
+});
