@@ -84,6 +84,7 @@ export function lineOf(
     quantity,
     ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
+    ...(asked.unit_price_override != null && { unit_price_override: asked.unit_price_override }),
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
     unit_cogs: costOf(service, asked) + sum(combo_items.map(part => costOf(service, part) * part.quantity)),
@@ -91,6 +92,22 @@ export function lineOf(
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
   };
+}
+
+/** The lines of a bill at the prices that another member has; a price that was set for the order stays. */
+export function linesForMember(service: Service, order: OrderRow, member_id: PricedOrder['member_id']): OrderLine[] {
+  if (Number(order.member_id ?? 0) === Number(member_id ?? 0)) return order.lines;
+  return order.lines.map(line => {
+    if (line.is_gift || line.is_custom || line.unit_price_override != null) return line;
+    // What was chosen for a combo costs every member the same.
+    const { item_id, combo_id, option_id, variant_ids } = line;
+    const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
+    const priceFor = (member: typeof member_id) =>
+      unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
+    const unit_price = money(line.unit_price + priceFor(member_id) - priceFor(order.member_id));
+    const saved = Math.max(0, priceFor(null) - priceFor(member_id));
+    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
+  });
 }
 
 /** What follows from a bill's lines and payments. */

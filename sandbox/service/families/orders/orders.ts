@@ -152,7 +152,7 @@ export const orders: Family = service =>
 const LOWERED = 'Refund the payment before lowering this bill.';
 
 /** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
-function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
+export function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
 }
