@@ -161,6 +161,8 @@ export interface OrderingRules {
   pickup_offline_payment?: boolean;
   /** Only false switches it off. */
   dine_in_enabled?: boolean;
+  /** Only false takes every order at a table for one person. */
+  asks_guest_count?: boolean;
   outlet?: OutletPublicInfo;
   delivery?: PublicDeliveryRules;
   queue?: { active?: boolean };

@@ -60,6 +60,8 @@ export interface PlacedOrder {
   payment_status?: string;
   /** The bill is another member's already. */
   has_other_member?: boolean;
+  /** It is cooked once it is paid. */
+  kitchen_payment_required?: boolean;
   create_time: Epoch;
 }
 

@@ -11,7 +11,7 @@ import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { publicStore } from '../menu/public-menu';
-import { followedOrders, openOrderOf } from './followed-orders';
+import { followedOrders, openOrderOf, waitsForPayment } from './followed-orders';
 import { type AskedOrder, requestOf } from './guest-order';
 
 const HEARTBEAT_MS = 10_000;
@@ -105,13 +105,14 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
   return target;
 }
 
-function replyOf({ records }: Service, { public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
-  const order = records.get<OrderRow>('orders', order_id ?? 0);
+function replyOf(service: Service, { id, public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
+  const order = service.records.get<OrderRow>('orders', order_id ?? 0);
   if (!order) return { public_id, status: 'pending_approval', create_time };
   const { order_number, grand_total, status, outstanding } = order;
   const payment_status = outstanding ? 'unpaid' : 'paid';
   const has_other_member = !!member_id && Number(order.member_id) !== member_id;
-  const known = { order_number, grand_total, payment_status, has_other_member };
+  const kitchen_payment_required = !!outstanding && waitsForPayment(service, order, id);
+  const known = { order_number, grand_total, payment_status, has_other_member, kitchen_payment_required };
   return { public_id: order.public_id!, status, ...known, create_time };
 }
 
