@@ -57,6 +57,14 @@ describe('online services of an outlet', () => {
     const reads = { 'GET /api/delivery-settings': { data: { rules } } };
     const sent = answerRequests(t, { 'PUT /api/delivery-settings': { data: {} } }, reads);
     await renderDeliverySettings();
+    const free = $('[data-free-beyond]')!;
+    const widen = (km: string) => {
+      field('area_km').value = km;
+      field('area_km').dispatchEvent(new Event('input', { bubbles: true }));
+      return free.textContent;
+    };
+    assert.match(widen('5')!, /^From 0.1 KM to the edge/);
+    assert.equal(widen('0.1'), '');
     const fee = $<HTMLInputElement>('[data-rows="distance_fees"] [name="fee"]')!;
     fee.value = '';
     $('[data-fee-mode="time"]')!.click();
