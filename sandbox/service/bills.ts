@@ -1,9 +1,9 @@
 import { selectedVariantName } from '../../src/shared/catalog/item-names';
+import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
-  Item,
   KitchenPrint,
   Order,
   OrderLine,
@@ -82,7 +82,7 @@ export function lineOf(
     combo_items,
     notes: asked.notes ?? '',
     quantity,
-    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
+    ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
@@ -159,6 +159,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     offline_client_id: stamp?.client_id,
     offline_device_id: stamp?.device_id,
     offline_captured_at: stamp?.captured_at,
+    ...(stamp?.local_first && { local_order_number: localOrderNumber(stamp.client_id) }),
   };
 }
 

@@ -1,11 +1,12 @@
 import type { CartLine, CartMeta, Order, TicketDraft } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
 import { saveCurrentTicketDraft } from './drafts/ticket-draft';
-import { extendBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
+import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
@@ -108,6 +109,19 @@ export function addTicketTo(bill: Order, tableId?: number | null): void {
   if (member_id) state.cartMeta.member_id = member_id;
   repriceCart();
   fillHeaderFields();
+}
+
+/** A bill is closed, here or elsewhere. What was typed for it stays, as another order of the same guests. */
+export function endBill(bill: Pick<Order, 'id'>, formerId = bill.id): void {
+  const { cart, editingOrderId, cashierTableOrder } = state;
+  const isIt = (id: number | null | undefined) => !!id && (sameId(id, bill.id) || sameId(id, formerId));
+  forgetBill(bill, formerId);
+  if (!isIt(editingOrderId) && !isIt(cashierTableOrder?.id)) return;
+  if (!cart.length) beginTicket(nextGuest());
+  else if (isIt(editingOrderId)) {
+    delete state.cartMeta.localPlacement;
+    toast(tr('The bill is closed. Your new items stay on the ticket, as an order of their own.'), 'notice');
+  }
 }
 
 /** The lines are this order's now. Whom they were for stays known until the payment closes. */

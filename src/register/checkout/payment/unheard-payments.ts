@@ -12,7 +12,7 @@ import { followPayment, type SentPayment } from './finish-payment';
 export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise<boolean> {
   const paid = await outcomeOf(sent);
   if (!paid) return paid === null;
-  const key = cloudPaymentKey(paid);
+  const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
   await followPayment(sent, paid);
   return true;

@@ -1,4 +1,5 @@
 import { deepCopy } from '../../../shared/deep-copy';
+import { localOrderNumber } from '../../../shared/local-order-number';
 import { money, sum } from '../../../shared/money/money';
 import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
@@ -55,14 +56,13 @@ function databaseOrder(made: NewOrder): Order {
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',
       manual_discount_percent: 0,
-      ...saleUnitFields(item),
     };
   });
   return {
     ...quote,
     ...headOf(made),
     id,
-    order_number: `OFF-${digits.slice(0, 12).toUpperCase()}`,
+    order_number: localOrderNumber(clientId),
     company_id: state.boot!.user.company_id,
     assigned_staff_id: state.boot!.user.id,
     table_ids: table ? [table.id] : [],
@@ -180,6 +180,7 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     variant_name: line.variantName ?? '',
     variants: [],
     quantity: line.quantity,
+    ...saleUnitFields(rowById(data.items, line.item_id)),
     unit_price,
     line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),

@@ -118,8 +118,11 @@ describe('placing a ticket', () => {
         'POST /api/pricing-preview': refused(500, 'NONE'),
       });
       await submitOrder();
-      assert.match(toasts().join(), follows ? /merged into M-102 · A2 \+ A1\. Press Order/ : /^This bill is closed\.$/);
-      assert.deepEqual([state.editingOrderId, state.cart.length], [follows ? 102 : 101, 1]);
+      assert.match(
+        toasts().join(),
+        follows ? /merged into M-102 · A2 \+ A1\. Press Order/ : /^The bill is closed\. Your new items stay/,
+      );
+      assert.deepEqual([state.editingOrderId, state.cart.length], [follows ? 102 : null, 1]);
       assert.equal(sent.filter(({ request }) => request.startsWith('POST /api/orders')).length, 1);
     }
   });
