@@ -86,6 +86,19 @@ describe('online services of an outlet', () => {
   test('without stored rules, tables can be booked on every day for two weeks', async t => {
     const sent = answerRequests(t, { 'PUT /api/settings': { data: {} } }, { 'GET /api/settings': { data: [] } });
     await renderReservationSettings();
+    const gaps = $('[data-category-gaps]')!;
+    const add = (least: string, most: string) => {
+      $('[data-add-category]')!.click();
+      const row = $('[data-categories] .rule-row:last-child')!;
+      for (const [name, value] of Object.entries({ min_people: least, max_people: most }))
+        $<HTMLInputElement>(`[name="${name}"]`, row)!.value = value;
+      row.dispatchEvent(new Event('input', { bubbles: true }));
+      return gaps.textContent!.split(': ')[1];
+    };
+    assert.equal(gaps.hidden, true);
+    assert.equal(add('2', '4'), '1, 5 or more');
+    assert.equal(add('7', '8'), '1, 5–6, 9 or more');
+    for (const button of [...document.querySelectorAll<HTMLElement>('[data-remove-category]')]) button.click();
     field('end_time').value = '08:00';
     field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
     await submit();
