@@ -41,6 +41,8 @@ export interface PublicMenuReply {
   combos: PublicCombo[];
   /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
   bill_menu?: Pick<SalesType, 'multi_menu'> | null;
+  /** Another one with the guest's orders says that other prices hold by now. */
+  prices_mark?: string;
   promotions: Promotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];

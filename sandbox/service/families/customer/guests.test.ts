@@ -210,6 +210,8 @@ describe("the outlet's guests", () => {
       records.change('members', records.get('members', member.id)!, card);
       return ask;
     };
+    const mark = async (ask: ReturnType<typeof phone>, path: string, { code }: { code: string }) =>
+      (await ask<{ prices_mark: string }>('GET', `/${path}?table=${code}`)).prices_mark;
     const [shared, lounge, slow] = free as [(typeof free)[0], (typeof free)[0], (typeof free)[0]];
     accept(true);
     await visit(phone(), shared).order();
@@ -221,11 +223,16 @@ describe("the outlet's guests", () => {
     assert.equal(await citra.price(), 25_200);
     assert.equal((await citra.order()).data.has_other_member, true);
 
+    const early = phone();
+    const seen = await mark(early, 'menu', lounge);
     await visit(phone(), lounge).order();
+    assert.equal(await mark(early, 'my-orders', lounge), seen);
     const menu = { multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50 } };
     const usual = records.get('sales-types', Number(billOf(lounge).sales_type_id))!;
     const { id: sales_type_id } = records.create('sales-types', { ...usual, ...menu, id: undefined, name: 'Lounge' });
     records.change('orders', billOf(lounge), { sales_type_id });
+    assert.notEqual(await mark(early, 'my-orders', lounge), seen);
+    assert.equal(await mark(early, 'my-orders', lounge), await mark(early, 'menu', lounge));
     const late = visit(phone(), lounge);
     assert.equal(await late.price(), 42_000);
     await late.order();

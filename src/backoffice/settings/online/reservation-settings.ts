@@ -105,7 +105,7 @@ function reservationSettingsForm(rules: ReservationRules): Markup {
       <div data-categories>${raw(table_categories.map(reservationCategoryRow))}</div>
       <div data-single-limit><p class="quiet">${tr('Without categories, one booking limit applies to the whole outlet.')}</p>${raw(count('capacity_per_slot', 'Bookings per time slot', capacity_per_slot, 1000))}</div>
       <p data-category-total aria-live="polite"></p>
-      <p class="note warn" role="status" data-category-gaps hidden></p>
+      <p class="quiet" role="status" data-category-gaps hidden></p>
     </section>
     <footer><button type="submit" class="button primary">${tr('Save')}</button></footer>
   </form>`;

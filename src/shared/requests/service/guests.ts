@@ -127,7 +127,7 @@ interface GuestOrderRequests {
   /** What this browser has ordered. */
   'GET /api/public/store/{publicId}/my-orders': {
     query: 'table' | 'guest';
-    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null };
+    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null; prices_mark?: string };
   };
   /** Server-sent: "orders.changed" has them read anew, and a "heartbeat" tells that the line holds. */
   'GET /api/public/store/{publicId}/my-orders/events': { query: 'table' | 'guest'; reply: unknown };

@@ -10,9 +10,10 @@ import { visitingMember } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import { publicStore } from '../menu/public-menu';
+import { publicStore, tableOf } from '../menu/public-menu';
 import { followedOrders, openOrderOf, waitsForPayment } from './followed-orders';
 import { type AskedOrder, requestOf } from './guest-order';
+import { nextBill, pricesMark } from './next-bill';
 
 const HEARTBEAT_MS = 10_000;
 const SUBMITTED = 'guest-submission';
@@ -38,7 +39,12 @@ export const guestOrders: Family = service =>
       };
       return { data: { status: request.status, ...(made && { order: made }) } };
     })
-    .get(`${BASE}/my-orders`, c => followedOrders(service, publicStore(service, c).id, guestOf(c)))
+    .get(`${BASE}/my-orders`, c => {
+      const [store, guest] = [publicStore(service, c), guestOf(c)];
+      const bill = nextBill(service, store.id, guest, tableOf(service, store, c.req.query('table')));
+      const prices_mark = pricesMark(service, bill, visitingMember(service, c, store)?.id);
+      return { ...followedOrders(service, store.id, guest), prices_mark };
+    })
     .get(`${BASE}/my-orders/events`, c => {
       const [store, guest] = [publicStore(service, c), guestOf(c)];
       const isOpen = () => isOpenCompany(service.records, store.company_id);
