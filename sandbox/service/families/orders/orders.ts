@@ -5,6 +5,7 @@ import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
+  Order,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
@@ -129,7 +130,11 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => {
-        const changes = { ...(fields as Partial<OrderRow>), ...placeOf(service, order, fields) };
+        const changes = {
+          ...(fields as Partial<OrderRow>),
+          ...placeOf(service, order, fields),
+          ...deliveryOf(order, fields),
+        };
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
       }),
@@ -292,6 +297,17 @@ function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }:
     table_ids: table ? [table.id] : [],
     table_names: table ? [table.name] : [],
   };
+}
+
+/** The form knows the address alone: the fee stays, and the pin as long as it is the same place. */
+function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fields): Partial<OrderRow> {
+  if (channel !== 'delivery') return order.delivery ? { delivery: null, delivery_status: '' } : {};
+  if (!delivery) return {};
+  const typed = delivery as NonNullable<Order['delivery']>;
+  const { latitude, longitude, ...known } = order.delivery ?? {};
+  const isMoved = (['address', 'province', 'city'] as const).some(name => (typed[name] ?? '') !== (known[name] ?? ''));
+  const pin = isMoved ? {} : { latitude, longitude };
+  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status ?? 'pending' };
 }
 
 /** The bill that a request is about to change. */
