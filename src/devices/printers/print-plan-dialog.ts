@@ -69,7 +69,12 @@ export function openPrinterPlanDialog(destination: PrinterDestination, rerender:
           const { plan_name, copies, print_separately, print_total_order } = job;
           const plan: PrintPlan = {
             ...device,
-            ...{ item_ids, category_ids, variant_ids, plan_name, copies, print_separately },
+            item_ids,
+            category_ids,
+            variant_ids,
+            plan_name,
+            copies,
+            print_separately: !!print_separately,
             print_total_order: !!print_separately && !!print_total_order,
             id,
             printer_id: device.id,

@@ -9,11 +9,17 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
-import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket, headerOf, isSomebodys, nextGuest } from '../ticket-in-hand';
+import { beginTicket, isSomebodys, nextGuest } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { type PlacementOptions, placedOrderView, showInOrders, showPlacedOrder } from './finish-placement';
+import {
+  leaveOpenToPay,
+  type PlacementOptions,
+  placedOrderView,
+  showInOrders,
+  tellLate,
+  tellUnpaid,
+} from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -128,12 +134,11 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  if (pays && inView() && (await paysAtOnce(order))) return;
-  if (pays && inView() && !state.cart.length && !isSomebodys()) {
-    beginTicket({ header: headerOf(order) });
-    selectBill(order);
-  }
-  showPlacedOrder(placedOrderView(order, hold), inView());
+  if (!inView()) return tellLate(order, appended);
+  if (pays && (await paysAtOnce(order))) return;
+  if (!inView()) return tellLate(order, appended);
+  if (pays && !state.cart.length && !isSomebodys()) return leaveOpenToPay(order);
+  openRegisterView(placedOrderView(order, hold));
   if (pays) tellUnpaid(order);
 }
 
@@ -147,14 +152,6 @@ async function paysAtOnce(order: Order): Promise<boolean> {
     noteSilentFailure(failure);
     return false;
   }
-}
-
-/** Somebody who pressed Pay stands there with money. */
-function tellUnpaid({ order_number }: Order): void {
-  const when = offline.localFirstEnabled()
-    ? 'The bill is saved on this POS. Open it to take the payment.'
-    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
-  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** The register shows the order at once, under whichever of its names it was known before. */
