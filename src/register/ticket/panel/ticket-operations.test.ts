@@ -12,7 +12,7 @@ describe("the ticket's operations", () => {
   useTicket({ permissions: { items: { read: true } } });
 
   test('cancel it, and leave one that can be placed', async t => {
-    answerRegister(t as TestContext, { 'GET /api/features/operation_reasons': { data: [] } });
+    answerRegister(t as TestContext, {});
     setTicket([line(1)], { channel: 'delivery', sales_type_id: 9, member_id: '1', manual_discount_percent: 10 });
     await runTicketOperation('cancel');
     $('#discard-ticket')!.click();
