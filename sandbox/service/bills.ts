@@ -1,4 +1,5 @@
 import { selectedVariantName } from '../../src/shared/catalog/item-names';
+import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
@@ -16,11 +17,11 @@ import type { Account } from './accounts';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
+import { costOf } from './goods-costs';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
-import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
@@ -158,6 +159,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     offline_client_id: stamp?.client_id,
     offline_device_id: stamp?.device_id,
     offline_captured_at: stamp?.captured_at,
+    ...(stamp?.local_first && { local_order_number: localOrderNumber(stamp.client_id) }),
   };
 }
 

@@ -11,7 +11,7 @@ const FLOWS: Record<string, string[]> = {
   paid: ['paid', 'completed'],
   cancelled: ['cancelled'],
 };
-const SEARCHED = ['order_number', 'member_name', 'table_name', 'staff_name', 'sales_type_name'];
+const SEARCHED = ['order_number', 'local_order_number', 'member_name', 'table_name', 'staff_name', 'sales_type_name'];
 
 /** A page of the office's order history, with what its charts show of all that was found. */
 export function officeOrders(

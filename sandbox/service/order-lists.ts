@@ -35,7 +35,8 @@ export function listOrders(service: Service, c: Call<'GET /api/orders'>): ReplyT
   }
   if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });
   if (flow === 'open' && view === 'pos-floor') return floorPage(service, store, query);
-  return { data: service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) }) };
+  const found = service.records.list<OrderRow>('orders', { store, ...(flow === 'open' ? OPEN : { sort: '-id' }) });
+  return { data: found.map(order => withReopenPolicy(order, service.now())) };
 }
 
 /** Those of a day in any time zone, and the newest, whose day the history offers first. */

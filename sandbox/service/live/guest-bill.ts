@@ -8,7 +8,7 @@ import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
 import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
-import { billAtTable, billMember } from '../families/customer/orders/next-bill';
+import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
 import { takePayment, withPayment } from '../payments';
@@ -29,7 +29,7 @@ export function billOf(
   const lines =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const bill = open
-    ? addLines(service, seated(service, joined(service, open, request), request), lines)
+    ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
@@ -50,12 +50,6 @@ function seated(service: Service, open: OrderRow, { table_id, table_name }: Gues
   if (open.table_id || !table_id || open.channel !== 'dine_in' || billAtTable(service, open.store_id, table_id))
     return open;
   return { ...open, table_id, table_name, table_ids: [table_id], table_names: [table_name] };
-}
-
-/** Points and prices are for the first member on a bill. */
-function joined({ records }: Service, open: OrderRow, { member_id }: GuestRequest): OrderRow {
-  const member = records.get<MemberRow>('members', billMember(open, member_id) ?? 0);
-  return member ? { ...open, member_id: member.id, member_name: member.name } : open;
 }
 
 function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {

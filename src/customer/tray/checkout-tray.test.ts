@@ -289,6 +289,27 @@ describe('the tray', () => {
     assert.match(document.getElementById('toast-stack')!.textContent!, /Choose its coupons again/);
   });
 
+  test('keeps its codes while it is closed, and tells once when another dish has undone its coupons', async () => {
+    const menu = atTable({ coupons: [coupon('HELLO')], member: { id: 1, name: 'Dewi' } as PublicMenuReply['member'] });
+    Object.assign(state, { data: menu, member: menu.member });
+    const notices = () => document.getElementById('toast-stack')!.textContent!.match(/Choose its coupons/g)?.length;
+    await reviewCart();
+    field('voucher_code').value = 'GIFT25';
+    document.querySelector<HTMLInputElement>('[data-coupon-code]')!.click();
+    closeModal();
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, field('coupon_code').value], ['GIFT25', 'HELLO']);
+    closeModal();
+    state.cart.push(line());
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, field('coupon_code').value], ['GIFT25', '']);
+    assert.equal(notices(), 1);
+    field('voucher_code').value = '';
+    closeModal();
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, notices()], ['', 1]);
+  });
+
   test('hears that the bill was paid that its dishes were for', async () => {
     let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
     const mount = async (context: { onOrders: typeof tell }) => {
@@ -319,6 +340,13 @@ describe('the tray', () => {
     assert.equal(sendButton().disabled, false);
     assert.equal(state.cart.length, 2);
     assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
+    assert.match(text('.tray-lines li')!, /Sold out/);
+    // What a cashier marks leaves the menu.
+    state.data!.items = [item(1, 'Water')];
+    await reviewCart();
+    assert.doesNotMatch(text('.tray-lines li')!, /Sold out/);
+    state.data!.items = [];
+    await reviewCart();
     assert.match(text('.tray-lines li')!, /Sold out/);
   });
 });

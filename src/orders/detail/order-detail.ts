@@ -145,7 +145,7 @@ function footer(order: Order): Markup {
       isPaidCancel &&
       button(html`id="cancel-paid-order"`, `${tr('Cancel paid order')} · ${approval}`, 'danger'),
     isOnline &&
-      isSaved &&
+      (isSaved || workspace.cancellationServerOrderId(order) !== null) &&
       (!isHere || isPaidOrder(order)) &&
       button(html`data-email-order="${id}"`, tr('Email invoice')),
     button(html`data-print-order="${id}"`, tr('Print order…')),

@@ -14,7 +14,7 @@ import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { dateTime } from '../../shell/texts/store-time';
-import { ticket, workspace } from '../../subsystems';
+import { offline, ticket, workspace } from '../../subsystems';
 import { isAdmin, LIMITED, RECONNECT } from './reopen-button';
 
 const [SHORTEST, LONGEST] = [3, 500];
@@ -25,7 +25,9 @@ export async function openPaidOrderReopen(orderId: number): Promise<void> {
   const stillHere = noteDialog();
   let order: Order;
   try {
-    order = (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`)).data;
+    // Only the service knows whether it may be, and the version that it has.
+    const address = offline.serviceAddress(`/api/orders/${orderId}`);
+    order = (await api<ReplyTo<'GET /api/orders/{id}'>>(address, { offlineReplay: true })).data;
   } catch (failure) {
     return toast((failure as Error).message, 'error');
   }

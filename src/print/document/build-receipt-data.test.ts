@@ -116,6 +116,17 @@ describe('print data made on the register', () => {
       assert.equal(build(order, { type }).document.type, type);
   });
 
+  test('the kitchen reads the number of its first ticket, guests that of the service', () => {
+    const numbers = { order_number: 'SO-7', local_order_number: 'OFF-4F13' };
+    const cases: [Order, type: string, number: string][] = [
+      [OPEN, 'kitchen', 'OFF-4F13'],
+      [CANCELLED, 'kitchen-cancellation', 'OFF-4F13'],
+      [OPEN, 'bill', 'SO-7'],
+    ];
+    for (const [order, type, number] of cases)
+      assert.equal(build({ ...order, ...numbers }, { type }).order.order_number, number, type);
+  });
+
   test('a ticket takes the lines that it is asked for, and the kitchen none that is held', () => {
     const linesOf = (type: string, lineIds: number[] = []) =>
       build(OPEN, { type, lineIds }).order.lines!.map(({ id }) => id);

@@ -15,7 +15,7 @@ import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { tr } from '../../shell/texts/language';
 import { kitchenPrinterMatches, type RoutedLine } from '../kitchen/kitchen-route-rule';
 import { KITCHEN_CANCELLATION, requireDocument } from './document-checks';
-import { documentProfile, planOf } from './document-profile';
+import { destinationOf, documentProfile, planOf } from './document-profile';
 import { offlinePrintTitles } from './document-titles';
 import type {
   DocumentHead,
@@ -88,6 +88,8 @@ function printedOrder(type: string, source: ReceiptSource, selected: Set<number>
     });
   if (type === KITCHEN_CANCELLATION)
     order.cancellation!.changes = order.cancellation!.changes.filter(({ line_id }) => isChosen(line_id));
+  // The kitchen knows the order by the number on its first ticket.
+  if (order.local_order_number && destinationOf(type) !== 'lobby') order.order_number = order.local_order_number;
   order.payments = (order.payments ?? []).filter(isShown).map(({ card_last6: _secret, ...payment }) => payment);
   return order;
 }

@@ -86,6 +86,33 @@ describe('a change that may wait', () => {
       assert.notEqual(next, second);
     });
 
+    test('stays the same as long as its form is open, however long the line is cut', async t => {
+      document.body.innerHTML = '<div id="modal-root"><form></form></div>';
+      (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.now() });
+      const wait = () => (t as TestContext).mock.timers.tick(11 * 60_000);
+      answer = lost;
+      await assert.rejects(open(0));
+      wait();
+      await assert.rejects(open(0));
+      assert.equal(new Set(sent).size, 1);
+      document.querySelector('form')!.remove();
+      wait();
+      await assert.rejects(open(0));
+      assert.equal(new Set(sent).size, 2);
+    });
+
+    test('is another one once the person has seen the first', async () => {
+      const book = (known: number[]) =>
+        sendChange<{ data: { id: number } }>('/api/pos/bookkeeping/entries', {
+          ...EXPENSE,
+          wasSeen: ({ data }) => known.includes(data.id),
+        });
+      answer = lost;
+      await assert.rejects(book([]));
+      answer = () => Response.json({ data: { id: new Set(sent).size } });
+      assert.deepEqual([(await book([1])).data.id, new Set(sent).size], [2, 2]);
+    });
+
     test('that was changed goes out in the place of the first, and says when that had arrived', async () => {
       answer = lost;
       await assert.rejects(open(5000));

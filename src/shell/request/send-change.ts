@@ -22,6 +22,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   wasSeen?: (reply: Reply) => boolean;
   /** How far its subject was when the person asked: once that has gone on, the same request is another one. */
   standing?: string | number;
+  /** Where it was typed, when that is no dialog. */
+  form?: Element;
   /** What can't reach the service waits on the tablet, by the caller's doing. */
   waitsOnTablet?: boolean;
 }
@@ -38,14 +40,19 @@ const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
  */
 export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
   if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '' } = request;
+  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '', form } = request;
   const send = (operationId: string) => sendNamed(url, { ...request, operationId });
   // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
   const adds = method === 'POST' || !!isDeed;
   // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
   const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
   const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
-  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, { takesOver, settles: !adds, wasSeen });
+  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, {
+    takesOver,
+    settles: !adds,
+    wasSeen,
+    form,
+  });
 }
 
 /** Files are told apart by what the browser knows of them. */
@@ -67,6 +74,7 @@ async function sendNamed<Reply>(
     isDeed: _named,
     wasSeen: _seen,
     standing: _at,
+    form: _typed,
     ...request
   }: ChangeRequest<Reply>,
 ): Promise<Reply> {

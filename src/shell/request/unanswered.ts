@@ -1,4 +1,5 @@
 import { offline } from '../../subsystems';
+import { $ } from '../dom';
 import { keeper, keepRows, keptRows } from '../kept-rows';
 import type { ApiError } from './api-error';
 
@@ -11,8 +12,10 @@ interface UnansweredDeed {
   sentAt: number;
 }
 
-/** How long an unanswered deed keeps its name. */
+/** How long an unanswered deed keeps its name once its form is closed. */
 export const SAME_FOR_MS = 600_000;
+/** The open forms from which deeds went out: whoever sends one again means the same, however long the line was cut. */
+const forms = new Map<string, Element>();
 
 /** Deeds whose answer this page waits for. */
 const waiting = new Map<string, number>();
@@ -27,6 +30,8 @@ interface DeedKind<Reply> {
   settles?: boolean;
   /** The person had seen what this answer tells before they asked: it is about the one before, and theirs is another. */
   wasSeen?: ((reply: Reply) => boolean) | undefined;
+  /** Where it was typed; the open dialog when missing. */
+  form?: Element | undefined;
 }
 
 /**
@@ -39,7 +44,7 @@ export async function underName<Reply>(
   send: (id: string) => Promise<Reply>,
   kind: DeedKind<Reply> = {},
 ): Promise<Reply> {
-  const { takesOver = false, settles = false, wasSeen } = kind;
+  const { takesOver = false, settles = false, wasSeen, form = $('#modal-root')?.firstElementChild } = kind;
   const scope = `kuvo.unanswered.v1.${keeper()}`;
   const deeds = readDeeds(scope);
   const mark = textMark(text);
@@ -47,6 +52,7 @@ export async function underName<Reply>(
   const before = own.find(deed => deed.text === mark) ?? own.find(({ id }) => takesOver && !waiting.has(id));
   const id = before?.id ?? offline.offlineUuid();
   keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...deeds.filter(deed => deed !== before)]);
+  if (form) forms.set(id, form);
   const forget = () => {
     const isOver = (deed: UnansweredDeed) =>
       deed.id === id || (settles && deed.subject === subject && !waiting.has(deed.id));
@@ -107,10 +113,12 @@ export async function orEarlier<Reply>(sent: Promise<Reply>): Promise<Reply> {
 
 function readDeeds(scope: string): UnansweredDeed[] {
   if (!known.has(scope)) known.set(scope, keptRows(scope));
-  return known.get(scope)!.filter(({ sentAt }) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS);
+  const isRecent = ({ sentAt }: UnansweredDeed) => Math.abs(Date.now() - sentAt) < SAME_FOR_MS;
+  return known.get(scope)!.filter(deed => isRecent(deed) || !!forms.get(deed.id)?.isConnected);
 }
 
 function keepDeeds(scope: string, deeds: UnansweredDeed[]): void {
+  for (const id of forms.keys()) if (!deeds.some(deed => deed.id === id)) forms.delete(id);
   known.set(scope, deeds);
   keepRows(scope, deeds);
 }

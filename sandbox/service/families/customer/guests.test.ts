@@ -283,6 +283,19 @@ describe("the outlet's guests", () => {
     assert.equal(records.first('reservations', { sort: '-id' })!.table_id, only!.id);
     offer(null);
     assert.equal((await order()).status, 201);
+    const coffee = records.get('items', item_id)!;
+    records.change('items', coffee, { is_for_sale: false });
+    assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);
+    const isOffered = async (fields: object) => {
+      records.change('items', coffee, { is_for_sale: true, ...fields });
+      return (await menu()).items.find(({ id }) => id === item_id)?.stock_tracking_enabled !== true && hasCoffee();
+    };
+    const hasCoffee = async () => (await menu()).items.some(({ id }) => id === item_id);
+    const lunch = { daily_start_time: '11:00', daily_end_time: '15:00' };
+    assert.equal(await isOffered({ sale_schedules: [lunch] }), false);
+    assert.equal(await isOffered({ sale_schedules: [lunch, { daily_start_time: '09:00' }] }), true);
+    assert.equal(await isOffered({ sale_schedules: [], stock_tracking_enabled: true, stock_quantity: -2 }), true);
+    records.change('items', coffee, { stock_tracking_enabled: false, stock_quantity: null });
 
     const free = () => phone()('GET', '/reservation-availability?date=2026-12-30&party_size=2&duration_minutes=60');
     assert.equal((await free()).status, 200);

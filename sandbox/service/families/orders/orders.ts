@@ -29,6 +29,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../service-error';
 import { bookSale } from '../../sold-stock';
 import type { Fields } from '../../store/records';
+import { joinedBill } from '../customer/orders/next-bill';
 import { withReopenPolicy } from './order-reopening';
 
 /** Orders, with their lines and payments. */
@@ -64,7 +65,8 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
+      changeBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+        const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
@@ -76,9 +78,12 @@ export const orders: Family = service =>
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
+        const { member_id: member, member_name } = order;
         return {
           lines: all,
           ...backToKitchen(order),
+          member_id: member,
+          member_name,
           ordered_time: momentOf(service, c),
           notes: withNotes(order.notes, notes),
           kitchen_print: kitchenPrint(added),

@@ -1,4 +1,5 @@
 import { deepCopy } from '../../../shared/deep-copy';
+import { localOrderNumber } from '../../../shared/local-order-number';
 import { money, sum } from '../../../shared/money/money';
 import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
@@ -61,7 +62,7 @@ function databaseOrder(made: NewOrder): Order {
     ...quote,
     ...headOf(made),
     id,
-    order_number: `OFF-${digits.slice(0, 12).toUpperCase()}`,
+    order_number: localOrderNumber(clientId),
     company_id: state.boot!.user.company_id,
     assigned_staff_id: state.boot!.user.id,
     table_ids: table ? [table.id] : [],

@@ -24,10 +24,10 @@ import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { asksToApproveAgain } from './approve-again';
 import { asksToChooseAgain } from './choose-again';
+import { outlivesBill } from './closed-bill';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
-import { followsMerge } from './follow-merge';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
 import { orderRequest, placementIdentity } from './placement-identity';
@@ -51,7 +51,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, isHere: noteScreen() });
+    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() });
   } finally {
     state.submittingOrder = false;
     refreshCashierDockAction();
@@ -89,7 +89,7 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    if (!asksToApproveAgain(failure) && !(await followsMerge(failure))) toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure) && !(await outlivesBill(failure))) toast((failure as Error).message, 'error');
     tellMissingChanges();
   } finally {
     endPlacement();

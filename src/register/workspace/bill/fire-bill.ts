@@ -24,7 +24,9 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
 }
 
 async function releaseHeldItems(bill: Order): Promise<Order> {
-  const request = { method: 'POST', body: '{}' };
+  // With another dish on it, it is another order to the kitchen.
+  const standing = bill.lines.map(({ id, quantity }) => `${id}×${quantity}`).join();
+  const request = { method: 'POST', body: '{}', standing };
   return (
     await sendBillChange<ReplyTo<'POST /api/orders/{id}/fire-all'>>(bill, `/api/orders/${bill.id}/fire-all`, request)
   ).data;

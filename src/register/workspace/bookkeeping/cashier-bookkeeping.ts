@@ -43,7 +43,7 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   const view = $('.bookkeeping-view')!;
   const form = $<HTMLFormElement>('.ledger-form', view)!;
   if (typed) form.replaceWith(typed);
-  else bindForm(form, signal);
+  else bindForm(form, ledger.entries, signal);
 
   const show = (change: Partial<typeof state>) => {
     Object.assign(state, change);
@@ -69,13 +69,13 @@ function ledgerOwner(): string {
   return [state.storeId, state.boot?.user.id, state.cashierLedgerType ?? 'expenditure'].join(' ');
 }
 
-function bindForm(form: HTMLFormElement, signal: Signal): void {
+function bindForm(form: HTMLFormElement, known: BookkeepingLedger['entries'], signal: Signal): void {
   form.dataset['ledgerOwner'] = ledgerOwner();
   bindRupiahKeys(form);
   const inView = noteView(signal);
   form.addEventListener('submit', async event => {
     event.preventDefault();
-    if (!(await recordEntry(form)) || !inView()) return;
+    if (!(await recordEntry(form, known)) || !inView()) return;
     form.dataset['recorded'] = 'true';
     await redraw(true, signal);
   });

@@ -1,5 +1,6 @@
 import type { BookkeepingEntry } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, readNumber, showFieldError } from '../../../shared/screen/fields';
 import { wrongField } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
@@ -18,8 +19,11 @@ type NewEntry = Pick<
   'entry_type' | 'amount' | 'occurred_at' | 'payment_method_key' | 'payer_name' | 'memo'
 >;
 
-/** Books what the form says. True once it stands in the books; a failure is told, and what was typed stays. */
-export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
+/**
+ * Books what the form says. True once it stands in the books; a failure is told, and what was typed stays. `known` are the
+ * entries that the person had before them when they began.
+ */
+export async function recordEntry(form: HTMLFormElement, known: readonly BookkeepingEntry[]): Promise<boolean> {
   const complaint = wrongField(form, tr) ?? wrongAmount(form);
   if (complaint) {
     showFieldError(fieldIn(form, complaint.field), complaint.message);
@@ -39,6 +43,8 @@ export async function recordEntry(form: HTMLFormElement): Promise<boolean> {
     const { data } = await sendChange<ReplyTo<'POST /api/pos/bookkeeping/entries'>>('/api/pos/bookkeeping/entries', {
       method: 'POST',
       body: JSON.stringify(body),
+      wasSeen: reply => known.some(({ id }) => sameId(id, reply.data.id)),
+      form,
     });
     offline.noteEntry(data);
   } catch (failure) {

@@ -9,6 +9,9 @@ export function cashierOrderMatchesSearch(order: Order, search: string): boolean
   const tables = table_names ? table_names.join(' ') : table_name;
   return [
     order.order_number,
+    // On the paper of another register, or in the office.
+    order.local_order_number,
+    order.server_order_number,
     ` No.${number}`,
     ` Order No.${number}`,
     tables,

@@ -27,9 +27,9 @@ function button(mark: string, id: number, icon: string, label: string, look = ''
   return html`<button type="button" class="button ${look}" ${mark}="${id}">${raw(controlIcon(icon))}<span>${tr(label)}</span></button>`;
 }
 
-/** The service can be asked about the order, and knows it as it is here. */
-function isOnService({ id, offline_pending }: Order): boolean {
-  return !state.offlineMode.active && !offline_pending && id > 0;
+/** The service can be asked about the order, and knows it as it is here, be it by another id. */
+function isOnService(order: Order): boolean {
+  return cancellationServerOrderId(order) !== null;
 }
 
 function cashierOrderRefundButton(order: Order): Markup | undefined {

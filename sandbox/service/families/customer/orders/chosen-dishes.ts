@@ -6,23 +6,31 @@ import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';
 
 type Offered = { items: PublicItem[]; combos: PublicCombo[] };
+/** What a dish is called that is no longer on the menu. */
+type NameOf = (line: GuestOrderLine) => string | undefined;
 
 /** What a guest ordered, for the register and for people to read. Fails for what can't be had now. */
 export function chosenDishes(
   asked: GuestOrderLine[],
   menu: Offered,
   channel: Channel,
+  nameOf: NameOf,
 ): Required<Pick<GuestRequest, 'lines' | 'items'>> {
-  const dishes = asked.map(line => chosenDish(line, menu, channel));
+  const dishes = asked.map(line => chosenDish(line, menu, channel, nameOf));
   return { lines: dishes.map(({ line }) => line), items: dishes.map(({ item }) => item) };
 }
 
-function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: Channel) {
+function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: Channel, nameOf: NameOf) {
   const product = asked.combo_id
     ? combos.find(({ id }) => id === asked.combo_id)
     : items.find(({ id }) => id === asked.item_id);
   const quantity = Number(asked.quantity);
-  const { name = 'An item of this order', allowed_channels = [channel], sold_out, min_order } = product ?? {};
+  const {
+    name = nameOf(asked) ?? 'An item of this order',
+    allowed_channels = [channel],
+    sold_out,
+    min_order,
+  } = product ?? {};
   if (!product || sold_out || !allowed_channels.includes(channel)) throw unavailable(name);
   if (!Number.isInteger(quantity) || quantity < Number(min_order ?? 1) || quantity > 999_999)
     throw new ServiceError(422, 'QUANTITY', `${name}: this quantity cannot be ordered.`);

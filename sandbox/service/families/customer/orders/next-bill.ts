@@ -1,5 +1,6 @@
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
+import type { MemberRow } from '../../../member-book';
 import type { Service } from '../../../service';
 import { followedOrders } from './followed-orders';
 
@@ -17,4 +18,10 @@ export function billAtTable({ records }: Service, store: number, table: number):
 /** Whose prices hold on a bill. A guest joins one that has no member, as long as nobody has paid towards it. */
 export function billMember(bill: Partial<OrderRow> | undefined, guest: number | null | undefined): number | null {
   return Number(bill?.member_id || (bill?.paid_total ? 0 : guest)) || null;
+}
+
+/** A bill as it is once this member orders on it. */
+export function joinedBill(service: Service, bill: OrderRow, guest: number | null | undefined): OrderRow {
+  const member = service.records.get<MemberRow>('members', billMember(bill, guest) ?? 0);
+  return member ? { ...bill, member_id: member.id, member_name: member.name } : bill;
 }
