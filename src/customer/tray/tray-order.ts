@@ -40,7 +40,7 @@ export function trayPayment(channel: Channel | null): Markup {
   return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
 }
 
-function isSeated(): boolean {
+export function isSeated(): boolean {
   return !!(state.data!.table || state.data!.guest_qr_session);
 }
 

@@ -59,7 +59,15 @@ export async function finishPlacement(
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
-  if (checkout && !hold && inView()) {
+  if (!inView()) {
+    beginTicket(undefined, false);
+    tellLate(order, appended);
+    afterDialogs(showLabels);
+    afterDialogs(tellMissingChanges);
+    return;
+  }
+
+  if (checkout && !hold) {
     if (!queued) {
       showLabels();
       tellMissingChanges();
@@ -77,18 +85,22 @@ export async function finishPlacement(
   publishCustomerOrder(order, 'placed');
   beginTicket(undefined, false);
   showInOrders(order);
-  toast(messageOf(order, appended), queued ? 'error' : 'success');
-  showPlacedOrder(placedOrderView(order), inView());
+  tellPlaced(order, appended);
+  openRegisterView(placedOrderView(order));
   // At the address before, they would close with its screen.
   showLabels();
   afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
 }
 
-/** Whoever has gone on meanwhile reads the notice, and keeps the view that they chose. */
-export function showPlacedOrder(view: string, inView: boolean): void {
-  if (inView) openRegisterView(view);
-  else if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+/** Whoever has gone on meanwhile reads the notice, and keeps the view that they chose: only its lists follow. */
+export function tellLate(order: Order, appended: boolean): void {
+  tellPlaced(order, appended);
+  if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+}
+
+function tellPlaced(order: Order, appended: boolean): void {
+  toast(messageOf(order, appended), isQueued(order) ? 'error' : 'success');
 }
 
 /** The device keeps it until the service can have it. */

@@ -17,7 +17,7 @@ import {
   type PlacementOptions,
   placedOrderView,
   showInOrders,
-  showPlacedOrder,
+  tellLate,
   tellUnpaid,
 } from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
@@ -134,9 +134,11 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  if (pays && inView() && (await paysAtOnce(order))) return;
-  if (pays && inView() && !state.cart.length && !isSomebodys()) return leaveOpenToPay(order);
-  showPlacedOrder(placedOrderView(order, hold), inView());
+  if (!inView()) return tellLate(order, appended);
+  if (pays && (await paysAtOnce(order))) return;
+  if (!inView()) return tellLate(order, appended);
+  if (pays && !state.cart.length && !isSomebodys()) return leaveOpenToPay(order);
+  openRegisterView(placedOrderView(order, hold));
   if (pays) tellUnpaid(order);
 }
 
