@@ -14,14 +14,15 @@ import type {
 } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
+import { type AgreedTotals, agreedAmounts } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
+import { costOf } from './goods-costs';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
-import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
@@ -43,6 +44,8 @@ export interface OrderRow extends Order, Row {
   qr_request_public_id?: string;
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
+  /** What its register told the guests, where the service comes to something else. */
+  agreed_totals?: AgreedTotals;
   /** What its guests gave back after they had paid. */
   returned_lines?: (OrderLine & { returned_time: number })[];
 }
@@ -122,6 +125,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
+    ...agreedAmounts(order),
   };
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
