@@ -30,7 +30,7 @@ describe('a guest reads the menu on a phone', () => {
   const total = (page: Page, amount: string) => page.locator('#guest-cart-total', { hasText: amount }).waitFor();
 
   test('what it comes to follows the table', async () => {
-    const atTable = await open('kopi-nusantara-menteng?table=menteng-a3');
+    const atTable = await open('kopi-nusantara-menteng?table=menteng-a4');
     await orderLunch(atTable);
     await total(atTable, 'Rp139.755');
     await atTable.context().close();

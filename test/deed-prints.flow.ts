@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
+import type { PrintJobRow } from '../sandbox/service/print-jobs';
 import type { CashierProfile, Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
 import { answerRequest, askService, openRegister, payInCash, serviceRows, startTicket } from './register';
@@ -34,7 +35,12 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     );
     const count = (type: string, line: number) =>
       jobs.filter(job => job.type === type && (!job.lineIds.length || job.lineIds.includes(line))).length;
-    return lines.map(line => `${count('kitchen', line.id)} ${count('label', line.id)}`);
+    const byService = (
+      await askService<PrintJobRow[]>(program, 'GET', '/api/qr-approvals/print-jobs?store_id=1&status=history')
+    ).flatMap(job => (job.order_id === id ? job.outputs : []));
+    const tickets = (line: number) =>
+      count('kitchen', line) + byService.filter(({ line_ids }) => line_ids?.includes(line)).length;
+    return lines.map(line => `${tickets(line.id)} ${count('label', line.id)}`);
   };
 
   const typeLine = (held = false) =>
@@ -68,6 +74,15 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     find?: () => Promise<Order>;
     expected: string[];
   }
+  const orderAsGuest = () => {
+    const body = JSON.stringify({ guest_name: `Tamu ${++names}`, channel: 'pickup', table_name: '' });
+    return fetch(`${program.sandbox.browserUrl}/sandbox/guest-requests`, { method: 'POST', body });
+  };
+  const guestsBill = () => billOf(`Tamu ${names}`);
+  const acceptByItself = (pickup: boolean) => {
+    const value = { dine_in: false, pickup, delivery: false };
+    return askService(program, 'PUT', '/api/settings', { store_id: 1, scope: 'online', key: 'auto_approval', value });
+  };
   const note = () => `Nota ${names}.`;
   const WAYS: Record<string, Way> = {
     'an order': {
@@ -112,11 +127,30 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       press: () => payInCash(register),
       expected: ['1 1', '1 1'],
     },
+    // That prints the tickets of the whole bill, as the register says.
+    'what was held, released at once': {
+      request: '^POST /api/orders/\\d+/fire-all$',
+      prepare: () => place(true),
+      press: bill => register.evaluate(id => void globalThis.operations.ticket.firePlacedOrder(id), bill!.id),
+      expected: ['2 1', '1 1'],
+    },
+    'a guest’s order that the outlet accepts by itself': {
+      request: '^GET /api/qr-approvals/approved-prints$',
+      async prepare() {
+        await acceptByItself(true);
+        return undefined;
+      },
+      press: () => orderAsGuest(),
+      find: async () => {
+        await acceptByItself(false);
+        return guestsBill();
+      },
+      expected: ['1 1', '1 1'],
+    },
     'a guest’s order that is approved': {
       request: '^PATCH /api/qr-approvals/\\d+$',
       async prepare() {
-        const body = JSON.stringify({ guest_name: `Tamu ${++names}`, channel: 'pickup', table_name: '' });
-        await fetch(`${program.sandbox.browserUrl}/sandbox/guest-requests`, { method: 'POST', body });
+        await orderAsGuest();
         // The order that was approved last is still open.
         await register.evaluate(() => {
           document.querySelector<HTMLElement>('.modal-close')?.click();
@@ -125,14 +159,14 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
         return undefined;
       },
       press: () => answerRequest(register, `Tamu ${names}`, 'approved'),
-      find: async () => (await bills()).find(({ notes }) => notes?.includes(`Tamu ${names}`))!,
+      find: guestsBill,
       expected: ['1 1', '1 1'],
     },
   };
 
   for (const [way, { request, prepare, press, pressAgain, find, expected }] of Object.entries(WAYS))
     for (const isReloaded of [false, true])
-      test(`${way}${isReloaded ? ', with the page loaded again on the way' : ''}: each line once`, async () => {
+      test(`${way}${isReloaded ? ', with the page loaded again on the way' : ''}: each line as often as it should`, async () => {
         const prepared = await prepare();
         if (isReloaded) program.sandbox.addFault({ match: request, delay: SLOW_MS, times: 1 });
         await press(prepared);

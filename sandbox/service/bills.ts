@@ -4,7 +4,6 @@ import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
-  Item,
   KitchenPrint,
   Order,
   OrderLine,
@@ -19,11 +18,11 @@ import { type AgreedTotals, agreedAmounts } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
+import { costOf } from './goods-costs';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
-import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
@@ -86,8 +85,9 @@ export function lineOf(
     combo_items,
     notes: asked.notes ?? '',
     quantity,
-    ...((sold as Item | undefined)?.is_time_item && saleUnitFields(sold as Item)),
+    ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
+    ...(asked.unit_price_override != null && { unit_price_override: asked.unit_price_override }),
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
     unit_cogs: costOf(service, asked) + sum(combo_items.map(part => costOf(service, part) * part.quantity)),
@@ -95,6 +95,22 @@ export function lineOf(
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
   };
+}
+
+/** The lines of a bill at the prices that another member has; a price that was set for the order stays. */
+export function linesForMember(service: Service, order: OrderRow, member_id: PricedOrder['member_id']): OrderLine[] {
+  if (Number(order.member_id ?? 0) === Number(member_id ?? 0)) return order.lines;
+  return order.lines.map(line => {
+    if (line.is_gift || line.is_custom || line.unit_price_override != null) return line;
+    // What was chosen for a combo costs every member the same.
+    const { item_id, combo_id, option_id, variant_ids } = line;
+    const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
+    const priceFor = (member: typeof member_id) =>
+      unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
+    const unit_price = money(line.unit_price + priceFor(member_id) - priceFor(order.member_id));
+    const saved = Math.max(0, priceFor(null) - priceFor(member_id));
+    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
+  });
 }
 
 /** What follows from a bill's lines and payments. */

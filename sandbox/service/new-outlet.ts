@@ -1,13 +1,30 @@
 import { randomUUID } from 'node:crypto';
-import type { CashierProfile, Company, DeliveryRules, PublicLibrary, Store } from '../../src/shared/records';
+import type { BusinessType, Company, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE, isTimeZone } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
-import { salesType } from './demo/pricing';
-import { receiptProfile } from './demo/receipts';
-import { behavior, counterPrinter, paymentMethods, printPlan, printRules, salesRules } from './demo/register';
+import {
+  deliveryRules,
+  library,
+  onlineRules,
+  paymentMethods,
+  receiptProfile,
+  registerProfile,
+  salesRules,
+  salesTypes,
+} from './outlet-defaults';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
+
+/** A company as it signs up. Guests know it by its brand. */
+export function newCompany(legal_name: string, brand_name?: unknown, business_type: unknown = 'fnb') {
+  return {
+    brand_name: String(brand_name || legal_name),
+    legal_name,
+    business_type: business_type as BusinessType,
+    inventory_scope: 'store' as const,
+  };
+}
 
 /** What a new outlet is told by whoever opens it; the rest has a usual value. */
 export type NewOutlet = Partial<Omit<Store, 'id'>> & { company_id: number; name: string } & Fields;
@@ -17,10 +34,8 @@ export function openOutlet(service: Service, outlet: NewOutlet): Store & Row {
   const { records } = service;
   return records.together(() => {
     const store = records.create('stores', {
-      active: 1,
-      business_type: 'fnb',
+      active: true,
       timezone: DEFAULT_TIME_ZONE,
-      currency: 'IDR',
       public_id: randomUUID(),
       ...outlet,
       // A form that was left alone says nothing in its fields.
@@ -37,10 +52,11 @@ export function furnishOutlet({ records }: Service, store: Store & Row): void {
   const settings: Record<string, object> = {
     'customer-menu-profiles': { profile: {} },
     'delivery-rules': { rules: deliveryRules },
+    'online-outlets': { rules: onlineRules },
     'public-libraries': { library },
-    'cashier-profiles': registerProfile({ business_type: company?.business_type, ...store }),
+    'cashier-profiles': registerProfile(store.id, store.business_type ?? company?.business_type),
     'receipt-profiles': receiptProfile,
-    'payment-methods': { methods: paymentMethods.filter(({ builtin }) => builtin) },
+    'payment-methods': { methods: paymentMethods },
     'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time || '00:00' } },
   };
   const owner = { id: store.id, store_id: store.id, company_id: store.company_id };
@@ -49,47 +65,6 @@ export function furnishOutlet({ records }: Service, store: Store & Row): void {
   if (records.count('sales-types', { store: store.id })) return;
   for (const type of salesTypes) records.create('sales-types', { ...type, ...owner });
 }
-
-/** Nothing is delivered until somebody says from where, and for how much. */
-const deliveryRules: DeliveryRules = {
-  pickup_location: null,
-  active: false,
-  area_km: 5,
-  minimum_order_amount: 0,
-  fee_mode: 'distance',
-  opening_hours: [],
-  distance_fees: [],
-  time_fees: [],
-};
-
-const library: PublicLibrary = {
-  show_queue: true,
-  poster_interval_seconds: 10,
-  posters: [],
-  draft_enabled: false,
-  draft_interval_seconds: 10,
-  drafts: [],
-};
-
-function registerProfile({ id, business_type }: Store): CashierProfile {
-  return {
-    store_id: id,
-    behavior: { ...behavior, business_model: business_type === 'fnb' ? 'restaurant' : 'quick_service' },
-    printers: {
-      devices: [counterPrinter],
-      lobby: [printPlan(counterPrinter, 'Struk')],
-      kitchen: [],
-      label: [],
-    },
-    print_rules: printRules,
-  };
-}
-
-const salesTypes = [
-  salesType('Dine In', 'dine_in'),
-  salesType('Take Away', 'take_away'),
-  salesType('Delivery', 'delivery'),
-];
 
 /** No clock, and so no day of business, is without one. */
 export function requireTimeZone(name: unknown): void {

@@ -28,6 +28,7 @@ export interface PrintOutput {
   status: PrintJobRow['status'];
   error?: string;
   route_id: string | null;
+  line_ids?: readonly number[];
 }
 
 /** Sends a picture to a LAN printer. Without one, it only has to be fit to print. */

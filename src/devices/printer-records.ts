@@ -49,15 +49,27 @@ export function replacePrinterDevice(
 }
 
 /** For `updatePrinters`: fails when another register has removed the plan, and has the list drawn anew. */
-export function requireKitchenPlan(
-  { kitchen = [] }: OutletPrinters,
+export function requireKitchenPlan(printers: OutletPrinters, planId: string, rerender: Redraw): PrintPlan {
+  return requirePlan(printers, 'kitchen', planId, rerender);
+}
+
+type Redraw = (force: boolean) => unknown;
+
+/** The same for a plan of any kind. */
+export function requirePlan(
+  printers: OutletPrinters,
+  list: (typeof PLAN_LISTS)[number],
   planId: string,
-  rerender: (force: boolean) => unknown,
+  rerender: Redraw,
 ): PrintPlan {
-  const plan = kitchen.find(({ id }) => id === planId);
+  const plan = printers[list]?.find(({ id }) => id === planId);
   if (plan) return plan;
   void rerender(true);
-  throw Object.assign(new Error(tr('This kitchen plan has been removed. Nothing was saved.')), { status: 404 });
+  const text =
+    list === 'kitchen'
+      ? 'This kitchen plan has been removed. Nothing was saved.'
+      : 'This printer assignment has been removed. Nothing was saved.';
+  throw Object.assign(new Error(tr(text)), { status: 404 });
 }
 
 /** The list with a row in the place of the one with its id, or at the end. */

@@ -1,4 +1,5 @@
 import { every } from '../shared/page/every';
+import { followFingers } from '../shared/page/steady-list';
 import { followNumbers } from '../shared/screen/fields';
 import { orders } from '../subsystems';
 import { openIdentitySwitcher } from './account/identity-switcher';
@@ -37,6 +38,7 @@ export function wirePage(): void {
   addEventListener('keydown', onShortcut);
   addEventListener('invalid', complainAboutField, true);
   followNumbers(document);
+  followFingers();
   updateStoreClock();
   every(1000, null, updateStoreClock);
   every(QR_PRINTS_EVERY_MS, null, () => {

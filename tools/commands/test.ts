@@ -5,7 +5,7 @@ import { filesBelow } from '../build/source-files';
 import { buildAppWithOperations } from '../testing/app-with-operations';
 import { bundleTests } from '../testing/bundle-tests';
 import { findChromium } from '../testing/chromium';
-import { breachesOfDoors } from '../testing/doors';
+import { breachesOfDoors, breachesPastDoors } from '../testing/doors';
 import { breachesOfCircles } from '../testing/import-circles';
 import { breachesOfSending } from '../testing/plain-changes';
 import { longestFirst, runTests } from '../testing/run-tests';
@@ -44,7 +44,7 @@ export default async function test([step, filter = '']: string[]): Promise<void>
 async function style(): Promise<void> {
   const breaches = [
     ...[...breachesOfSourceRules(), ...breachesOfStateOwners(), ...breachesOfSending()],
-    ...[...breachesOfCircles(), ...breachesOfDoors()],
+    ...[...breachesOfCircles(), ...breachesOfDoors(), ...breachesPastDoors()],
     ...[...faultsInTexts(), ...untranslatedSources()],
   ];
   if (breaches.length) throw new Error(breaches.join('\n'));

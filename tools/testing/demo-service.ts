@@ -8,6 +8,8 @@ import { newRoutes, type Routes, type Service } from '../../sandbox/service/serv
 export interface TestService {
   service: Service;
   ask(request: string, body?: object): Promise<Answer>;
+  /** As a page of the owner sends it. */
+  fetch(url: string, options?: RequestInit): Promise<Response>;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: what each request answers is what the tests are about
@@ -36,7 +38,7 @@ function useService(
   owner: string,
   begin?: (ask: TestService['ask']) => Promise<unknown>,
 ): TestService {
-  const own = { ask } as TestService;
+  const own = { ask, fetch } as TestService;
   let routes: Routes;
   let close: () => void;
   let Cookie = '';
@@ -53,13 +55,13 @@ function useService(
   });
   after(() => close());
 
+  async function fetch(url: string, { headers, ...options }: RequestInit = {}) {
+    return routes.request(url, { ...options, headers: { ...(headers as object), Cookie } });
+  }
+
   async function ask(request: string, body?: object) {
     const [method, path] = request.split(' ') as [string, string];
-    const reply = await routes.request(path, {
-      method,
-      headers: { Cookie },
-      ...(body && { body: JSON.stringify(body) }),
-    });
+    const reply = await fetch(path, { method, ...(body && { body: JSON.stringify(body) }) });
     const text = await reply.text();
     return { status: reply.status, ...(text && JSON.parse(text)) };
   }

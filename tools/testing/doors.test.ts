@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
-import { namesAsked, operationsIn } from './doors';
+import { importsPastDoors, namesAsked, operationsIn } from './doors';
 
 it('knows what a subsystem offers, and what others take of it', () => {
   const index = `
@@ -21,4 +21,19 @@ updates?.openTicket();`;
     operationsIn(index).filter(name => !asked.has(name)),
     ['closeTicket'],
   );
+});
+
+it('finds who takes something of another subsystem past its door', () => {
+  const cases: [file: string, path: string, found: boolean][] = [
+    ['src/backoffice/settings/staff.ts', '../../offline/status/offline-status', true],
+    ['src/backoffice/settings/staff.ts', '../framework/pages/menu-pages', true],
+    ['src/shell/navigation/router.ts', '../../register/ticket', true],
+    ['src/backoffice/settings/staff.ts', '../../subsystems', false],
+    ['src/register/ticket/clear-ticket.ts', '../views/render-pos', false],
+    ['src/migration/center/runs.ts', '../../consoles/shell/session', false],
+  ];
+  for (const [file, path, found] of cases) {
+    assert.equal(importsPastDoors(file, `import { one } from '${path}';`).length, Number(found), `${file}: ${path}`);
+    assert.deepEqual(importsPastDoors(file, `import type { One } from '${path}';`), []);
+  }
 });

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import {
   isBinaryExpression,
   isCallExpression,
@@ -13,13 +14,53 @@ import {
 } from 'typescript/ast';
 import { API } from 'typescript/sync';
 import { filesBelow } from '../build/source-files';
+import { importsIn } from './import-circles';
 
-/** The fields of `state` that one file alone changes, through operations that say what happens. */
-const OWNERS: Record<string, string> = {
+/**
+ * The fields of `state` that one file alone changes, through operations that say what happens. Some have a few writers, or a
+ * folder of them: nobody joins those.
+ */
+const OWNERS: Record<string, string | string[]> = {
+  apkResumePending: [
+    'src/offline/copy/session-restore.ts',
+    'src/offline/offline-context.ts',
+    'src/shell/account/sign-out.ts',
+  ],
   backofficeLoading: 'src/shell/dialogs/notices.ts',
+  boot: [
+    'src/offline/copy/offline-activation.ts',
+    'src/offline/copy/session-restore.ts',
+    'src/offline/local-register/outlet-settings.ts',
+    'src/offline/local-register/provisioning.ts',
+    'src/offline/replay/sync-session.ts',
+    'src/register/views/opening/pos-access.ts',
+    'src/shell/account/sign-out.ts',
+    'src/shell/lock/pos-lock.ts',
+    'src/shell/start/bootstrap.ts',
+  ],
   cache: 'src/shell/request/request-cache.ts',
+  cart: 'src/register/ticket/ticket-in-hand.ts',
+  cartDraftId: 'src/register/ticket/ticket-in-hand.ts',
+  cartDraftRevision: 'src/register/ticket/ticket-in-hand.ts',
+  cartDraftScope: 'src/register/ticket/ticket-in-hand.ts',
+  cartMeta: 'src/register/ticket/ticket-in-hand.ts',
+  cartPreview: 'src/register/ticket/',
   cartPreviewRequest: 'src/register/ticket/prices/cart-preview.ts',
   cashierPrintSelection: 'src/register/ticket/open-bill.ts',
+  cashierProfile: [
+    'src/devices/cashier-profile.ts',
+    'src/offline/changes/register-settings.ts',
+    'src/offline/changes/save-change.ts',
+    'src/offline/copy/offline-pos-data.ts',
+    'src/offline/copy/session-restore.ts',
+    'src/offline/local-register/catch-up.ts',
+    'src/offline/local-register/register-entry.ts',
+    'src/offline/local-register/reload-orders.ts',
+    'src/offline/offline-context.ts',
+    'src/register/data/cashier-profile.ts',
+    'src/register/views/render-pos.ts',
+  ],
+  cashierSelectedMemberId: 'src/register/workspace/members/',
   cashierSelectedShiftId: 'src/register/workspace/shifts/shift-controls.ts',
   cashierShiftView: 'src/register/workspace/shifts/shift-controls.ts',
   cashierTableEdit: 'src/register/ticket/open-bill.ts',
@@ -46,30 +87,77 @@ const OWNERS: Record<string, string> = {
   'offlineMode.localFirst': 'src/offline/offline-mode.ts',
   'offlineMode.mappings': 'src/offline/replay/saved-order-delivery.ts',
   'offlineMode.mutationSaveQueue': 'src/offline/changes/save-queue.ts',
+  'offlineMode.refusal': ['src/offline/local-register/sync-loop.ts', 'src/offline/replay/replay-run.ts'],
+  'offlineMode.refusals': ['src/offline/replay/replay-run.ts', 'src/offline/status/refused-work.ts'],
+  'offlineMode.remoteRevision': 'src/offline/local-register/',
   'offlineMode.savedSyncCheck': 'src/offline/replay/saved-work-check.ts',
   'offlineMode.sessionEnded': 'src/offline/replay/sync-session.ts',
   'offlineMode.sessionRecovery': 'src/offline/replay/sync-session.ts',
   'offlineMode.snapshot': 'src/offline/offline-mode.ts',
   'offlineMode.status': 'src/offline/status/offline-status.ts',
-  'offlineMode.syncPromise': 'src/offline/replay/sync-run.ts',
   'offlineMode.syncing': 'src/offline/replay/sync-run.ts',
+  'offlineMode.syncPromise': 'src/offline/replay/sync-run.ts',
+  'offlineMode.syncRetry': [
+    'src/offline/replay/replay-changes.ts',
+    'src/offline/replay/replay-outcome.ts',
+    'src/offline/replay/saved-work-check.ts',
+    'src/shell/account/session-renewal.ts',
+  ],
   order: 'src/register/ticket/open-bill.ts',
+  outletSelectionRequired: 'src/shell/account/',
   pendingPosOrderCancellations: 'src/register/workspace/cancellation/pending-cancellations.ts',
+  posData: [
+    'src/devices/settings/network/register-network-tab.ts',
+    'src/offline/copy/offline-pos-data.ts',
+    'src/offline/copy/session-restore.ts',
+    'src/offline/local-register/register-entry.ts',
+    'src/offline/local-register/reload-orders.ts',
+    'src/offline/offline-context.ts',
+    'src/offline/replay/replay-outcome.ts',
+    'src/register/views/opening/painted-data.ts',
+    'src/register/views/render-pos.ts',
+  ],
   posNavigationController: 'src/shell/navigation/router.ts',
+  posPeers: ['src/offline/lite/pos-peer-network.ts', 'src/shell/bridge-events.ts'],
   posPendingWrites: 'src/shell/request/request-wire.ts',
   posRefreshRestarting: 'src/bridge/updates/page-refresh-guard.ts',
+  posView: ['src/register/checkout/payment/finish-payment.ts', 'src/shell/navigation/router.ts'],
   posWriteRevision: 'src/shell/request/request-wire.ts',
+  route: 'src/shell/navigation/',
+  storeId: [
+    'src/backoffice/framework/editor/outlet/outlet-steps.ts',
+    'src/backoffice/framework/record-editing.ts',
+    'src/offline/copy/offline-activation.ts',
+    'src/offline/copy/session-restore.ts',
+    'src/register/views/opening/pos-access.ts',
+    'src/shell/account/outlet-choice.ts',
+    'src/shell/navigation/app-shell.ts',
+    'src/shell/start/bootstrap.ts',
+  ],
   submittingOrder: 'src/register/ticket/placing/order-placement.ts',
+  ticketDraftSelectionRequest: [
+    'src/register/ticket/channel/ticket-table.ts',
+    'src/register/ticket/drafts/resume-draft.ts',
+    'src/register/ticket/drafts/ticket-draft.ts',
+    'src/register/ticket/ticket-in-hand.ts',
+    'src/register/workspace/floor/selection.ts',
+  ],
   tutorial: 'src/shell/help/help-preferences.ts',
 };
 
 /** Who changes a field that belongs to another file, one line a breach. Tests may set the stage as they like. */
 export function breachesOfStateOwners(): string[] {
   const files = filesBelow('src').filter(file => file.endsWith('.ts') && !/\.(test|fixture|d)\.ts$/.test(file));
-  return writesToState(files).flatMap(({ field, place }) => {
-    const owner = OWNERS[field];
-    return !owner || place.startsWith(`${owner}:`) ? [] : [`${place}: state.${field} is changed in ${owner} only`];
+  return writesToState(files.filter(usesMainState)).flatMap(({ field, place }) => {
+    const owners = [OWNERS[field] ?? []].flat();
+    if (!owners.length || owners.some(owner => place.startsWith(owner))) return [];
+    return [`${place}: state.${field} is changed in ${owners.join(' and ')} only`];
   });
+}
+
+/** Other pages have a `state` of their own. */
+function usesMainState(file: string): boolean {
+  return importsIn(readFileSync(file, 'utf8')).some(path => join(file, '..', path) === 'src/shell/state');
 }
 
 export interface StateWrite {

@@ -234,7 +234,7 @@ function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): Cat
     cost_price: cost,
     cogs_per_unit: cost,
     cogs_source: 'manual',
-    tax_mode: 'store',
+    tax_mode: 'on',
     min_order: 1,
     option_selection_required: dish.sizes !== undefined,
     is_weighing_item: dish.grams !== undefined,
@@ -246,7 +246,12 @@ function itemOf(dish: Dish, outlet: Store, id: number, category_id: number): Cat
     is_non_discounted: dish.fixedPrice ?? false,
     is_for_sale: true,
     sale_quantity_limit: dish.soldOut ? { remaining: 0 } : null,
-    menu_access_json: JSON.stringify({ cashier_enabled: true, qr_enabled: !dish.minutes } satisfies MenuAccess),
+    menu_access_json: JSON.stringify({
+      cashier_enabled: true,
+      qr_enabled: !dish.minutes,
+      channels: [],
+      sales_type_ids: [],
+    } satisfies MenuAccess),
     stock_tracking_enabled: dish.stock !== undefined,
     ...(dish.stock !== undefined ? { stock_quantity: dish.stock, stock_unit: 'pcs', low_stock_threshold: 5 } : {}),
   };

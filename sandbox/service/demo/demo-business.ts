@@ -1,4 +1,5 @@
 import type { Member } from '../../../src/shared/records';
+import { library, receiptProfile } from '../outlet-defaults';
 import { catalogOf, sharedVariants, toppingCategoriesOf } from './catalog';
 import { clientCompanies } from './client-companies';
 import { floorOf } from './floor';
@@ -11,7 +12,6 @@ import { ordersOf } from './orders';
 import { company, openingHours, outlets } from './outlets';
 import { feesOf, itemFeesOf, salesTypesOf, seasonalPricesOf } from './pricing';
 import { publicLibrary } from './public-library';
-import { receiptProfile } from './receipts';
 import { operationReasonsOf, paymentMethods, registerProfileOf, salesRules } from './register';
 import { roles, users } from './staff';
 
@@ -120,7 +120,8 @@ function outletRecords(
   const resources: Lists = {
     categories: own(catalog.categories),
     items: own(catalog.items),
-    options: own(catalog.options),
+    // They belong to their item, whose outlet they don't name.
+    options: rows(catalog.options),
     variants: own(catalog.variants),
     toppings: own(catalog.toppings),
     'topping-categories': own(toppingCategoriesOf(outlet)),
@@ -162,7 +163,7 @@ function outletRecords(
       'receipt-profiles': settings(receiptProfile),
       'payment-methods': settings({ methods: paymentMethods }),
       'sales-settings': settings({ rules: salesRules }),
-      'public-libraries': settings({ library: publicLibrary }),
+      'public-libraries': settings({ library: { ...library, ...publicLibrary } }),
       'opening-hours': settings({
         days: openingHours[outlet.id]!.map(([start, end], day) => ({ day, enabled: true, start, end })),
       }),

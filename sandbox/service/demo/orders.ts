@@ -82,8 +82,7 @@ const appetite: Record<Meal, Record<string, number>> = {
 
 const sources = {
   'Dine In': 62,
-  'Take Away': 19,
-  Pickup: 5,
+  'Take Away': 24,
   Delivery: 3,
   GrabFood: 7,
   GoFood: 4,
@@ -119,7 +118,7 @@ export function ordersOf(trade: Trade, now: number): Order[] {
   const serving: Serving[] = trade.tables
     .filter((_table, index) => index % 3 === 2)
     .map(table => ({ source: 'Dine In', table }));
-  serving.splice(2, 0, { source: 'Delivery' }, { source: 'Pickup' });
+  serving.splice(2, 0, { source: 'Delivery' }, { source: 'Take Away' });
   const chance = new Chance(trade.outlet.id);
   serving.forEach((served, index) => {
     const time = now - (serving.length - index) * 7 * minute;
@@ -200,7 +199,7 @@ function orderOf(
     table_names: table ? [table.name] : [],
     guest_count: guests,
     guests: [],
-    pickup_code: type.category === 'pickup' ? String(100 + (id % 900)) : '',
+    pickup_code: type.channel === 'pickup' ? String(100 + (id % 900)) : '',
     notes: chance.happens(0.06) ? chance.pick(['Tolong cepat ya', 'Alat makan tambahan', 'Sambal dipisah']) : '',
     ...(type.category === 'delivery' ? delivery(chance, fate) : {}),
 

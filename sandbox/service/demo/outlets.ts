@@ -1,18 +1,15 @@
 import type { Company, Store } from '../../../src/shared/records';
+import { newCompany } from '../new-outlet';
 
 export const company = {
+  ...newCompany('PT Kopi Nusantara Contoh', 'Kopi Nusantara'),
   id: 1,
   public_id: 'kopi-nusantara',
-  brand_name: 'Kopi Nusantara',
-  legal_name: 'PT Kopi Nusantara Contoh',
   legal_type: 'PT',
-  business_type: 'fnb',
-  inventory_scope: 'store',
   phone: '+62 21 5550 0100',
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
   landing_page_slug: 'kopi-nusantara',
-  status: 'active',
   logo_url: '/brand-media/1',
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
@@ -22,15 +19,13 @@ export const daily_closing_time = new Date().getUTCHours() === 18 ? '03:00' : '0
 
 const both = {
   company_id: company.id,
-  active: 1,
-  business_type: 'fnb',
+  active: true,
   timezone: 'Asia/Jakarta',
-  currency: 'IDR',
   daily_closing_time,
   province: 'DKI Jakarta',
   logo_url: '/brand-media/1',
   cover_url: '/brand-media/2',
-  attendance_enabled: 1,
+  attendance_enabled: true,
   attendance_radius_m: 150,
 } satisfies Partial<Store>;
 
@@ -40,7 +35,6 @@ export const outlets = [
     id: 1,
     public_id: 'kopi-nusantara-menteng',
     name: 'Menteng',
-    brand_name: 'Kopi Nusantara',
     name_zh: '群岛咖啡 门腾店',
     name_ko: '코피 누산타라 멘텡점',
     name_ja: 'コピ・ヌサンタラ メンテン店',
@@ -56,7 +50,6 @@ export const outlets = [
     id: 2,
     public_id: 'kopi-nusantara-kemang',
     name: 'Kemang',
-    brand_name: 'Kopi Nusantara',
     name_zh: '群岛咖啡 克芒店',
     name_ko: '코피 누산타라 크망점',
     name_ja: 'コピ・ヌサンタラ クマン店',

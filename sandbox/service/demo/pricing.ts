@@ -1,52 +1,24 @@
-import type { Fee, MultiMenuItem, SalesCategory, SalesType, SeasonalPrice, Store } from '../../../src/shared/records';
+import type { Fee, MultiMenuItem, SalesType, SeasonalPrice, Store } from '../../../src/shared/records';
+import { salesType, salesTypes } from '../outlet-defaults';
 import { type Catalog, firstId } from './catalog';
 
 /** What is charged on top, and how prices differ by where and when a dish is sold. */
 
 const day = 86_400_000;
 
+/** As the office's forms store them. */
+const tax = { fee_type: 'tax', calculation: 'percentage', is_global: true, apply_scope: 'taxable_items' } as const;
+const charge = { fee_type: 'other', calculation: 'fixed', is_global: false, apply_scope: 'order' } as const;
+
 export function feesOf(outlet: Store) {
   const id = firstId(outlet, 100);
-  const shared = { store_id: outlet.id, enabled: true, apply_scope: 'order' as const };
+  const shared = { store_id: outlet.id, enabled: true };
   return {
-    service: {
-      ...shared,
-      id,
-      name: 'Service 5%',
-      fee_type: 'service',
-      calculation: 'percentage',
-      value: 5,
-      is_global: false,
-    },
-    tax: {
-      ...shared,
-      id: id + 1,
-      name: 'PB1 10%',
-      fee_type: 'tax',
-      calculation: 'percentage',
-      value: 10,
-      is_global: true,
-    },
-    packaging: {
-      ...shared,
-      id: id + 2,
-      name: 'Kemasan',
-      fee_type: 'other',
-      calculation: 'fixed',
-      value: 2_000,
-      is_global: false,
-    },
+    service: { ...charge, ...shared, id, name: 'Service 5%', fee_type: 'service', calculation: 'percentage', value: 5 },
+    tax: { ...tax, ...shared, id: id + 1, name: 'PB1 10%', value: 10 },
+    packaging: { ...charge, ...shared, id: id + 2, name: 'Kemasan', value: 2_000 },
     /** Charged with the bottled coffee only. */
-    bottle: {
-      ...shared,
-      id: id + 3,
-      name: 'Botol kaca',
-      fee_type: 'other',
-      calculation: 'fixed',
-      value: 3_000,
-      enabled: false,
-      is_global: false,
-    },
+    bottle: { ...charge, ...shared, id: id + 3, name: 'Botol kaca', value: 3_000, enabled: false },
   } satisfies Record<string, Fee>;
 }
 
@@ -57,45 +29,24 @@ export function itemFeesOf(outlet: Store, catalog: Catalog) {
   return [{ id: outlet.id, store_id: outlet.id, fee_id: feesOf(outlet).bottle.id, item_id: bottled.id }];
 }
 
-/** A way to sell that costs nothing more, unless it says so. */
-export const salesType = (
-  name: string,
-  category: SalesCategory,
-  more: Partial<SalesType> = {},
-): Omit<SalesType, 'id'> => ({
-  name,
-  category,
-  channel: category === 'take_away' ? 'pickup' : category,
-  platform: '',
-  active: true,
-  status: 'active',
-  fee_ids: [],
-  platform_fee: null,
-  rounding_enabled: false,
-  rounding_rule: { calculation: 'floor', unit: 100 },
-  ...more,
-});
-
 export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
   const fees = feesOf(outlet);
   const first = firstId(outlet, 100);
-  const delivery = first + 3;
+  const delivery = first + salesTypes.findIndex(({ category }) => category === 'delivery');
   const priced = (kind: 'item' | 'combo', name: string, general_price: number): MultiMenuItem => ({
     kind,
     id: (kind === 'item' ? catalog.items : catalog.combos).find(row => row.name === name)!.id,
     general_price,
     member_price: null,
   });
-  const type = (position: number, ...what: Parameters<typeof salesType>): SalesType => ({
-    id: first + position,
-    ...salesType(...what),
-  });
+  const changed: Record<string, Partial<SalesType>> = {
+    'Dine In': { fee_ids: [fees.service.id], rounding_enabled: true },
+    'Take Away': { fee_ids: [fees.packaging.id], rounding_enabled: true },
+    Delivery: { fee_ids: [fees.packaging.id] },
+  };
   const types = [
-    type(0, 'Dine In', 'dine_in', { fee_ids: [fees.service.id], rounding_enabled: true }),
-    type(1, 'Pickup', 'pickup', { fee_ids: [fees.packaging.id] }),
-    type(2, 'Take Away', 'take_away', { fee_ids: [fees.packaging.id], rounding_enabled: true }),
-    type(3, 'Delivery', 'delivery', { fee_ids: [fees.packaging.id] }),
-    type(4, 'GrabFood', 'delivery', {
+    ...salesTypes.map(type => ({ ...type, ...changed[type.name] })),
+    salesType('GrabFood', 'delivery', {
       platform: 'grabfood',
       multi_menu: {
         parent_sales_type_id: delivery,
@@ -111,7 +62,7 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
         ],
       },
     }),
-    type(5, 'GoFood', 'delivery', {
+    salesType('GoFood', 'delivery', {
       platform: 'gofood',
       multi_menu: {
         parent_sales_type_id: delivery,
@@ -131,7 +82,7 @@ export function salesTypesOf(outlet: Store, catalog: Catalog): SalesType[] {
       },
     }),
   ];
-  return types.map(row => ({ ...row, store_id: outlet.id }));
+  return types.map((type, index) => ({ ...type, id: first + index, store_id: outlet.id }));
 }
 
 export function seasonalPricesOf(outlet: Store, catalog: Catalog, now: number): SeasonalPrice[] {

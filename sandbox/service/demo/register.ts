@@ -3,64 +3,36 @@ import type {
   OperationReason,
   PaymentMethod,
   PrinterDevice,
-  PrintPlan,
   ReasonCategory,
   SalesRules,
   Store,
 } from '../../../src/shared/records';
 import { networkOf } from '../../printers/pretend-printers';
+import * as defaults from '../outlet-defaults';
 import { type Catalog, firstId } from './catalog';
 import { company, daily_closing_time } from './outlets';
 
 /** How the registers of an outlet sell, take money and print. */
 
-const method = (
-  key: string,
-  name: string,
-  type: PaymentMethod['type'],
-  group: PaymentMethod['group'],
-  more: Partial<PaymentMethod> = {},
-): PaymentMethod => ({
-  key,
-  name,
-  type,
-  group,
-  builtin: true,
-  enabled: true,
-  requires_reference: false,
-  requires_card_last6: false,
-  exclude_receipt: false,
-  ...more,
-});
+/** Beside those that every outlet has. */
+const ownMethods: Partial<PaymentMethod>[] = [
+  { key: 'custom_grabfood', name: 'GrabFood', type: 'custom' },
+  { key: 'custom_gofood', name: 'GoFood', type: 'custom' },
+  { key: 'custom_voucher_mall', name: 'Voucher Mall', type: 'custom', requires_reference: true },
+  { key: 'custom_edc_lama', name: 'EDC Lama', type: 'card', enabled: false },
+];
 
 export const paymentMethods: PaymentMethod[] = [
-  method('cash', 'Cash', 'cash', 'primary'),
-  method('qris', 'QRIS', 'qris', 'primary'),
-  method('debit_card', 'Debit Card', 'card', 'primary'),
-  method('credit_card', 'Credit Card', 'card', 'primary', { requires_card_last6: true }),
-  method('member_card', 'Member Card', 'member_card', 'primary'),
-  method('points', 'Points', 'points', 'primary'),
-  method('transfer', 'Bank Transfer', 'transfer', 'other'),
-  method('credit', 'On Account', 'credit', 'other'),
-  method('free', 'Complimentary', 'free', 'other'),
-  method('custom_grabfood', 'GrabFood', 'custom', 'other', { builtin: false }),
-  method('custom_gofood', 'GoFood', 'custom', 'other', { builtin: false }),
-  method('custom_voucher_mall', 'Voucher Mall', 'custom', 'other', { builtin: false, requires_reference: true }),
-  method('custom_edc_lama', 'EDC Lama', 'card', 'other', { builtin: false, enabled: false }),
-].map((row, sort_order) => ({ ...row, sort_order }));
+  ...defaults.paymentMethods,
+  ...ownMethods.map((own, index) => ({
+    ...defaults.paymentMethods.find(({ group }) => group === 'other')!,
+    ...own,
+    builtin: false,
+    sort_order: defaults.paymentMethods.length + index,
+  })),
+];
 
-export const salesRules: SalesRules = {
-  tax_enabled: true,
-  extra_fee_enabled: true,
-  tax_on_item: false,
-  tax_before_discount: false,
-  exclude_delivery_from_tax: true,
-  discount_all_enabled: true,
-  closing_day: 'next_day',
-  daily_closing_time,
-  daily_settlement_enabled: true,
-  member_balance_email_enabled: false,
-};
+export const salesRules: SalesRules = { ...defaults.salesRules, daily_closing_time };
 
 const reasons: Record<ReasonCategory, string[]> = {
   complimentary: ['Tamu undangan', 'Permintaan maaf', 'Makan staf'],
@@ -84,60 +56,6 @@ export const operationReasonsOf = (outlet: Store): OperationReason[] =>
       data: { applies_to, description: '' },
     }));
 
-export const behavior: CashierProfile['behavior'] = {
-  business_model: 'restaurant',
-  quick_order: false,
-  quick_modes: { sold_out: true, reservations: true, seasonal: true, bookkeeping: true },
-  select_first_variant_by_default: true,
-  print_label: false,
-  priority_order_memo: false,
-  allow_negative_inventory: true,
-  birthday_prompt_enabled: true,
-  auto_checkout_enabled: true,
-  auto_checkout_modes: { dine_in: true, takeaway: true, pickup: true, delivery: false },
-  open_new_order_after_checkout: false,
-  delivery_payment_proof_enabled: true,
-  open_cash_drawer_after_cash_payment: true,
-  cash_drawer_payment_mode: 'cash',
-  cash_drawer_pin: 2,
-  cash_drawer_pulse_ms: 100,
-  auto_lock: false,
-  offline_mode_allowed: true,
-};
-
-export const printRules: CashierProfile['print_rules'] = {
-  auto_customer_bill_after_checkout: true,
-  auto_kitchen_ticket_after_approval: true,
-  auto_item_label_after_place: false,
-  auto_order_bill_after_place: false,
-  auto_void_bill: true,
-  print_two_topup_copies: false,
-  print_two_language_copies: false,
-  print_language_primary: 'profile',
-  print_language_secondary: 'en',
-  paper_footer_mm: 20,
-  ticket_print_preview: false,
-};
-
-/** The printer in the register itself. */
-export const counterPrinter: PrinterDevice = {
-  id: 'counter',
-  name: 'Kasir',
-  type: 'builtin',
-  device_id: 'sunmi:internal',
-  paper_width: '80',
-};
-
-/** One job of a printer. */
-export const printPlan = (device: PrinterDevice, plan_name: string, more: Partial<PrintPlan> = {}): PrintPlan => ({
-  ...device,
-  id: `plan-${device.id}`,
-  printer_id: device.id,
-  plan_name,
-  copies: 1,
-  ...more,
-});
-
 /** Drinks print at the bar, food in the kitchen. */
 export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfile {
   const lan = (id: string, name: string, last: number): PrinterDevice => ({
@@ -148,7 +66,6 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
     port: 9100,
     paper_width: '80',
   });
-  const counter = counterPrinter;
   const kitchen = lan('kitchen', 'Dapur', 21);
   const bar = lan('bar', 'Bar', 22);
   const labels: PrinterDevice = {
@@ -161,21 +78,21 @@ export function registerProfileOf(outlet: Store, catalog: Catalog): CashierProfi
   };
   const categories = (...names: string[]) => names.map(name => catalog.categories.find(row => row.name === name)!.id);
   const drinks = categories('Kopi', 'Teh', 'Minuman Segar');
+  const profile = defaults.registerProfile(outlet.id, company.business_type);
   return {
-    store_id: outlet.id,
-    behavior: { ...behavior, open_new_order_after_checkout: outlet.id === 2 },
+    ...profile,
+    behavior: { ...profile.behavior, open_new_order_after_checkout: outlet.id === 2 },
     printers: {
-      devices: [counter, kitchen, bar, labels],
-      lobby: [printPlan(counter, 'Struk')],
+      ...profile.printers,
+      devices: [...profile.printers.devices!, kitchen, bar, labels],
       kitchen: [
-        printPlan(kitchen, 'Makanan', {
+        defaults.printPlan(kitchen, 'Makanan', {
           category_ids: categories('Makanan', 'Camilan', 'Roti', 'Paket'),
           print_total_order: true,
         }),
-        printPlan(bar, 'Minuman', { category_ids: drinks, print_separately: true }),
+        defaults.printPlan(bar, 'Minuman', { category_ids: drinks, print_separately: true }),
       ],
-      label: [printPlan(labels, 'Gelas', { category_ids: drinks })],
+      label: [defaults.printPlan(labels, 'Gelas', { category_ids: drinks })],
     },
-    print_rules: printRules,
   };
 }

@@ -8,9 +8,10 @@ import type { Row } from '../demo/demo-business';
 import { earnPoints } from '../earned-points';
 import { guestCoupons } from '../families/customer/membership/guest-coupons';
 import { guestSalesType } from '../families/customer/menu/public-menu';
-import { billAtTable, billMember } from '../families/customer/orders/next-bill';
+import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
+import { isSwitchedOn } from '../outlet-settings';
 import { takePayment, withPayment } from '../payments';
 import { codesIn, useCodes } from '../redeemed-codes';
 import type { Service } from '../service';
@@ -26,16 +27,22 @@ export function billOf(
 ): { order: OrderRow; line_ids: number[] } {
   const open = openBillOf(service, request);
   const known = open?.lines.map(({ id }) => id) ?? [];
-  const lines =
+  const asked =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
+  const lines = paysFirst(service, request) ? asked.map(line => ({ ...line, kitchen_hold: true })) : asked;
   const bill = open
-    ? addLines(service, seated(service, joined(service, open, request), request), lines)
+    ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
   const marked = { ...bill, lines: markDishes(bill.lines, line_ids, request.id) };
   const order = pay(service, withExtras(service, marked, added, request), request, account);
   return { order, line_ids };
+}
+
+/** The kitchen waits until the bill is paid, where the office wants that of guests at their table. */
+function paysFirst(service: Service, { store_id, channel }: GuestRequest): boolean {
+  return channel === 'dine_in' && isSwitchedOn(service, store_id!, 'qr.pay_first', false);
 }
 
 /** The one that the guest named, or that of the table. */
@@ -52,12 +59,6 @@ function seated(service: Service, open: OrderRow, { table_id, table_name }: Gues
   return { ...open, table_id, table_name, table_ids: [table_id], table_names: [table_name] };
 }
 
-/** Points and prices are for the first member on a bill. */
-function joined({ records }: Service, open: OrderRow, { member_id }: GuestRequest): OrderRow {
-  const member = records.get<MemberRow>('members', billMember(open, member_id) ?? 0);
-  return member ? { ...open, member_id: member.id, member_name: member.name } : open;
-}
-
 function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLine[], account: Reviewer): OrderRow {
   const { store_id, table_id, channel, guest_name, guest_count, member_id = null, delivery = null } = request;
   const type = guestSalesType(service, store_id!, channel);
@@ -72,6 +73,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     sales_type_id: type?.id ?? null,
     notes: table_id ? '' : guest_name,
     begun_by_guest: true,
+    kitchen_payment_required: paysFirst(service, request),
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }

@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto';
 import type { DeliveryContact, Item, Order, OrderPayloadLine, Table } from '../../../src/shared/records';
 import type { GuestPayment } from '../../../src/shared/requests/service/guests';
 import type { Account, UserRow } from '../accounts';
+import type { OrderRow } from '../bills';
 import type { Row } from '../demo/demo-business';
+import { printInKitchen } from '../kitchen-printing';
 import { EVERY_PERMISSION } from '../permissions';
 import type { Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
@@ -39,8 +41,10 @@ export interface GuestRequest extends Row {
   bill_ids?: number[];
   /** What the kitchen gets: the table may have had a bill already. */
   line_ids?: number[];
-  /** Who answered, on which register. */
+  /** Who answered, on which register, and when. Nobody did when the outlet accepts by itself. */
   reviewed_by?: string;
+  reviewed_time?: number;
+  accepted_alone?: boolean;
 }
 
 /** Which orders an outlet accepts without a cashier. */
@@ -81,7 +85,11 @@ export function sendGuestRequest(service: Service, asked: Partial<GuestRequest>)
 /** Some outlets accept by themselves. */
 export function acceptIfWanted(service: Service, request: GuestRequest): GuestRequest {
   const store = service.records.get('stores', request.store_id!)!;
-  return autoApproval(service, store.id)[request.channel as 'dine_in'] ? accept(service, request, store) : request;
+  if (!autoApproval(service, store.id)[request.channel as 'dine_in']) return request;
+  const accepted = accept(service, request, store);
+  const order = service.records.get<OrderRow>('orders', accepted.order_id!)!;
+  printInKitchen(service, order, accepted.line_ids!, ownerOf(service, store));
+  return accepted;
 }
 
 /** Fails if nobody could accept it: a wrong code or an empty card is the guest's to mend, not the cashier's. */
@@ -99,21 +107,29 @@ export function rehearse(service: Service, request: GuestRequest): void {
 
 /** The outlet accepts it by itself, in its owner's name. */
 function accept(service: Service, { id }: GuestRequest, store: Row): GuestRequest {
-  const where = { company_id: store.company_id!, role: 'admin_store' };
-  const user = service.records.first<UserRow>('users', { where })!;
+  const user = ownerOf(service, store);
   const owner = { user, stores: [store] as Account['stores'], permissions: EVERY_PERMISSION };
   return reviewGuestRequest(service, id, 'approved', owner);
 }
 
+function ownerOf({ records }: Service, { company_id }: Row): UserRow {
+  return records.first<UserRow>('users', { where: { company_id: company_id!, role: 'admin_store' } })!;
+}
+
 /** Who answers; nobody has signed in for what the outlet accepts by itself. */
 export type Reviewer = Pick<Account, 'user' | 'stores'> & Partial<Account>;
+
+/** Tells apart who answers, and on which register. */
+export function reviewerName({ user, signIn }: Reviewer): string {
+  return `${user.id} ${signIn?.device_id ?? ''}`;
+}
 
 /** Accepting a request makes an order of it, or adds it to the bill of its table. */
 export function reviewGuestRequest(service: Service, id: number, status: unknown, account: Reviewer): GuestRequest {
   const { records } = service;
   const request = records.get<GuestRequest>('qr-requests', id);
   if (!request || !account.stores.some(store => store.id === request.store_id)) throw notFound('This request');
-  const reviewed_by = `${account.user.id} ${account.signIn?.device_id ?? ''}`;
+  const reviewed_by = reviewerName(account);
   // Whoever didn't hear the reply asks again; another register must print nothing.
   if (request.status === status && request.reviewed_by === reviewed_by) return request;
   if (request.status !== 'pending')
@@ -133,6 +149,8 @@ export function reviewGuestRequest(service: Service, id: number, status: unknown
     return records.change('qr-requests', request, {
       status,
       reviewed_by,
+      reviewed_time: service.now(),
+      accepted_alone: !account.signIn,
       order_id: order.id,
       line_ids,
     }) as GuestRequest;

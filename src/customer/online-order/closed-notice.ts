@@ -12,28 +12,20 @@ interface ClosedOptions extends DialogTools {
   data: PublicMenuReply;
 }
 
-/** By channel. A table that takes no orders does so at no time, but there is staff. */
-const NOTICES: Record<Channel, [title: string, explanation: string]> = {
-  pickup: ['Takeaway Closed', 'You can browse the menu, but orders are not accepted right now.'],
-  delivery: ['Delivery Closed', 'You can browse the menu, but orders are not accepted right now.'],
-  dine_in: ['This table takes no orders', 'You can browse the menu. To order, please ask our staff.'],
-};
-
 /** Says that a way to order is closed, and when it opens. */
 export function closed({ channel = 'pickup', availability, data, modal, close }: ClosedOptions): void {
-  const [title, explanation] = NOTICES[channel];
-  const hours = channel === 'dine_in' ? [] : hourLines(channel, availability ?? data.ordering_rules ?? {});
+  const hours = hourLines(channel, availability ?? data.ordering_rules ?? {});
   const { name, timezone = DEFAULT_TIME_ZONE } = data.store;
   const rows = hours.map(line => html`<li>${line}</li>`);
   modal(html`<div class="sheet-body closed-notice" data-closed-notice>
     <p class="eyebrow" data-no-translate>${name}</p>
-    <h2>${text(title)}</h2>
+    <h2>${text(channel === 'delivery' ? 'Delivery Closed' : 'Takeaway Closed')}</h2>
     <span class="closed-clock" aria-hidden="true">◷</span>
-    <p id="closed-explanation">${text(explanation)}</p>
+    <p id="closed-explanation">${text('You can browse the menu, but orders are not accepted right now.')}</p>
     ${raw(
       rows.length
         ? html`<details class="closed-hours" open><summary>${text('Opening hours')}</summary><ul>${raw(rows)}</ul><small>${timezone}</small></details>`
-        : channel !== 'dine_in' && html`<p>${text('Please contact the outlet for the next opening time.')}</p>`,
+        : html`<p>${text('Please contact the outlet for the next opening time.')}</p>`,
     )}
     <div class="sheet-foot"><button type="button" class="button primary" data-understood>${text('I Understand')}</button></div>
   </div>`);

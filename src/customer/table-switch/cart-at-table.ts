@@ -20,32 +20,47 @@ export function cartForScannedTable(cart: readonly GuestCartLine[], reply: Publi
   return lines;
 }
 
-function priceAtTable(line: GuestCartLine, { items, combos }: PublicMenuReply): number | null {
-  if (line.combo_id) {
-    const combo = combos.find(({ id }) => sameId(id, line.combo_id));
-    return combo && hasCombo(combo, line) ? guestComboPrice(combo, line.combo_selections) : null;
-  }
-  const item = items.find(({ id }) => sameId(id, line.item_id));
-  return item && hasItem(item, line) ? lineItemPrice(item, line) : null;
+function priceAtTable(line: GuestCartLine, reply: PublicMenuReply): number | null {
+  if (!isOffered(line, reply, 'dine_in')) return null;
+  const [combo, item] = productOf(line, reply);
+  return combo ? guestComboPrice(combo, line.combo_selections) : lineItemPrice(item!, line);
 }
 
-const isServed = ({ allowed_channels }: { allowed_channels?: Channel[] }): boolean =>
-  !allowed_channels || allowed_channels.includes('dine_in');
+function productOf(
+  { combo_id, item_id }: GuestCartLine,
+  { items, combos }: PublicMenuReply,
+): [combo?: PublicCombo | undefined, item?: PublicItem | undefined] {
+  if (combo_id) return [combos.find(({ id }) => sameId(id, combo_id))];
+  return [undefined, items.find(({ id }) => sameId(id, item_id))];
+}
 
-function hasCombo(combo: PublicCombo, { combo_selections = [] }: GuestCartLine): boolean {
+/** Whether a menu still has all that was chosen; without a way to order, in any of them. */
+export function isOffered(line: GuestCartLine, reply: PublicMenuReply, channel: Channel | null): boolean {
+  const [combo, item] = productOf(line, reply);
+  return combo ? hasCombo(combo, line, channel) : !!item && hasItem(item, line, channel);
+}
+
+function isServed({ allowed_channels }: { allowed_channels?: Channel[] }, channel: Channel | null): boolean {
+  return !allowed_channels || !channel || allowed_channels.includes(channel);
+}
+
+function hasCombo(combo: PublicCombo, { combo_selections = [] }: GuestCartLine, channel: Channel | null): boolean {
   const chosen = combo_selections.map(({ combo_item_id }) => combo_item_id);
   const isThere = chosen.every(id => combo.items.some(part => part.id === id));
   const parts = combo.items.filter(part => isFixed(part) || chosen.includes(part.id));
   return (
-    !combo.sold_out && isServed(combo) && isThere && parts.every(part => part.available !== false && isServed(part))
+    !combo.sold_out &&
+    isServed(combo, channel) &&
+    isThere &&
+    parts.every(part => part.available !== false && isServed(part, channel))
   );
 }
 
-function hasItem(item: PublicItem, line: GuestCartLine): boolean {
+function hasItem(item: PublicItem, line: GuestCartLine, channel: Channel | null): boolean {
   const has = (rows: readonly { id: number }[] = [], wanted: readonly (number | null)[]) =>
     wanted.every(id => !id || rows.some(row => row.id === id));
   const variants = line.variant_ids.length ? line.variant_ids : [line.variant_id];
   const toppings = line.toppings.map(({ topping_id }) => topping_id);
   const isWhole = has(item.variants, variants) && has(item.options, [line.option_id]) && has(item.toppings, toppings);
-  return !item.sold_out && isServed(item) && isWhole;
+  return !item.sold_out && isServed(item, channel) && isWhole;
 }

@@ -237,7 +237,7 @@ describe('the tray', () => {
 
   test('an answer that came before its dialog is told all the same', async () => {
     const decided = { request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed' } as CustomerOrderRow;
-    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
     const orders = {
       mount: async (context: { onOrders: typeof tell }) => {
         tell = context.onOrders;
@@ -289,8 +289,29 @@ describe('the tray', () => {
     assert.match(document.getElementById('toast-stack')!.textContent!, /Choose its coupons again/);
   });
 
+  test('keeps its codes while it is closed, and tells once when another dish has undone its coupons', async () => {
+    const menu = atTable({ coupons: [coupon('HELLO')], member: { id: 1, name: 'Dewi' } as PublicMenuReply['member'] });
+    Object.assign(state, { data: menu, member: menu.member });
+    const notices = () => document.getElementById('toast-stack')!.textContent!.match(/Choose its coupons/g)?.length;
+    await reviewCart();
+    field('voucher_code').value = 'GIFT25';
+    document.querySelector<HTMLInputElement>('[data-coupon-code]')!.click();
+    closeModal();
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, field('coupon_code').value], ['GIFT25', 'HELLO']);
+    closeModal();
+    state.cart.push(line());
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, field('coupon_code').value], ['GIFT25', '']);
+    assert.equal(notices(), 1);
+    field('voucher_code').value = '';
+    closeModal();
+    await reviewCart();
+    assert.deepEqual([field('voucher_code').value, notices()], ['', 1]);
+  });
+
   test('hears that the bill was paid that its dishes were for', async () => {
-    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
     const mount = async (context: { onOrders: typeof tell }) => {
       tell = context.onOrders;
       return 0;
@@ -303,6 +324,14 @@ describe('the tray', () => {
     assert.match(text('[data-part="addition"]')!, /SO-1/);
     tell([{ ...bill, status: 'completed', can_add_items: false } as never], null);
     assert.deepEqual([text('[data-part="addition"]'), sendButton().textContent!.startsWith('Place order')], ['', true]);
+
+    // Others at the table have begun a bill with a dearer menu.
+    state.data!.prices_mark = 'usual';
+    answer = () =>
+      atTable({ prices_mark: 'lounge', items: [item(1, 'Water', { sell_price: 70_000, display_price: 70_000 })] });
+    tell([], null, 'usual');
+    tell([], null, 'lounge');
+    await until(() => /70\.000/.test(text('.tray-lines li')!));
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {
@@ -319,6 +348,13 @@ describe('the tray', () => {
     assert.equal(sendButton().disabled, false);
     assert.equal(state.cart.length, 2);
     assert.equal(state.data!.items[0]!.sold_out, true, 'the menu is read again');
+    assert.match(text('.tray-lines li')!, /Sold out/);
+    // What a cashier marks leaves the menu.
+    state.data!.items = [item(1, 'Water')];
+    await reviewCart();
+    assert.doesNotMatch(text('.tray-lines li')!, /Sold out/);
+    state.data!.items = [];
+    await reviewCart();
     assert.match(text('.tray-lines li')!, /Sold out/);
   });
 });

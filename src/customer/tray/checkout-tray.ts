@@ -113,6 +113,8 @@ function openNewTray(): void {
   });
   // A phone's "Go" key isn't the send button.
   checkoutForm()!.addEventListener('submit', event => event.preventDefault());
+  // Painting remembers what the fields hold.
+  restoreTyped();
 }
 
 const ACTIONS: Record<string, (button: HTMLElement) => unknown> = {
@@ -136,7 +138,8 @@ function leaveFor(dialog: (returnTo: 'checkout') => void): void {
 function paintTray(): void {
   const tray = openTray()!;
   const channel = onlineOrderChannel();
-  const coupons = tickedCoupons();
+  // A tray that was closed has left them in what was typed.
+  const coupons = couponBoxes().length ? tickedCoupons() : splitCodes(state.checkoutDraft?.['coupon_code']);
   rememberCheckout();
   const fresh = paintParts(tray, {
     kind: order.trayKind(channel),
@@ -215,6 +218,8 @@ const tickedCoupons = () =>
     .filter(({ checked }) => checked)
     .map(({ value }) => value);
 
+const splitCodes = (codes = '') => codes.split(',').filter(Boolean);
+
 /** What the tray held when its coupons were ticked. */
 let couponsFor = '';
 
@@ -225,4 +230,6 @@ function keepCoupons(ticked: readonly string[], order: string): void {
   couponsFor = order;
   if (boxes.length) followCoupons();
   if (tickedCoupons().length < ticked.length) toast(tr('Your order has changed. Choose its coupons again.'), 'info');
+  // It is told once.
+  state.checkoutDraft = { ...state.checkoutDraft, coupon_code: tickedCoupons().join(',') };
 }

@@ -4,16 +4,17 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { Channel, GuestCartLine } from '../../shared/records';
-import { sameId } from '../../shared/row-by-id';
-import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals } from '../cart/guest-cart';
-import { isSoldOut } from '../catalog/product-card';
+import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals, itemOf } from '../cart/guest-cart';
+import { isInStock, isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
-import { availableOrderChannels } from '../frame/order-channels';
+import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
 import { visit } from '../frame/visit';
+import { isOffered } from '../table-switch/cart-at-table';
 import { checkoutDeliveryFee } from './checkout-total';
 
 const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const TABLE_IS_OFF = 'This table takes no orders by phone. Please order with our staff.';
 const SCAN_TABLE = 'Dining in? Scan your table QR code.';
 const IS_PACKED =
   'Your open bill is for takeaway, so this is packed. To order to your table, pay that bill first or ask the cashier to move it here.';
@@ -39,7 +40,7 @@ export function trayPayment(channel: Channel | null): Markup {
   return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
 }
 
-function isSeated(): boolean {
+export function isSeated(): boolean {
   return !!(state.data!.table || state.data!.guest_qr_session);
 }
 
@@ -51,6 +52,7 @@ function mayScan(channel: Channel | null): boolean {
 
 /** What helps where nothing can be ordered. */
 export function noChannelText(): string {
+  if (isSeated()) return TABLE_IS_OFF;
   return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
 }
 
@@ -105,19 +107,21 @@ export function trayLines(): Markup {
 
 function trayLine(line: GuestCartLine, index: number): Markup {
   const isLast = line.quantity <= cartLineMinimum(line);
-  const soldOut = isGone(line) && html`<span class="badge bad">Sold out</span> `;
+  const lack = lackOf(line);
+  const badge = lack && html`<span class="badge bad">${lack}</span> `;
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
       <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
-    <b data-no-translate>${line.name}</b><small>${raw(soldOut)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+    <b data-no-translate>${line.name}</b><small>${raw(badge)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
 }
 
-/** The outlet has run out of it since it was chosen. */
-function isGone({ combo_id, item_id }: GuestCartLine): boolean {
-  const { items = [], combos = [] } = state.data ?? {};
-  if (combo_id) return !!combos.find(({ id }) => sameId(id, combo_id))?.sold_out;
-  const item = items.find(({ id }) => sameId(id, item_id));
-  return !!item && (!!item.sold_out || isSoldOut(item));
+/** Why a dish can't be had any more since it was chosen. What is marked as sold out leaves the menu. */
+function lackOf(line: GuestCartLine): string | false {
+  const item = itemOf(line);
+  const option = item?.options?.find(({ id }) => id === line.option_id);
+  const isGone = (item && isSoldOut(item)) || (option && !isInStock(option)) || !isOffered(line, state.data!, null);
+  if (isGone) return 'Sold out';
+  return !isOffered(line, state.data!, onlineOrderChannel()) && 'Unavailable';
 }
 
 export function traySums(channel: Channel | null): Markup {

@@ -1,3 +1,4 @@
+import { carryChange } from '../../shared/carry-change';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { PrinterDevice, PrintPlan } from '../../shared/records';
 import { fieldIn, selectField, switchField, textField } from '../../shared/screen/fields';
@@ -5,7 +6,7 @@ import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
-import { newPrinterId, physicalPrinterDevices, withRow } from '../printer-records';
+import { newPrinterId, physicalPrinterDevices, requirePlan, withRow } from '../printer-records';
 import { copiesField } from './first-plan-fields';
 import { lanAddress } from './printer-cards';
 import type { PrinterDestination, Rerender } from './printer-destination';
@@ -24,6 +25,18 @@ export function openPrinterPlanDialog(destination: PrinterDestination, rerender:
   const known = planId ? profile.printers[destination]?.find(({ id }) => id === planId) : undefined;
   const plan: Partial<PrintPlan> = known ?? { plan_name: tr(NEW_NAMES[destination]) };
   const id = known?.id ?? newPrinterId();
+  const jobOf = (form: HTMLFormElement): PlanJob => {
+    const fields = new FormData(form);
+    const separately = isKitchen && fields.has('print_separately');
+    return {
+      plan_name: String(fields.get('plan_name')).trim(),
+      copies: isKitchen ? Number(fields.get('copies')) || 1 : 1,
+      print_separately: separately,
+      print_total_order: separately && fields.has('print_total_order'),
+      printer_id: String(fields.get('printer_id')),
+    };
+  };
+  let opened: PlanJob;
 
   openPrinterDialog({
     title: tr(titleOf(isKitchen, !!planId)),
@@ -38,32 +51,46 @@ export function openPrinterPlanDialog(destination: PrinterDestination, rerender:
       ${raw(isKitchen && ticketFields(plan))}`,
     save: 'Save',
     rerender,
-    bind: bindTotal,
+    bind(form) {
+      bindTotal(form);
+      opened = jobOf(form);
+    },
     prepare(form) {
-      const fields = new FormData(form);
-      const separately = isKitchen && fields.has('print_separately');
-      const job: Partial<PrintPlan> = {
-        plan_name: String(fields.get('plan_name')).trim(),
-        copies: isKitchen ? Number(fields.get('copies')) || 1 : 1,
-        print_separately: separately,
-        print_total_order: separately && fields.has('print_total_order'),
-      };
-      const printerId = String(fields.get('printer_id'));
+      const asked = jobOf(form);
       return {
         update(newest) {
-          const device = newest.devices?.find(row => row.id === printerId);
+          const now = known && requirePlan(newest, destination, id, rerender);
+          // What others have changed of it since it was opened stays.
+          const job: Partial<PrintPlan> = now ? carryChange<Partial<PrintPlan>>(opened, asked, now) : asked;
+          const device = newest.devices?.find(row => row.id === job.printer_id);
           if (!device)
             throw new Error(tr('The selected printer is unavailable. Reopen the assignment to choose a printer.'));
-          const plans = newest[destination] ?? [];
-          const { item_ids = [], category_ids = [], variant_ids = [] } = plans.find(row => row.id === id) ?? {};
-          const selections = { item_ids, category_ids, variant_ids };
-          newest[destination] = withRow(plans, { ...device, ...selections, ...job, id, printer_id: device.id });
+          const { item_ids = [], category_ids = [], variant_ids = [] } = job;
+          const { plan_name, copies, print_separately, print_total_order } = job;
+          const plan: PrintPlan = {
+            ...device,
+            item_ids,
+            category_ids,
+            variant_ids,
+            plan_name,
+            copies,
+            print_separately: !!print_separately,
+            print_total_order: !!print_separately && !!print_total_order,
+            id,
+            printer_id: device.id,
+          };
+          newest[destination] = withRow(newest[destination] ?? [], plan);
         },
         success: isKitchen ? 'Kitchen print plan saved.' : 'Printer assignment saved.',
       };
     },
   });
 }
+
+/** What the dialog says of a plan. */
+type PlanJob = Required<
+  Pick<PrintPlan, 'plan_name' | 'copies' | 'print_separately' | 'print_total_order' | 'printer_id'>
+>;
 
 const NEW_NAMES = { lobby: 'Lobby printer', kitchen: 'Kitchen print plan', label: 'Label printer' };
 

@@ -196,6 +196,29 @@ describe("setting up the outlet's printers", () => {
     assert.deepEqual([plan_name, copies, category_ids, name], ['Wok', 3, [4], 'Front']);
   });
 
+  test('a plan keeps what another register has changed of it meanwhile, and stays removed', async t => {
+    serve(t);
+    const rename = async (name: string) => {
+      $<HTMLInputElement>('[name="plan_name"]')!.value = name;
+      $('#printer-save')!.click();
+      await settled();
+    };
+    openPrinterPlanDialog('kitchen', () => undefined, 'b');
+    stored.printers.kitchen[0]!.print_separately = true;
+    await rename('Wok');
+    const { plan_name, category_ids, print_separately } = stored.printers.kitchen[0]!;
+    assert.deepEqual([plan_name, category_ids, print_separately], ['Wok', [4], true]);
+
+    openPrinterPlanDialog('kitchen', () => undefined, 'b');
+    stored.printers.kitchen.shift();
+    await rename('Panggang');
+    assert.match(status()!, /This kitchen plan has been removed/);
+    assert.deepEqual(
+      stored.printers.kitchen.map(({ id }) => id),
+      ['c'],
+    );
+  });
+
   test('changing a printer keeps what somebody else has changed of it meanwhile', async t => {
     serve(t);
     const lan: PrinterDevice = { id: 'lan', name: 'LAN printer 10.0.0.9', type: 'lan', host: '10.0.0.9', port: 9100 };

@@ -12,7 +12,8 @@ const ONE_ROLL = 5;
 const ROLL_MS = 12;
 const SHORTEST_CODE = 3;
 
-const FIELDS = 'input, select, textarea, [contenteditable]';
+/** What people type into. */
+const FIELDS = 'input:not([type="radio"]):not([type="checkbox"]), select, textarea, [contenteditable]';
 /** Here people scan what they look for: a receipt, a card, a coupon. */
 const TAKES_CODES = '[type="search"]:not(#pos-search), #scanner-field, [name="code"]';
 const MODIFIER = /^(Shift|CapsLock|Control|Alt|AltGraph|NumLock)$/;
@@ -26,6 +27,7 @@ interface Typed {
 }
 
 let typed: Typed | null = null;
+let lastScan = Number.NEGATIVE_INFINITY;
 
 /**
  * In browsers, a scanner types its code and Enter, wherever the focus is. Nothing may hear of that Enter: it would press
@@ -42,9 +44,14 @@ function onKey(event: KeyboardEvent): void {
   typed = null;
   const field = target instanceof Element ? target.closest(FIELDS) : null;
   if (key === 'Enter' || key === 'Tab') {
-    if (!before || !isScan(before, timeStamp, !!field) || !takesScans(field)) return;
+    // Some end a code with two of these.
+    const isSecondEnd = timeStamp - lastScan <= PAUSE_MS;
+    const ends = before && isScan(before, timeStamp, !!field) && takesScans(field);
+    if (!isSecondEnd && !ends) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (!ends) return;
+    lastScan = timeStamp;
     before.restore();
     receiveNativeBarcode({ value: before.code, source: 'keyboard' });
   } else if (key.length === 1 && !event.repeat && !event.isComposing && !event.ctrlKey && !event.metaKey) {

@@ -112,6 +112,13 @@ describe('barcode scanners', () => {
         if (target.matches('input')) assert.equal(target.value, isScan ? before : before + code);
       });
 
+    test('ends its code with two keys, and the second one presses nothing', () => {
+      draw($('#main-content')!, html`<div id="product-grid"></div><div id="cart-panel"></div><button></button>`);
+      $('button')!.focus();
+      assert.ok(!type([...'899899', 'Enter', 'Enter'], 5));
+      assert.deepEqual(sold, ['899899']);
+    });
+
     test('sells nothing in the office, where barcodes are given to what is sold', () => {
       state.route = 'items';
       draw($('#main-content')!, html`<input>`);

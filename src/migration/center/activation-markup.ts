@@ -137,7 +137,7 @@ function administrators(readiness: ActivationReadiness, isDone: boolean): Markup
       ),
       labelled(
         'Four-digit POS PIN',
-        html`<input id="activation-operator-pin" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="4" autocomplete="off"${off(isDone)}>`,
+        html`<input id="activation-operator-pin" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="4" autocomplete="one-time-code"${off(isDone)}>`,
       ),
     ])}<button id="activation-provision-operator" class="button primary" type="button"${off(isDone || !companies.length)}>Provision fresh admin</button></div>
     <div class="form"><h4>Test sign-in credentials</h4>${raw([
@@ -149,11 +149,11 @@ function administrators(readiness: ActivationReadiness, isDone: boolean): Markup
       ),
       labelled(
         'Password',
-        html`<input id="activation-test-password" type="password" autocomplete="off"${off(isDone)}>`,
+        html`<input id="activation-test-password" type="password" autocomplete="one-time-code"${off(isDone)}>`,
       ),
       labelled(
         'POS PIN',
-        html`<input id="activation-test-pin" type="password" inputmode="numeric" maxlength="4" autocomplete="off"${off(isDone)}>`,
+        html`<input id="activation-test-pin" type="password" inputmode="numeric" maxlength="4" autocomplete="one-time-code"${off(isDone)}>`,
       ),
     ])}<button id="activation-test-operator-button" class="button" type="button"${off(isDone || !testable.length)}>Test password and PIN</button></div></div>
     <ul class="lines">${raw(known.length ? known : none)}</ul></section>`;

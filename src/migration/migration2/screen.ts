@@ -40,7 +40,7 @@ function giver(): Markup {
       <button id="mig2-prepare" class="link-button" type="button">Prepare a source capture above</button>
       <p class="quiet">Preserve source data must reach 100% before sending. Source-only jobs stop there; production translates the capture.</p>
       <label class="labelled-field"><span>Production URL</span><span class="field"><input id="mig2-url" type="url" value="${productionOrigin()}"></span></label>
-      <label class="labelled-field"><span>Receiver pairing code</span><span class="field"><input id="mig2-code" type="password" autocomplete="off" spellcheck="false" placeholder="MIG2.&lt;pairing ID&gt;.&lt;secret&gt;"></span>
+      <label class="labelled-field"><span>Receiver pairing code</span><span class="field"><input id="mig2-code" type="password" autocomplete="one-time-code" spellcheck="false" placeholder="MIG2.&lt;pairing ID&gt;.&lt;secret&gt;"></span>
         <small>Copy the full code starting with MIG2. from production. The pairing ID alone is incomplete.</small></label>
       <button id="mig2-send" class="button primary" disabled>Start sending chunks</button>
       <p id="mig2-send-message" role="status" aria-live="polite"></p>

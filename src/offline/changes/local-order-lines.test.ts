@@ -32,6 +32,17 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: [-10] });
   });
 
+  test('bring a member onto a bill that has none', async () => {
+    const [citra, budi] = [5, 6].map(id => ({ id, name: `Member ${id}`, phone: '' }));
+    state.posData!.members = [citra!, budi!];
+    for (const member_id of [6, 5]) {
+      if (member_id === 6) Object.assign(bill, { member_id: null });
+      await queue('POST /api/orders/101/lines', { lines: asked, member_id });
+      const { lines, member_name } = bill;
+      assert.deepEqual([bill.member_id, member_name, lines.at(-1)!.item_name], [6, 'Member 6', 'for 6']);
+    }
+  });
+
   test('change as long as one is left', async () => {
     await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1011, quantity: 1 }] });
     assert.deepEqual([bill.lines[0]!.quantity, bill.grand_total], [1, 1234]);

@@ -1,6 +1,8 @@
 import { withNotes } from '../../shared/order-notes';
+import { benefitOf } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { rowById } from '../../shared/row-by-id';
 import { ticket } from '../../subsystems';
 import { offlineUuid } from '../device-ids';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
@@ -11,6 +13,7 @@ import { isOutdated, UNPAID } from './saved-bills';
 
 export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
   const order = changeableOrder(change);
+  joinMember(order, change);
   const payload = ticket.cartOrderPayload();
   requireTicketLines(payload, change.body.lines as OrderPayloadLine[]);
   const ordered = ticket.buildOfflineLocalOrder(
@@ -22,6 +25,20 @@ export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
   priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, ...discount, order_id: order.id })) });
   order.notes = withNotes(order.notes, change.body.notes);
   return { data: order };
+}
+
+/** Who orders on a bill without a member is its member from then on, as long as nobody has paid towards it. */
+export function joinMember(order: Order, { body, data }: OfflineChange): void {
+  const member =
+    order.member_id || Number(order.paid_total) > 0 ? undefined : rowById(data.members, Number(body.member_id));
+  if (!member) return;
+  const { discount_type, discount_percent } = benefitOf(member);
+  Object.assign(order, {
+    member_id: member.id,
+    member_name: member.name,
+    member_discount_type: discount_type,
+    member_discount_percent: discount_percent,
+  } satisfies Partial<Order>);
 }
 
 /** A discount of the ticket is for what is on it, not for what the guests had before. */

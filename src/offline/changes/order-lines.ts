@@ -8,7 +8,7 @@ import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
-import { addLocalLines, changeLocalLines, ticketDiscount } from './local-order-lines';
+import { addLocalLines, changeLocalLines, joinMember, ticketDiscount } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
@@ -17,6 +17,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   const order = namedOrder(change);
   if (!order) return { data: unknownRecord(change) };
   refuseWithoutPricing(order);
+  joinMember(order, change);
   const asked = (change.body.lines ?? []) as OrderPayloadLine[];
   const fromTicket = ticketLines(asked, order);
   const added = asked.map((line, index) => ({

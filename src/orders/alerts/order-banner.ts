@@ -2,7 +2,7 @@ import { draw, html, raw } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
-import { $$ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
@@ -10,7 +10,10 @@ import { acknowledgeQrOrderAlarm } from './alarm-acknowledgement';
 
 const SHOWN_MS = 12_000;
 
-/** Announces an order: on the register as a sign in its header, which never covers the work; elsewhere as a card. */
+/**
+ * Announces an order where it never covers the work: on the register as a sign in its header, in the office as a line in
+ * the bar at the top. Only a guest's request that no header can show floats.
+ */
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
   const isQr = isQrOrderPush(event);
@@ -24,19 +27,23 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
 
   const banner = document.createElement('button');
   banner.type = 'button';
-  banner.className = `order-push-alert${header ? ' icon-only' : ' floating'}${isQr ? ' urgent' : ''}`;
+  const place = header ? 'icon-only' : onRegister ? 'floating' : 'in-bar';
+  banner.className = `order-push-alert ${place}${isQr ? ' urgent' : ''}`;
   banner.setAttribute('aria-live', 'assertive');
   banner.dataset['noTranslate'] = '';
   const icon = ticket.controlIcon(event.event_type === 'order.updated' ? 'edit' : 'notifications');
+  // Where there is little room, only the sign is seen.
+  banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
+  banner.title = `${title}: ${body}`;
   if (header) {
     draw(banner, html`${raw(icon)}`);
-    banner.setAttribute('aria-label', `${title}: ${body}. ${tr('Open orders')}`);
-    banner.title = `${title}: ${body}`;
     header.prepend(banner);
   } else {
     const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${tr('Open orders →')}</small></span>`;
     draw(banner, html`${raw(icon)}${raw(lines)}`);
-    document.body.append(banner);
+    const bar = !onRegister && $('.topbar');
+    if (bar) bar.lastElementChild!.before(banner);
+    else document.body.append(banner);
   }
   banner.addEventListener('click', () => openOrders(banner, event));
   setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html, type Markup } from '../../shared/page/html';
+import { followFingers } from '../../shared/page/steady-list';
 import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -59,7 +60,7 @@ describe('a live change', () => {
     assert.equal(posLiveInputFocused(), false);
   });
 
-  test('is drawn soon after, once, and only in the view that it came to', (t: TestContext) => {
+  test('is drawn soon after, once, and only in the view that it came to', async (t: TestContext) => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     show(html`<input autofocus>`);
     refreshPosFromLiveEvent();
@@ -71,9 +72,21 @@ describe('a live change', () => {
     t.mock.timers.tick(1000);
     assert.deepEqual(drawings, [[false, false, true]]);
 
+    followFingers();
+    await new Promise(setImmediate);
+    show(html`<button></button>`);
+    const finger = (type: string) => $('button')!.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    finger('pointerdown');
+    refreshPosFromLiveEvent();
+    t.mock.timers.tick(1000);
+    assert.equal(drawings.length, 1, 'a row never moves under a finger');
+    finger('pointerup');
+    t.mock.timers.tick(1000);
+    assert.equal(drawings.length, 2);
+
     refreshPosFromLiveEvent();
     state.posView = 'orders';
     t.mock.timers.tick(1000);
-    assert.equal(drawings.length, 1);
+    assert.equal(drawings.length, 2);
   });
 });

@@ -1,4 +1,5 @@
 import { hasTyped, isInHand } from '../../shared/page/in-hand';
+import { isFingerDown } from '../../shared/page/steady-list';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
@@ -25,7 +26,8 @@ export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
     receivables: reports.renderReceivables,
   }[state.route];
   if (!drawAnew) return;
-  if (isDialogOpen() || isInHand($('#main-content')!)) setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
+  if (isDialogOpen() || isFingerDown() || isInHand($('#main-content')!))
+    setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
   else await drawAnew(true);
 });
 
@@ -35,7 +37,7 @@ export function refreshPosFromLiveEvent(): void {
   const refresh = () => {
     burst.end();
     if (state.route !== 'pos' || state.posView !== posView) return;
-    if (isViewLoading() || posLiveInputFocused()) schedule(LATER_MS);
+    if (isViewLoading() || isFingerDown() || posLiveInputFocused()) schedule(LATER_MS);
     else drawRegister();
   };
   const schedule = (delay: number) => {

@@ -16,7 +16,7 @@ import { catchUpQrOrders } from './qr-requests';
 const GIVE_UP_AFTER_MS = 5000;
 const WAITING_AT_ONCE = 100;
 const KNOWN_REQUESTS = 200;
-const DOCUMENTS = ['bill', 'receipt', 'checker'];
+const DOCUMENTS = ['bill', 'receipt', 'checker', 'label'];
 
 /** Requests whose documents this register has queued: whoever asks again soon gets them again. */
 const HANDLED = 'kuvo.qr-prints';

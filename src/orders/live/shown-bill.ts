@@ -3,7 +3,7 @@ import type { Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { closeModal } from '../../shell/dialogs/dialogs';
-import { namedToast } from '../../shell/dialogs/notices';
+import { namedToast, toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
@@ -38,20 +38,24 @@ async function readAgain(id: number, byOthers: boolean): Promise<void> {
     if (!sameOwner() || !isInHand(id)) return;
     // Confirmed meanwhile: this answer may be older than the payment's.
     if (isPaymentBeingConfirmed()) await readAgain(id, byOthers);
-    else takeOver(bill, byOthers);
+    else await takeOver(bill, byOthers);
   } catch (failure) {
     if ((failure as ApiError).status !== 404) throw failure;
-    if (sameOwner()) ticket.forgetBill({ id });
+    if (sameOwner()) await ticket.followClosedBill({ id });
   }
 }
 
-function takeOver(bill: Order, byOthers: boolean): void {
+async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
   const known = ticket.billInHand(bill.id)?.update_time ?? 0;
   // The register's own changes are announced too, and a later one may have been faster than this answer.
   if (known > bill.update_time) return;
+  if (CLOSED.includes(bill.status)) {
+    const isShown = sameId(state.cashierTableOrder?.id, bill.id);
+    await ticket.followClosedBill(bill);
+    if (byOthers && isShown) toast(tr('This table bill is already closed.'), 'notice');
+  }
   ticket.replaceBill(bill);
   if (known < bill.update_time) ticket.showBillOperations(null);
-  if (CLOSED.includes(bill.status) && sameId(state.cashierTableOrder?.id, bill.id)) ticket.deselectBill();
   if (!byOthers || !showsOldBill(bill)) return;
   closeModal();
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');

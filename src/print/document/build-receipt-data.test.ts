@@ -75,6 +75,24 @@ function build(order: Order, request: DocumentRequest, more: Partial<ReceiptSour
 }
 
 describe('print data made on the register', () => {
+  test('lines name their category, and the one below it', () => {
+    const categories = [
+      { id: 1, name: 'Minuman' },
+      { id: 2, name: 'Kopi', parent_category_id: 1 },
+    ];
+    const lines = [{ category_id: 2 }, { category_id: 1 }, { category_id: 9 }, { category_name: 'Lain' }];
+    const { order } = build({ ...OPEN, lines } as unknown as Order, { type: 'bill' }, { categories } as never);
+    assert.deepEqual(
+      order.lines!.map(line => [line.category_name, line.subcategory_name]),
+      [
+        ['Minuman', 'Kopi'],
+        ['Minuman', undefined],
+        [undefined, undefined],
+        ['Lain', undefined],
+      ],
+    );
+  });
+
   test('each document needs an order that may have it', () => {
     const refusals: [string, Order, string][] = [
       ['menu', OPEN, 'Print document type is invalid.'],

@@ -17,7 +17,14 @@ import { kitchenPrinterMatches, type RoutedLine } from '../kitchen/kitchen-route
 import { KITCHEN_CANCELLATION, requireDocument } from './document-checks';
 import { destinationOf, documentProfile, planOf } from './document-profile';
 import { offlinePrintTitles } from './document-titles';
-import type { DocumentHead, PrintedOrder, PrintedPayment, ReceiptData, ReceiptProfile } from './receipt-data';
+import type {
+  DocumentHead,
+  PrintedLine,
+  PrintedOrder,
+  PrintedPayment,
+  ReceiptData,
+  ReceiptProfile,
+} from './receipt-data';
 
 /** What is known of the outlet and of the person who prints. */
 export interface ReceiptSource {
@@ -76,7 +83,8 @@ function printedOrder(type: string, source: ReceiptSource, selected: Set<number>
       const sold = line.combo_id
         ? source.combos?.find(({ id }) => sameId(id, line.combo_id))
         : source.items?.find(({ id }) => sameId(id, line.item_id));
-      return { ...line, item_bilingual_name: line.item_bilingual_name ?? sold?.bilingual_name };
+      const item_bilingual_name = line.item_bilingual_name ?? sold?.bilingual_name;
+      return { ...line, ...categoryNames(line, source.categories), item_bilingual_name };
     });
   if (type === KITCHEN_CANCELLATION)
     order.cancellation!.changes = order.cancellation!.changes.filter(({ line_id }) => isChosen(line_id));
@@ -84,6 +92,20 @@ function printedOrder(type: string, source: ReceiptSource, selected: Set<number>
   if (order.local_order_number && destinationOf(type) !== 'lobby') order.order_number = order.local_order_number;
   order.payments = (order.payments ?? []).filter(isShown).map(({ card_last6: _secret, ...payment }) => payment);
   return order;
+}
+
+/** Orders keep no more than the category's id. One below another counts as a subcategory of that. */
+function categoryNames(
+  { category_id, category_name, subcategory_name }: PrintedLine,
+  categories: readonly Category[] = [],
+): Pick<PrintedLine, 'category_name' | 'subcategory_name'> {
+  const own = categories.find(({ id }) => sameId(id, category_id));
+  const above = own && categories.find(({ id }) => sameId(id, own.parent_category_id));
+  const names = {
+    category_name: category_name || (above ?? own)?.name,
+    subcategory_name: subcategory_name || (above && own?.name),
+  };
+  return Object.fromEntries(Object.entries(names).filter(([, name]) => name));
 }
 
 /** A sale on credit shows even when its method is left out of receipts: it is the customer's debt. */

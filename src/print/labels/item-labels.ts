@@ -1,6 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { PrintedLine, ReceiptData } from '../document/receipt-data';
+import type { PrintedComponent, PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;
 const PAGE_STYLE_ID = 'fixed-label-page';
@@ -9,19 +9,34 @@ const PAGE_STYLE_ID = 'fixed-label-page';
 export interface ItemLabel extends PrintedLine {
   label_index: number;
   label_count: number;
+  /** It is a part of this set. */
+  set_name?: string | undefined;
 }
 
-/** A sticker for each unit ordered. */
+/** A sticker for each unit ordered; each part of a set is made by itself, and gets its own. */
 export function itemLabelJobs({ order }: ReceiptData): ItemLabel[] {
   const labels: ItemLabel[] = [];
   for (const line of order.lines ?? []) {
-    // A quantity such as 3.0000000000000004 is 3.
-    const label_count = Math.max(1, Math.ceil(Number(line.quantity) - 1e-6) || 1);
+    const parts = line.combo_items?.length ? line.combo_items.map(part => partOf(line, part)) : [line];
+    const sets = parts[0] === line ? 1 : unitsOf(line);
+    const label_count = sets * parts.reduce((count, part) => count + unitsOf(part), 0);
     if (labels.length + label_count > MOST_LABELS) throw new Error('Print labels in batches of 500 or fewer.');
-    for (let label_index = 1; label_index <= label_count; label_index++)
-      labels.push({ ...line, quantity: 1, label_index, label_count });
+    const ofOneSet = parts.flatMap(part => Array.from({ length: unitsOf(part) }, () => part));
+    for (let index = 0; index < label_count; index++)
+      labels.push({ ...ofOneSet[index % ofOneSet.length], quantity: 1, label_index: index + 1, label_count });
   }
   return labels;
+}
+
+/** A quantity such as 3.0000000000000004 is 3. */
+function unitsOf({ quantity }: Pick<PrintedLine, 'quantity'>): number {
+  return Math.max(1, Math.ceil(Number(quantity) - 1e-6) || 1);
+}
+
+/** What was said of the whole set holds for its parts. */
+function partOf(line: PrintedLine, part: PrintedComponent): PrintedLine & Pick<ItemLabel, 'set_name'> {
+  const notes = [part.notes || part.component_notes, line.notes].filter(Boolean).join(' · ');
+  return { ...part, item_name: part.item_name || part.name || '', notes, set_name: line.item_name };
 }
 
 /** What stands on a sticker, from the top. */
@@ -35,6 +50,7 @@ export function itemLabelText(label: ItemLabel, { store, order }: ReceiptData): 
     label.variant_name,
     toppings.filter(Boolean).join(', '),
     label.notes,
+    label.set_name,
     `${label.label_index}/${label.label_count}`,
   ];
   return texts.filter((text): text is string => !!text);

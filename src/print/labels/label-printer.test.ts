@@ -85,16 +85,14 @@ describe('a sticker', () => {
     });
   });
 
-  test('names the item with what was chosen, and no price', () => {
+  test('names the item with what was chosen, and no price; each part of a set has its own', () => {
     const data = receiptData('label');
-    assert.deepEqual(itemLabelText(itemLabelJobs(data)[0]!, data), [
-      'Kopi Senja',
-      'S-017',
-      'Es Kopi',
-      'Manis',
-      'Boba',
-      'Sedikit es',
-      '1/2',
+    const texts = itemLabelJobs(data).map(label => itemLabelText(label, data).slice(2).join(', '));
+    assert.deepEqual(texts, [
+      'Es Kopi, Manis, Boba, Sedikit es, 1/2',
+      'Es Kopi, Manis, Boba, Sedikit es, 2/2',
+      'Roti Bakar, Cokelat, Paket Pagi, 1/2',
+      'Teh, Panas, Paket Pagi, 2/2',
     ]);
   });
 });
@@ -114,7 +112,7 @@ describe('stickers on the receipt page', () => {
       draw(stage, renderItemLabels(receiptData('label', { profile: { printer_device: { label_size } } })));
     withLabels('40x30');
     withLabels('60x40');
-    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label[data-no-translate] svg').length, 3);
+    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label[data-no-translate] svg').length, 4);
     assert.equal(document.querySelectorAll('#fixed-label-page').length, 1);
     assert.match(document.querySelector('#fixed-label-page')!.textContent!, /size: 60mm 40mm/);
   });

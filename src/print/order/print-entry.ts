@@ -60,6 +60,7 @@ export function openReceipt(
       routeId,
       selection,
       data,
+      renewData: data && (() => deviceData(orderId, documentType, lineIds, options)),
       registerKitchen,
       ...owner,
       orderNumber: data?.order.order_number ?? (options.orderNumber || knownNumber(orderId, options.orderSnapshot)),

@@ -51,6 +51,8 @@ export interface PrintJobOptions extends PrintOwner {
   registerKitchen?: boolean | undefined;
   /** What to print instead of what the service knows of the order. */
   data?: ReceiptData | null | undefined;
+  /** Makes that anew: by the time that somebody tries again, the printer may have another address. */
+  renewData?: (() => ReceiptData | undefined) | undefined;
   /** The kitchen changes to print. */
   selection?: KitchenRevision | null | undefined;
   /** The job can't be repeated without its selection. */
@@ -63,6 +65,7 @@ export type PrintNotice = (message: string, kind: 'error') => void;
 export interface LiveJob {
   record: PrintJob;
   data: ReceiptData | null;
+  renewData?: PrintJobOptions['renewData'];
   selection: KitchenRevision | null;
   notify: PrintNotice;
 }
@@ -100,7 +103,7 @@ export function newJob(
     requiresSelection: !!selection || requiresSelection === true,
     offline: !!data || !(Number(orderId) >= 1),
   };
-  return { record, data, selection, notify };
+  return { record, data, renewData: options.renewData, selection, notify };
 }
 
 export function canRetry({ record, data, selection }: LiveJob): boolean {

@@ -56,6 +56,18 @@ describe('the queue of print jobs', () => {
     );
   });
 
+  test('repeats what a device printed with the data of now', async () => {
+    queue.configure(SARI);
+    const at = (host: string) => receiptData('kitchen', { profile: { printer_device: { host } } });
+    const id = queue.enqueue(-5, 'kitchen', undefined, { data: at('10.0.0.1'), renewData: () => at('10.0.0.2') });
+    await printed[0]!.end('No answer');
+    assert.ok(queue.retry(id, undefined, CHECKED));
+    assert.deepEqual(
+      printed.map(({ data }) => data!.profile!.printer_device!.host),
+      ['10.0.0.1', '10.0.0.2'],
+    );
+  });
+
   test('tells whoever asked of a failure, and keeps the beginning of its text', async () => {
     const told: string[] = [];
     queue.configure(SARI);
@@ -119,6 +131,8 @@ describe('the queue of print jobs', () => {
     const told: string[] = [];
     for (let reload = 0; reload < 2; reload++) {
       queue = newPage();
+      // The rail counts failures before anybody can be told.
+      queue.list(SARI);
       queue.configure(SARI, message => told.push(message));
     }
     assert.deepEqual(told, ['Printing was interrupted. Open Print tasks to check and retry.']);

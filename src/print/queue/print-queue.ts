@@ -37,6 +37,8 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   const jobs = new Map<string, LiveJob>();
   const history: PrintJob[] = [];
   const ownersRead = new Set<string>();
+  /** Those whose jobs a reload has ended, and who haven't heard of it. */
+  const untold = new Set<string>();
   let waiting: LiveJob[] = [];
   let printing = false;
   let count = 0;
@@ -45,12 +47,12 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   const jobsOf = (owner: string) => newestFirst(jobs.values()).filter(({ record }) => ownerKey(record) === owner);
 
   /** Brings back an owner's jobs from before this page, once. */
-  function read(owner: string, notify?: PrintNotice): void {
+  function read(owner: string): void {
     if (ownersRead.has(owner)) return;
     ownersRead.add(owner);
     const { stored, interrupted } = storedJobs(owner);
     for (const job of stored) jobs.set(job.record.id, job);
-    if (interrupted) notify?.('Printing was interrupted. Open Print tasks to check and retry.', 'error');
+    if (interrupted) untold.add(owner);
     storeJobs(owner, jobsOf(owner));
   }
 
@@ -122,7 +124,9 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
       const before = ownerKey(current ?? {});
       const now = ownerKey(owner);
       current = owner;
-      read(now, notify);
+      read(now);
+      if (notify && untold.delete(now))
+        notify('Printing was interrupted. Open Print tasks to check and retry.', 'error');
       if (!before || before === now) return;
       const left = waiting.filter(({ record }) => ownerKey(record) !== now);
       waiting = waiting.filter(job => !left.includes(job));
@@ -132,11 +136,17 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
       read(ownerKey(owner));
       const job = jobs.get(id);
       if (!job || ownerKey(job.record) !== ownerKey(owner) || !paperChecked || !canRetry(job)) return false;
-      const { record, data, selection } = job;
+      const { record, selection, renewData } = job;
+      const data = (job.data && renewData?.()) ?? job.data;
       // Whoever redraws while the new job is being made already sees this one as repeated.
       record.retriedBy = 'requested';
       changed(job);
-      record.retriedBy = enqueue(record.orderId, record.type, notify, { ...record, data, selection });
+      record.retriedBy = enqueue(record.orderId, record.type, notify, {
+        ...record,
+        data,
+        renewData,
+        selection,
+      });
       job.data = null;
       changed(job);
       return record.retriedBy;

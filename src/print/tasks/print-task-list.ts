@@ -68,11 +68,15 @@ function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
   const status = waitsForPayment
     ? html`<span class="badge warn">${t('Awaiting payment')}</span>`
     : html`<span class="badge ${tone}">${t(label)}</span>`;
-  const isLost = isFailed(task) && task.source === 'local' && !task.can_retry;
+  const isOwn = isFailed(task) && task.source === 'local';
+  const isLost = isOwn && !task.can_retry;
+  const isPlanGone = isOwn && !isLost && !!task.route_id && plans.size > 0 && !plans.has(String(task.route_id));
   const remarks = [
     !!task.error && html`<p class="task-error">${task.error}</p>`,
     !!task.retriedBy && html`<p class="quiet">${t('Retry already requested')}</p>`,
     isLost && lost(task, t),
+    isPlanGone &&
+      html`<p class="quiet">${t('Its print plan has been removed. Open the order’s print menu, which prints by the plans of now.')}</p>`,
     !!task.outputs?.length && outputsMarkup(task, task.outputs, context),
   ];
   return html`<li class="print-task${isFailed(task) && ' failed'}">
@@ -81,7 +85,7 @@ function taskMarkup(task: PrintTask, context: TaskListContext): Markup {
       <p class="quiet" data-no-translate>${printersOf(task, plans, t)} · ${t(task.source === 'server' ? 'Server LAN' : 'This POS')} · ${dateTime(task.create_time)}</p>
       ${raw(remarks)}
     </div>
-    ${raw(!!task.can_retry && mayRetry && html`<button type="button" class="button" data-task-retry="${taskKey(task)}">${t('Retry')}</button>`)}
+    ${raw(!!task.can_retry && mayRetry && !isPlanGone && html`<button type="button" class="button" data-task-retry="${taskKey(task)}">${t('Retry')}</button>`)}
     ${raw(status)}
   </li>`;
 }

@@ -114,7 +114,7 @@ function dialogMarkup(about?: string): Markup {
     <h2 id="admin-pin-title">${text('title')}</h2>
     ${raw(!!about && html`<p class="admin-pin-about" data-no-translate>${about}</p>`)}
     <p class="quiet">${text('explanation')}</p>
-    <input type="password" inputmode="none" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" required autocomplete="off" placeholder="••••" aria-label="${text('pin')}" data-html-keyboard="off">
+    <input type="password" inputmode="none" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" required autocomplete="one-time-code" placeholder="••••" aria-label="${text('pin')}" data-html-keyboard="off">
     <p class="admin-pin-error" role="alert"></p>
     <div class="pos-pin-pad" role="group" aria-label="${text('keypad')}">${raw(pinPad({ clear: text('clear'), back: text('back') }))}</div>
     <p class="admin-pin-waiting quiet" role="status" hidden>${text('cancelling')}</p>

@@ -1,15 +1,16 @@
 import type { CartLine, CartMeta, Order, TicketDraft } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { toast } from '../../shell/dialogs/notices';
 import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
-import { saveCurrentTicketDraft } from './drafts/ticket-draft';
-import { extendBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
+import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
+import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
-import { isPlacing, refuseWhileSending } from './ticket-state';
+import { refuseWhilePlacing } from './ticket-state';
 
 /*
  * The ticket for the guest at the counter, and the only place that puts another one there: what belonged to one guest never
@@ -51,7 +52,7 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
 
 /** Keeps what was typed for whom it was typed, and begins another ticket. False, and says why, when it would be lost. */
 export function leaveTicket(start?: TicketStart): boolean {
-  if (refuseWhileSending() || isPlacing()) return false;
+  if (refuseWhilePlacing()) return false;
   // Where there is nothing to keep, an older copy may stay behind.
   if (!saveCurrentTicketDraft() && state.cart.length) return false;
   tellWhatEnds();
@@ -110,6 +111,19 @@ export function addTicketTo(bill: Order, tableId?: number | null): void {
   fillHeaderFields();
 }
 
+/** A bill is closed, here or elsewhere. What was typed for it stays, as another order of the same guests. */
+export function endBill(bill: Pick<Order, 'id'>, formerId = bill.id): void {
+  const { cart, editingOrderId, cashierTableOrder } = state;
+  const isIt = (id: number | null | undefined) => !!id && (sameId(id, bill.id) || sameId(id, formerId));
+  forgetBill(bill, formerId);
+  if (!isIt(editingOrderId) && !isIt(cashierTableOrder?.id)) return;
+  if (!cart.length) beginTicket(nextGuest());
+  else if (isIt(editingOrderId)) {
+    delete state.cartMeta.localPlacement;
+    toast(tr('The bill is closed. Your new items stay on the ticket, as an order of their own.'), 'notice');
+  }
+}
+
 /** The lines are this order's now. Whom they were for stays known until the payment closes. */
 export function clearPlacedLines(order: Order): void {
   dropCartPreview();
@@ -120,6 +134,15 @@ export function clearPlacedLines(order: Order): void {
   linkDraft(null);
   stopExtendingBill();
   showBill(order);
+}
+
+/** The last line was taken off. What the guest orders next is another order, even if this one was sent without an answer. */
+export function endEmptiedOrder(): void {
+  const { localPlacement } = state.cartMeta;
+  discardCurrentTicketDraft();
+  delete state.cartMeta.localPlacement;
+  if (localPlacement?.sent)
+    toast(tr('The order that was sent before may have arrived. If so, it is among the open orders.'), 'notice');
 }
 
 /** Where the ticket is kept; null when it isn't. */

@@ -1,3 +1,4 @@
+import { isFingerDown } from '../../shared/page/steady-list';
 import { noteOwner, noteVisit } from '../../shell/late-replies';
 import { catalogGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
@@ -53,7 +54,7 @@ export function noteData(): () => boolean {
 
 /** A live change waits while the cashier has something in hand, and comes back by itself. */
 export function yieldsToCashier({ background }: Drawing): boolean {
-  if (!background || !orders.posLiveInputFocused()) return false;
+  if (!background || !(isFingerDown() || orders.posLiveInputFocused())) return false;
   orders.refreshPosFromLiveEvent();
   return true;
 }

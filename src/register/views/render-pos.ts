@@ -150,7 +150,8 @@ function stillPreparing(): Error {
 async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, coldFloor }: Opening): Promise<boolean> {
   const asked = screenOf(drawing.view) as FramedScreen;
   const data = asked.complete ? await asked.complete(loaded, drawing, reads) : loaded;
-  await productsReleased();
+  // What this cashier has just pressed is there for the next finger; what comes later must not move under one.
+  if (!drawing.local || drawing.background) await productsReleased();
   if (!data || !drawing.isWanted() || yieldsToCashier(drawing)) return false;
 
   const scopeBefore = page.posViewDataContext?.menuAccessScope ?? '';

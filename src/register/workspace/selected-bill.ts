@@ -5,12 +5,14 @@ import { beginTicket, isSomebodys, leaveTicket, nextGuest } from '../ticket/tick
 import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 import { isPosCatalogView } from '../views/view-resolution';
+import { endMemberPicking } from './members/members-view';
 
 /**
  * Another view opens. Who goes back to the floor has finished with a guest who ordered nothing, and a bill that the view
  * doesn't show is put out of hand: the next guests would order on it, or pay it.
  */
 export function leaveView(): void {
+  endMemberPicking();
   const { cart, order, editingOrderId, cashierTableOrder, posView, posData, cashierProfile } = state;
   // Looking for the ticket's member is a part of ordering.
   if (cart.length || isPlacing() || posView === 'members') return;

@@ -53,7 +53,12 @@ let touchedSince = 0;
 let forgotten: ReturnType<typeof setTimeout> | undefined;
 let isFollowing = false;
 
-function followFingers(): void {
+/** Whether a press has begun and isn't over yet, since `followFingers` was called. */
+export function isFingerDown(): boolean {
+  return touchedSince > 0;
+}
+
+export function followFingers(): void {
   if (isFollowing) return;
   isFollowing = true;
   document.addEventListener('pointerdown', hold, true);

@@ -1,6 +1,7 @@
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
+import { onSignInScreen } from '../navigation/visible-screen';
 import { api } from '../request/request';
 import { state } from '../state';
 import type { AccountChange, AccountRequest } from './account-checks';
@@ -32,6 +33,24 @@ function tellUnsent(text: string): void {
   if (!note) return;
   note.hidden = !text;
   $('p', note)!.textContent = text;
+}
+
+/** How often the service has asked for a sign-in. */
+let refusals = 0;
+
+export function noteSessionEnd(): void {
+  refusals += 1;
+}
+
+/**
+ * Does what the cashier pressed. Where the session turns out to have ended, the sign-in follows at once: by then the
+ * ticket is in hand again, and is kept.
+ */
+export async function orSignIn(press: () => Promise<unknown>): Promise<void> {
+  const before = refusals;
+  await press();
+  const worksWithout = state.offlineMode.active || offline.localFirstEnabled();
+  if (refusals > before && state.route === 'pos' && !worksWithout && !onSignInScreen()) signInAgain();
 }
 
 export function sessionRenewed(): void {

@@ -1,4 +1,5 @@
-import { draw, html } from '../../shared/page/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { ticket } from '../../subsystems';
 import { dropDoubleTap } from '../dialogs/double-tap';
 import { $, $$ } from '../dom';
 import { state } from '../state';
@@ -14,6 +15,7 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
     backdrop,
     html`<section class="modal sign-out-question" role="dialog" aria-modal="true" aria-labelledby="sign-out-title">
       <h2 id="sign-out-title">${tr('Sign out of Kuvo POS?')}</h2>
+      ${raw(unorderedNote(ticket.waitingTickets()))}
       <p class="note warn" data-unprinted hidden></p>
       <div class="sign-out-answers">
         <button type="button" class="button" data-sign-out-cancel>${tr('Cancel')}</button>
@@ -60,4 +62,11 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
       if (event.target === backdrop && state.route !== 'pos') answer(false);
     });
   });
+}
+
+/** Whoever sells here next doesn't see them. */
+function unorderedNote(places: string[]): Markup | null {
+  if (!places.length) return null;
+  const text = tr('Not ordered yet: {count}. Nobody else sees these tickets on this POS.');
+  return html`<p class="note warn">${text.replace('{count}', String(places.length))}<br><b data-no-translate>${places.join(', ')}</b></p>`;
 }

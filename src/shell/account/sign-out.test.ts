@@ -102,14 +102,16 @@ describe('signing out', () => {
     assert.deepEqual([sent.length, state.boot?.user.id], [0, 3]);
   });
 
-  test('says what isn’t printed yet, and gives the printers time for it', async t => {
+  test('says what isn’t ordered or printed yet, and gives the printers time for it', async t => {
     let jobs = [{ status: 'printing' }, { status: 'pending' }, { status: 'sent' }];
     globalThis.NalvoPrint = { list: () => jobs, configure: () => undefined } as never;
     t.after(() => Reflect.deleteProperty(globalThis, 'NalvoPrint'));
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDuePrints: () => 0 } });
+    const waitingTickets = () => ['T2', 'Take Away'];
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDuePrints: () => 0, waitingTickets } });
     const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
     const signedOut = signOutWorkAccount();
     await settle();
+    assert.match($('.sign-out-question')!.textContent!, /Not ordered yet: 2\..*T2, Take Away/);
     const note = $('[data-unprinted]')!;
     assert.deepEqual([note.hidden, note.textContent], [false, 'Not printed yet: 2']);
     $('[data-sign-out-confirm]')!.click();

@@ -1,4 +1,5 @@
 import { offline } from '../../subsystems';
+import { orSignIn } from '../account/session-renewal';
 import { toast } from '../dialogs/notices';
 import { BACKOFFICE_CLICKS } from './backoffice-clicks';
 import type { ClickAction } from './click-action';
@@ -7,7 +8,11 @@ import { REGISTER_CLICKS } from './register-clicks';
 const ACTIONS: ClickAction[] = [...REGISTER_CLICKS, ...BACKOFFICE_CLICKS];
 
 /** Does what the pressed button or link asks for: its actions, one after the other, in the order of the tables. */
-export async function dispatchClick({ target }: Event): Promise<void> {
+export function dispatchClick(event: Event): Promise<void> {
+  return orSignIn(() => performAll(event));
+}
+
+async function performAll({ target }: Event): Promise<void> {
   const pressed = target as Element;
   if (!pressed.closest('.cashier-offline-status')) offline.closeOfflineStatusPopover();
   const control = pressed.closest<HTMLButtonElement>('button, a');

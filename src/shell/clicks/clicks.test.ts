@@ -6,6 +6,8 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { CartLine } from '../../shared/records';
 import { $ } from '../dom';
+import { onSignInScreen, showOnly } from '../navigation/visible-screen';
+import { api } from '../request/request';
 import { emptyCartMeta, state } from '../state';
 import { dispatchClick } from './click-dispatcher';
 
@@ -218,6 +220,22 @@ describe('a press', () => {
       assert.equal(times(), 2, marks);
     }
     assert.deepEqual(toasts(), ['Somebody was faster.']);
+  });
+
+  test('that finds the session ended leads to the sign-in, and the ticket is kept', async t => {
+    answerRequests(t as TestContext, { 'POST /api/orders': refused(401, 'AUTH_REQUIRED', 'Sign in to go on.') });
+    let isPlacing = false;
+    const submitOrder = async () => {
+      isPlacing = true;
+      await api('/api/orders', { method: 'POST', body: '{}' }).catch(() => undefined);
+      await new Promise(setImmediate);
+      isPlacing = false;
+    };
+    const kept: boolean[] = [];
+    connectAllBut({ ticket: { submitOrder, preservePendingTicketOnPageHide: () => void kept.push(!isPlacing) } });
+    showOnly('app-shell');
+    await press('<button id="review-order"></button>');
+    assert.deepEqual([onSignInScreen(), kept], [true, [true]]);
   });
 
   test('on the record of another outlet goes there without taking the open ticket along', async () => {

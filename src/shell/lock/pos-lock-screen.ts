@@ -35,7 +35,7 @@ function lockCard(lock: PosLock): Markup {
     </header>
     <form id="pos-unlock-form" class="pos-unlock-form" novalidate>
       <label for="pos-unlock-pin">${tr('Enter your 4-digit PIN')}</label>
-      <input id="pos-unlock-pin" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" autocomplete="off" placeholder="••••" required aria-describedby="pos-unlock-error">
+      <input id="pos-unlock-pin" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" autocomplete="one-time-code" placeholder="••••" required aria-describedby="pos-unlock-error">
       <p id="pos-unlock-error" class="pos-unlock-error" role="alert"></p>
       <div class="pos-pin-pad">${raw(pinPad({ clear: tr('Clear'), back: tr('Backspace') }))}</div>
       <button type="submit" class="button primary">${tr('Unlock POS')}</button>

@@ -1,6 +1,7 @@
 import type { Boot, Store } from '../../shared/records';
 import { devices, offline, ticket } from '../../subsystems';
 import { showPosAccountInUse } from '../account/account-in-use';
+import { noteSessionEnd } from '../account/session-renewal';
 import { syncStoreRecord } from '../current-outlet';
 import { page, state } from '../state';
 import type { ApiError } from './api-error';
@@ -13,6 +14,7 @@ export function heedRefusal({ settingsWrite, options, accountChange }: ApiReques
   if (settingsWrite && code.startsWith('ADMIN_APPROVAL')) loseSettingsApproval();
   if (code === 'POS_ACCOUNT_IN_USE' && !options.offlineReplay) showPosAccountInUse(refusal);
   if (status === 401 && !accountChange && !options.offlineReplay) offline.heedEndedSession();
+  if (code === 'AUTH_REQUIRED' && !options.offlineReplay && !options.backgroundRead) noteSessionEnd();
   if (code === 'ZAZAVEVO_CASHIER_REQUIRED' && state.boot) requireMainRegister(state.boot);
 }
 

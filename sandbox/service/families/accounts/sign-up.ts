@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { UserRow } from '../../accounts';
+import { newCompany } from '../../new-outlet';
 import { bodyFields } from '../../request-body';
 import { hashSecret } from '../../secrets';
 import { type Family, newRoutes } from '../../service';
@@ -24,12 +25,7 @@ export const signUp: Family = service =>
     const password_hash = await hashSecret(checkedPassword(fields.password));
 
     const user = records.together(() => {
-      const company = records.create('companies', {
-        brand_name: String(fields.brand_name || company_name),
-        legal_name: company_name,
-        business_type: fields.business_type,
-        inventory_scope: 'store',
-      });
+      const company = records.create('companies', newCompany(company_name, fields.brand_name, fields.business_type));
       return records.create('users', {
         company_id: company.id,
         public_id: randomUUID(),

@@ -1,27 +1,30 @@
-import { buildReceiptData } from '../../../../src/print/document/build-receipt-data';
-import type { Table } from '../../../../src/shared/records';
+import type { ReceiptData } from '../../../../src/print/document/receipt-data';
+import type { CashierProfile, Table } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
-import { autoApproval, type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
+import { autoApproval, type GuestRequest, reviewerName, reviewGuestRequest } from '../../live/guest-requests';
 import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound } from '../../service-error';
-import { sourceOf } from './order-printing';
+import { documentOf } from './order-printing';
 
-/** The register that prints a request's bill: the first that asked. */
+/** The register that prints a request's bill: the one that approved it, and the first that asks when that one doesn't. */
 const PRINTED_BY = 'qr-printed-by';
+const KEPT_FOR_REVIEWER_MS = 25_000;
 /** So long it may ask again: the reply may have been lost. */
 const GIVEN_AGAIN_MS = 60_000;
 
 /** What guests order themselves: it waits for a cashier, and one register prints its bill. */
 export const guestRequests: Family = service => {
   const { records, values } = service;
-  const isGivenTo = ({ signIn, user }: Account, request: number) => {
-    const before = values.get<{ by: string; at: number }>(PRINTED_BY, request);
-    return !before || (before.by === nameOf(signIn, user) && service.now() - before.at < GIVEN_AGAIN_MS);
+  const isGivenTo = (account: Account, { id, reviewed_by, reviewed_time = 0, accepted_alone }: GuestRequest) => {
+    const before = values.get<{ by: string; at: number }>(PRINTED_BY, id);
+    const name = reviewerName(account);
+    if (before) return before.by === name && service.now() - before.at < GIVEN_AGAIN_MS;
+    return !!accepted_alone || reviewed_by === name || service.now() - reviewed_time > KEPT_FOR_REVIEWER_MS;
   };
   const waiting = (store: number | number[]) =>
     records.list<GuestRequest>('qr-requests', { store, where: { status: 'pending' } });
@@ -46,23 +49,19 @@ export const guestRequests: Family = service => {
       const approved = records.list<GuestRequest>('qr-requests', { store, where: { status: 'approved' } });
       const pending = waiting(store);
       const qr_revision = { count: pending.length, latest_id: pending.at(-1)?.id ?? 0 };
-      return { data: approved.map(({ id }) => id).filter(id => isGivenTo(c.var.account, id)), qr_revision };
+      const own = approved.filter(request => isGivenTo(c.var.account, request));
+      return { data: own.map(({ id }) => id), qr_revision };
     })
     .post('/api/qr-approvals/:id{\\d+}/cashier-print', async c => {
       requireRight(c.var.account, 'orders', 'read');
       const store = requireStore(c.var.account, (await bodyFields(c)).store_id);
       const request = requestOf(service, Number(c.req.param('id')), store);
       // Whoever comes later would print a second bill.
-      if (request.status !== 'approved' || !isGivenTo(c.var.account, request.id)) return { data: [] };
-      const { user, signIn } = c.var.account;
+      if (request.status !== 'approved' || !isGivenTo(c.var.account, request)) return { data: [] };
       if (!values.get(PRINTED_BY, request.id))
-        values.set(PRINTED_BY, request.id, { by: nameOf(signIn, user), at: service.now() });
+        values.set(PRINTED_BY, request.id, { by: reviewerName(c.var.account), at: service.now() });
       const order = records.get<OrderRow>('orders', request.order_id!);
-      // Paid in the meantime: there is no bill to bring.
-      if (!order?.outstanding) return { data: [] };
-      const bill = buildReceiptData(sourceOf(service, order, c.var.account), { type: 'bill' });
-      const document = { ...bill.document, request_id: request.id, claim_token: request.public_id };
-      return { data: [{ ...bill, document }] };
+      return { data: order ? documentsOf(service, order, request, c.var.account) : [] };
     })
     .post('/api/qr-approvals/:id{\\d+}/cashier-print-lan', async c => {
       const body = await bodyFields(c);
@@ -73,8 +72,17 @@ export const guestRequests: Family = service => {
     });
 };
 
-function nameOf({ device_id }: Account['signIn'], { id }: Account['user']): string {
-  return device_id ?? `user ${id}`;
+/** What the register prints of an accepted request. Where a cashier approved it, the stickers came with the kitchen's tickets. */
+function documentsOf(service: Service, order: OrderRow, request: GuestRequest, { user }: Account): ReceiptData[] {
+  const profile = service.records.get('cashier-profiles', order.store_id) as unknown as CashierProfile;
+  const wantsStickers = request.accepted_alone && profile.print_rules.auto_item_label_after_place;
+  const documents = [
+    ...(wantsStickers ? [documentOf(service, order, user, { type: 'label', lineIds: request.line_ids })] : []),
+    // Paid in the meantime: there is no bill to bring.
+    ...(order.outstanding ? [documentOf(service, order, user, { type: 'bill' })] : []),
+  ];
+  const claim = { request_id: request.id, claim_token: request.public_id };
+  return documents.map(data => ({ ...data, document: { ...data.document, ...claim } }));
 }
 
 function requestOf({ records }: Service, id: number, store: number | undefined): GuestRequest {

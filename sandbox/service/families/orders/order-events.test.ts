@@ -101,12 +101,14 @@ describe("an outlet's stream", () => {
     await behind.end();
   });
 
-  test("gives an accepted request's bill to the first register that asks", async () => {
+  test("gives an accepted request's bill to the register that approved it", async () => {
     const { id } = sendGuestRequest(service, { table_name: 'A4' });
     await ask('PATCH', `/api/qr-approvals/${id}`, { status: 'approved' });
-    const waiting = async () =>
-      (await (await ask('GET', '/api/qr-approvals/approved-prints?store_id=1')).json()) as { data: number[] };
-    assert.ok((await waiting()).data.includes(id));
+    const isOffered = async (by: number) => {
+      const reply = await ask('GET', '/api/qr-approvals/approved-prints?store_id=1', undefined, by);
+      return ((await reply.json()) as { data: number[] }).data.includes(id);
+    };
+    assert.deepEqual([await isOffered(0), await isOffered(1)], [true, false]);
     const printed = async (by: number) => {
       const reply = await ask('POST', `/api/qr-approvals/${id}/cashier-print`, { store_id: 1 }, by);
       return ((await reply.json()) as { data: { document: { type: string } }[] }).data.map(
@@ -114,7 +116,6 @@ describe("an outlet's stream", () => {
       );
     };
     // The same register may not have got it: it is given it again.
-    assert.deepEqual([await printed(1), await printed(0), await printed(1)], [['bill'], [], ['bill']]);
-    assert.ok(!(await waiting()).data.includes(id));
+    assert.deepEqual([await printed(1), await printed(0), await printed(0)], [[], ['bill'], ['bill']]);
   });
 });

@@ -1,5 +1,9 @@
-import { buildReceiptData, type ReceiptSource } from '../../../../src/print/document/build-receipt-data';
-import type { ReceiptProfile } from '../../../../src/print/document/receipt-data';
+import {
+  buildReceiptData,
+  type DocumentRequest,
+  type ReceiptSource,
+} from '../../../../src/print/document/build-receipt-data';
+import type { ReceiptData, ReceiptProfile } from '../../../../src/print/document/receipt-data';
 import { kitchenPrinterMatches } from '../../../../src/print/kitchen/kitchen-route-rule';
 import { kitchenTickets } from '../../../../src/print/kitchen/kitchen-tickets';
 import type {
@@ -80,7 +84,17 @@ function asked<Result>(build: () => Result): Result {
   }
 }
 
-export function sourceOf(service: Service, order: OrderRow, { user }: Account): ReceiptSource {
+/** A document as the service prints it by itself. */
+export function documentOf(
+  service: Service,
+  order: OrderRow,
+  user: Account['user'],
+  request: DocumentRequest,
+): ReceiptData {
+  return buildReceiptData(sourceOf(service, order, { user }), request);
+}
+
+export function sourceOf(service: Service, order: OrderRow, { user }: Pick<Account, 'user'>): ReceiptSource {
   const { records } = service;
   const own = { store: order.store_id };
   const store = records.get<Store & Row>('stores', order.store_id)!;
@@ -98,10 +112,19 @@ export function sourceOf(service: Service, order: OrderRow, { user }: Account): 
   };
 }
 
-function kitchenOf(service: Service, order: OrderRow): { plans: PrintPlan[]; categories: Category[] } {
-  const { kitchen, kitchen_option_routes = [] } = profileOf(service, order).printers;
+interface Kitchen {
+  plans: PrintPlan[];
+  categories: Category[];
+  /** It gets its tickets without anybody's press. */
+  isAutomatic: boolean;
+}
+
+export function kitchenOf(service: Service, order: OrderRow): Kitchen {
+  const { printers, print_rules } = profileOf(service, order);
+  const { kitchen, kitchen_option_routes = [] } = printers;
   const categories = service.records.list<Category & Row>('categories', { store: order.store_id });
-  return { plans: [...kitchen, ...kitchen_option_routes], categories };
+  const isAutomatic = !!print_rules.auto_kitchen_ticket_after_approval;
+  return { plans: [...kitchen, ...kitchen_option_routes], categories, isAutomatic };
 }
 
 function profileOf({ records }: Service, { store_id }: OrderRow): CashierProfile {

@@ -5,6 +5,7 @@ import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
+  Order,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
@@ -30,6 +31,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../service-error';
 import { bookSale } from '../../sold-stock';
 import type { Fields } from '../../store/records';
+import { joinedBill } from '../customer/orders/next-bill';
 import { withReopenPolicy } from './order-reopening';
 
 /** Orders, with their lines and payments. */
@@ -69,7 +71,8 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines, notes, manual_discount_percent }) => {
+      changeBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+        const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
@@ -81,9 +84,12 @@ export const orders: Family = service =>
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
+        const { member_id: member, member_name } = order;
         return {
           lines: all,
           ...backToKitchen(order),
+          member_id: member,
+          member_name,
           ordered_time: momentOf(service, c),
           notes: withNotes(order.notes, notes),
           kitchen_print: kitchenPrint(added),
@@ -124,7 +130,11 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => {
-        const changes = { ...(fields as Partial<OrderRow>), ...placeOf(service, order, fields) };
+        const changes = {
+          ...(fields as Partial<OrderRow>),
+          ...placeOf(service, order, fields),
+          ...deliveryOf(order, fields),
+        };
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
       }),
@@ -152,7 +162,7 @@ export const orders: Family = service =>
 const LOWERED = 'Refund the payment before lowering this bill.';
 
 /** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
-function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
+export function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
 }
@@ -287,6 +297,17 @@ function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }:
     table_ids: table ? [table.id] : [],
     table_names: table ? [table.name] : [],
   };
+}
+
+/** The form knows the address alone: the fee stays, and the pin as long as it is the same place. */
+function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fields): Partial<OrderRow> {
+  if (channel !== 'delivery') return order.delivery ? { delivery: null, delivery_status: '' } : {};
+  if (!delivery) return {};
+  const typed = delivery as NonNullable<Order['delivery']>;
+  const { latitude, longitude, ...known } = order.delivery ?? {};
+  const isMoved = (['address', 'province', 'city'] as const).some(name => (typed[name] ?? '') !== (known[name] ?? ''));
+  const pin = isMoved ? {} : { latitude, longitude };
+  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status ?? 'pending' };
 }
 
 /** The bill that a request is about to change. */

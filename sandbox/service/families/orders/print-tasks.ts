@@ -2,7 +2,9 @@ import { isLooseCombo, kitchenPrinterMatches } from '../../../../src/print/kitch
 import type { CoverageRow } from '../../../../src/print/tasks/kitchen-coverage';
 import type { CashierProfile, Category, Combo, Item, PrintPlan } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
+import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
+import { printed } from '../../kitchen-printing';
 import type { PrintJobRow } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -15,8 +17,9 @@ const DONE = ['sent', 'cancelled', ...FAILED];
 const TABS: Record<string, string[]> = { waiting: WAITING, failed: FAILED, history: DONE };
 
 /** What the service printed on the outlet's LAN printers, and which products its kitchen plans leave out. */
-export const printTasks: Family = ({ records }) =>
-  newRoutes()
+export const printTasks: Family = service => {
+  const { records } = service;
+  return newRoutes()
     .get('/api/qr-approvals/print-jobs', c => {
       requireRight(c.var.account, 'orders', 'read');
       const { status: tab, limit = '200' } = c.req.query();
@@ -40,10 +43,9 @@ export const printTasks: Family = ({ records }) =>
       const { paper_checked } = await bodyFields(c);
       if (paper_checked !== true || !job.can_retry)
         throw new ServiceError(409, 'PRINT_RETRY', 'Check the paper before printing again.');
-      const outputs = job.outputs.map(({ error: _error, ...output }) => ({ ...output, status: 'sent' as const }));
-      return {
-        data: records.change('print-jobs', job, { status: 'sent', error: null, can_retry: false, outputs }),
-      };
+      const order = records.get<OrderRow>('orders', job.order_id);
+      if (!order) throw notFound('This order');
+      return { data: records.change('print-jobs', job, printed(service, order, job.outputs, c.var.account.user)) };
     })
     .get('/api/qr-approvals/print-routing', c => {
       requireRight(c.var.account, 'items', 'read');
@@ -67,6 +69,7 @@ export const printTasks: Family = ({ records }) =>
       const meta = { unassigned, variant_only, legacy_fallback: count('legacy_fallback'), plans: plans.length };
       return { data, meta };
     });
+};
 
 function coverageOf(
   row: (Item | Combo) & Row,

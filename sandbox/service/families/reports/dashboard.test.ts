@@ -5,8 +5,8 @@ import type { ReportTable } from '../../../../src/shared/reports/report-reply';
 import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness } from '../../demo/demo-business';
-import { paymentMethods, salesRules } from '../../demo/register';
 import { openService } from '../../open-service';
+import { paymentMethods, salesRules } from '../../outlet-defaults';
 import { newRoutes, type Routes, type Service } from '../../service';
 
 const DAY = 86_400_000;

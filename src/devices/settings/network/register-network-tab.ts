@@ -51,7 +51,7 @@ function networkMarkup({ interfaces = [], sync_password_configured }: ServiceDia
     </div>
     <div>
       <h2>${tr('Sync password')}</h2>
-      <span class="field"><input type="password" id="sync-password" inputmode="numeric" pattern="[0-9]{4,12}" maxlength="12" autocomplete="off" placeholder="${sync_password_configured ? '••••' : tr('Not configured')}" aria-label="${tr('Sync password')}" data-html-keyboard="off"></span>
+      <span class="field"><input type="password" id="sync-password" inputmode="numeric" pattern="[0-9]{4,12}" maxlength="12" autocomplete="one-time-code" placeholder="${sync_password_configured ? '••••' : tr('Not configured')}" aria-label="${tr('Sync password')}" data-html-keyboard="off"></span>
       <div class="sync-keypad">${raw(KEYS.map(key))}</div>
       <div class="device-actions">${raw(editable && update)}<button type="button" class="button primary" data-synchronize>${tr('Synchronize')}</button></div>
     </div>`;

@@ -8,6 +8,7 @@ import { $, $$ } from '../../../shell/dom';
 import { onPosItemImageError } from '../../../shell/picture-fallback';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { posIndexedRows } from '../catalog-index';
+import { showPosCategory } from '../category-rail';
 import { prepareGrid } from './prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from './product-grid';
 import { posOrderedProducts } from './product-order';
@@ -239,5 +240,12 @@ describe('the products', () => {
     show('all');
     document.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
     assert.equal(names().length, 2, 'scrolling is no press');
+
+    state.posData = catalogOf([item(1, 'Latte', { category_id: 2 }), item(2, 'Toast', { category_id: 3 })]);
+    show('1');
+    $('.product-card')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    await showPosCategory('3');
+    assert.deepEqual(names(), ['Toast'], 'who is quick already means the products of the next category');
+    document.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
   });
 });

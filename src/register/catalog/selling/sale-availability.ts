@@ -1,4 +1,5 @@
 import { isFixed } from '../../../shared/catalog/combo-groups';
+import { enabledSchedules } from '../../../shared/catalog/sale-schedule';
 import { menuAllows } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
 import { state } from '../../../shell/state';
@@ -14,7 +15,7 @@ import {
   menuAccessAllowedForCurrentTicket,
   missingChoice,
 } from './menu-access';
-import { enabledSchedules, isScheduleOpen } from './sale-schedule';
+import { isScheduleOpen } from './sale-schedule';
 
 /** Whether the register may sell a product now, and what its card says about that. */
 export interface SaleAvailability {

@@ -10,8 +10,8 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
-import { forgetBill } from '../../ticket/open-bill';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
+import { endBill } from '../../ticket/ticket-in-hand';
 import { renderPOS } from '../../views/render-pos';
 import { markCloudPaymentPending } from './cloud-payment-marks';
 import { PAID_AT_SERVICE } from './guard-texts';
@@ -44,7 +44,7 @@ export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCu
 function showSettled(bill: Order): void {
   closeModal();
   rememberSavedBillStatus(bill, bill.id);
-  forgetBill(bill);
+  endBill(bill);
   orders.invalidatePosTransactionData();
   if (state.posView === 'orders') renderPOS().catch(() => console.warn('The orders could not be drawn again.'));
   else repaintCashierFloor();

@@ -11,10 +11,10 @@ import { printAfterDeed } from '../../kitchen/deed-prints';
 import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { forgetBill, replaceBill, showBill, stopExtendingBill } from '../../ticket/open-bill';
+import { replaceBill, showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
-import { beginTicket, nextGuest } from '../../ticket/ticket-in-hand';
+import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
@@ -71,7 +71,7 @@ export async function followPayment(
 /** Whose screen it was has gone on: the bill changes where it is listed, and nothing else. */
 function putAway(paid: Order, formerId: number, isPaid: boolean): void {
   rememberSavedBillStatus(paid, formerId);
-  if (isPaid) forgetBill(paid, formerId);
+  if (isPaid) endBill(paid, formerId);
   else replaceBill(paid, formerId);
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
@@ -97,8 +97,8 @@ export async function finishPayment(
     closeModal();
     repaintCashierFloor();
   }
+  if (isPaid && wasOpen) leavePaidBill(order);
   await followPayment(sent, paid, { kitchenWindow, isHere: true });
-  if (isPaid && wasOpen) endBill(order);
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
   // Somebody may have gone on while the kitchen's printers were looked for.
@@ -109,6 +109,12 @@ export async function finishPayment(
   if (!isPaid) await openPayment(paid, Math.max(1, people - 1), { savedBill });
   else if (beginsNewOrder(paid, profile)) await beginNewOrder();
   else await showOrders(paid);
+}
+
+/** Its guests have gone, unless something was typed for them meanwhile. The customer still reads what was paid. */
+function leavePaidBill(order: Order): void {
+  if (state.cart.length) endBill(order);
+  else beginTicket(nextGuest(), false);
 }
 
 function isFullyPaid({ paid_total, grand_total }: Order): boolean {
@@ -148,11 +154,6 @@ function paidCopies(profile: CashierProfile | null): string[] {
   const { auto_customer_bill_after_checkout: forGuest, auto_finance_bill_after_checkout: forOffice } =
     profile?.print_rules ?? {};
   return [...(forGuest ? ['receipt'] : []), ...(forOffice ? ['finance'] : [])];
-}
-
-function endBill({ id }: Order): void {
-  if (sameId(state.editingOrderId, id)) stopExtendingBill();
-  if (!state.cart.length) beginTicket(nextGuest());
 }
 
 /**

@@ -3,6 +3,7 @@ import { field, region } from '../../../shared/checkout/payment-form';
 import { acceptAmount } from '../../../shared/money/amount-field';
 import { html } from '../../../shared/page/html';
 import type { PaymentMethod } from '../../../shared/records';
+import { orSignIn } from '../../../shell/account/session-renewal';
 import { afterDialogs, modal } from '../../../shell/dialogs/dialogs';
 import { endReadToasts } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -104,7 +105,7 @@ function bindForm(dialog: PaymentDialog): void {
   bindKeypad(form);
 
   const confirm = region<HTMLButtonElement>(form, 'confirm-payment');
-  confirm.addEventListener('click', () => void confirmPayment(dialog));
+  confirm.addEventListener('click', () => void orSignIn(() => confirmPayment(dialog)));
   form.addEventListener('submit', event => event.preventDefault());
   form.addEventListener('keydown', event => {
     if (event.key !== 'Enter' || !(event.target as Element).matches('input')) return;

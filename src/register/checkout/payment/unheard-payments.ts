@@ -17,7 +17,7 @@ import { reopenPayment } from './open-payment';
 export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise<boolean> {
   const paid = await outcomeOf(sent);
   if (!paid) return paid === null;
-  const key = cloudPaymentKey(paid);
+  const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
   // Its payment still asks for what has been paid by now.
   const isAsked = isPaymentOpen() && sameId(state.order?.id, sent.id);

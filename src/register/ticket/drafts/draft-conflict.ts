@@ -13,8 +13,16 @@ import { openTableOrder } from '../../workspace/floor/open-table-order';
 import { beginTicket } from '../ticket-in-hand';
 import { ticketDraftError, ticketDraftScope } from './ticket-draft';
 
-/** Says why a kept ticket can't be resumed, and what can be done with it. */
-export function showTicketDraftConflict(draft: TicketDraft, message: string, order: Order | null = null): void {
+/** What stands in the way of a kept ticket, and how it can go on all the same. */
+export interface DraftConflict {
+  message: string;
+  /** The bill that its table has by now. */
+  order?: Order;
+  goOn?: { label: string; run: () => void };
+}
+
+/** Says why a kept ticket can't simply be resumed, and what can be done with it. */
+export function showTicketDraftConflict(draft: TicketDraft, { message, order, goOn }: DraftConflict): void {
   const lines = draft.cart.map(({ quantity, name }) => html`<li data-no-translate>${number(quantity)} × ${name}</li>`);
   modal({
     title: tr('Unplaced ticket'),
@@ -23,13 +31,18 @@ export function showTicketDraftConflict(draft: TicketDraft, message: string, ord
       <ul class="draft-lines">${raw(lines)}</ul>`,
     footer: html`<button type="button" class="button danger" id="discard-draft">${tr('Discard ticket')}</button>
       <button type="button" class="button" id="keep-draft">${tr('Keep ticket')}</button>
-      ${raw(order && html`<button type="button" class="button primary" id="open-draft-bill">${tr('Open bill')}</button>`)}`,
+      ${raw(!!order && html`<button type="button" class="button" id="open-draft-bill">${tr('Open bill')}</button>`)}
+      ${raw(!!goOn && html`<button type="button" class="button primary" id="go-on-with-draft">${tr(goOn.label)}</button>`)}`,
   });
   $('#keep-draft')!.addEventListener('click', () => closeModal());
   $('#discard-draft')!.addEventListener('click', () => discard(draft));
   $('#open-draft-bill')?.addEventListener('click', () => {
     closeModal();
     openTableOrder(order!.id, {}).catch((failure: Error) => toast(failure.message, 'error'));
+  });
+  $('#go-on-with-draft')?.addEventListener('click', () => {
+    closeModal();
+    goOn!.run();
   });
 }
 

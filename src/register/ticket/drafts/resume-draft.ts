@@ -2,6 +2,7 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
@@ -10,6 +11,7 @@ import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { tableOpenOrder } from '../placed-order-rules';
+import { billAfterMerge } from '../placing/closed-bill';
 import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
 import { isPlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
@@ -25,24 +27,33 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     state.ticketDraftSelectionRequest === selection && ticketDraftScope() === scope && !isPlacing();
   const draft = findDraft(id);
   if (!draft) return false;
+  const take = (bill: Order | null) => {
+    if (findDraft(id)?.revision !== draft.revision) throw new Error(ticketDraftError(new Error('DRAFT_CHANGED')));
+    if (!takeDraft(draft, scope, bill)) return false;
+    openRegisterView('catalog');
+    return true;
+  };
   try {
     const place = await readPlace(draft);
     if (!isWanted()) return false;
-    if ('conflict' in place) {
-      showTicketDraftConflict(draft, place.conflict, place.order);
-      return false;
-    }
-    if (findDraft(id)?.revision !== draft.revision) throw new Error(ticketDraftError(new Error('DRAFT_CHANGED')));
-    if (!takeDraft(draft, scope, place.bill)) return false;
-    openRegisterView('catalog');
-    return true;
+    if (!('message' in place)) return take(place.bill);
+    const { label, bill, ...conflict } = place;
+    showTicketDraftConflict(draft, { ...conflict, goOn: { label, run: () => tellFailure(() => take(bill)) } });
   } catch (failure) {
     const { message } = failure as Error;
     // One whose bill is gone would stay for good.
     const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
-    if (isRefused && isWanted()) showTicketDraftConflict(draft, message);
+    if (isRefused && isWanted()) showTicketDraftConflict(draft, { message });
     else toast(message, 'error');
-    return false;
+  }
+  return false;
+}
+
+function tellFailure(act: () => unknown): void {
+  try {
+    act();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
   }
 }
 
@@ -58,22 +69,41 @@ function findDraft(id: string): TicketDraft | undefined {
   return cashierSavedDrafts().find(draft => draft.id === id);
 }
 
-type Place = { bill: Order | null } | { conflict: string; order?: Order };
+/** The bill that the ticket adds to, if any. */
+interface Place {
+  bill: Order | null;
+}
 
-/** The placed bill that the draft adds to, or what has come in the draft's way since it was kept. */
-async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place> {
+/** What has come in the way since the ticket was kept: how it can go on is the cashier's choice. */
+interface Conflict extends Place {
+  message: string;
+  order?: Order;
+  label: string;
+}
+
+async function readPlace({ editingOrderId, meta }: TicketDraft): Promise<Place | Conflict> {
   if (editingOrderId) {
     const { data: bill } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${editingOrderId}`);
-    return CLOSED.includes(bill.status)
-      ? { conflict: tr('This draft belongs to a closed bill. It cannot be added to a new customer’s bill.') }
-      : { bill };
+    if (!CLOSED.includes(bill.status)) return { bill };
+    const merged = await billAfterMerge(editingOrderId).catch(() => undefined);
+    if (merged) return { bill: merged };
+    const message = tr('This draft belongs to a closed bill. It cannot be added to a new customer’s bill.');
+    return { message, label: 'Order anew', bill: null };
   }
-  const taken = meta.table_id && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
-  // The ticket may have become that bill itself, without anybody hearing of it: placed again, it is the same order.
-  const { sent, clientId } = meta.localPlacement ?? {};
-  if (!taken || (sent && (taken.offline_client_id ?? clientId) === clientId)) return { bill: null };
-  const conflict = tr('This table now has a placed bill. Close that bill before resuming this unplaced ticket.');
-  return { conflict, order: taken };
+  // What was sent without an answer may have become that bill itself: placed again, it is the same order.
+  const order =
+    meta.table_id && !meta.localPlacement?.sent && tableOpenOrder({ orders: await readOrders() }, meta.table_id);
+  if (!order) return { bill: null };
+  // Nobody pays more for having waited: a bill has the prices of one menu.
+  const isSameMenu = sameId(order.sales_type_id, meta.sales_type_id);
+  return isSameMenu
+    ? { message: tr('This table has a placed bill by now.'), label: 'Add to the bill', bill: order, order }
+    : {
+        message: tr('This table has a placed bill by now, with the prices of another menu.'),
+        label: 'Order anew',
+        bill: null,
+        order,
+      };
 }
 
 async function readOrders(): Promise<PosData['orders']> {
@@ -84,16 +114,18 @@ async function readOrders(): Promise<PosData['orders']> {
 /** Puts the draft in the place of the current ticket, which is kept; false when that one would be lost. */
 function takeDraft(draft: TicketDraft, scope: string, bill: Order | null): boolean {
   const isSame = state.cartDraftId === draft.id && state.cartDraftScope === scope;
-  if (isSame && state.cartDraftRevision === draft.revision) return true;
+  const isInHand = isSame && state.cartDraftRevision === draft.revision;
   const question =
     'This draft changed in another window. Load the latest saved version? Your unsaved changes will be replaced.';
-  const { cart, meta: header } = deepCopy(draft);
+  const { cart, meta: header, editingOrderId } = deepCopy(draft);
+  // Without the bill that they were for, the lines are another order.
+  if (editingOrderId && !bill) delete header.localPlacement;
   const start = { cart, header, draft: { ...draft, scope } };
   if (!isSame && !leaveTicket(start)) return false;
-  if (isSame) {
+  if (isSame && !isInHand) {
     if (!confirm(tr(question))) return false;
     beginTicket(start);
   }
-  if (bill) addTicketTo(bill);
+  if (bill && !sameId(state.editingOrderId, bill.id)) addTicketTo(bill);
   return true;
 }

@@ -10,11 +10,12 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { dateTime } from '../../../shell/texts/store-time';
+import { ticketsWithoutPlace } from './bill-additions';
 import { cashierSavedDrafts } from './ticket-draft';
 
-/** The kept tickets of the ticket's sales channel that no table leads back to; nothing when there are none. */
+/** The kept tickets of the ticket's sales channel that nothing else leads back to; nothing when there are none. */
 export function cashierServiceDrafts(drafts: readonly TicketDraft[] = cashierSavedDrafts()): Markup | null {
-  const rows = drafts.filter(({ meta }) => meta.channel === state.cartMeta.channel && !meta.table_id);
+  const rows = ticketsWithoutPlace(drafts).filter(({ meta }) => meta.channel === state.cartMeta.channel);
   if (!rows.length) return null;
   return html`<section class="service-drafts">
     <header><h3>${tr('Unplaced tickets')}</h3><p class="quiet">${tr('Saved on this POS only. Select a ticket to continue.')}</p></header>

@@ -131,12 +131,46 @@ describe('unplaced tickets', () => {
     assert.match($('#modal-root')!.textContent!, /was not found.*Discard ticket/s);
     closeModal();
 
+    // They can be ordered all the same, and aren't for that bill any more.
+    answerRequests(t, { 'GET /api/orders/101': { data: savedOrder({ status: 'paid' }) } });
+    assert.ok(!(await resumeCashierDraft(id)));
+    $('#go-on-with-draft')!.click();
+    assert.deepEqual([state.cart.length, state.editingOrderId], [1, null]);
+    state.editingOrderId = -7;
+    saveCurrentTicketDraft();
+    beginTicket();
+    state.offlineMode.mappings = { orders: { '-7': 101 } };
+    t.after(() => delete state.offlineMode.mappings);
+
     answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
     const late = resumeCashierDraft(id);
     beginTicket();
     assert.equal(await late, false);
     assert.ok(await resumeCashierDraft(id));
     assert.deepEqual([state.editingOrderId, state.order!.id], [101, 101]);
+  });
+
+  test('go to the bill that their guests have by now, unless that has other prices', async t => {
+    for (const [sales_type_id, expected] of [
+      [9, ['Add to the bill', 101]],
+      [8, ['Order anew', null]],
+    ] as const) {
+      startTicket();
+      saveCurrentTicketDraft();
+      const { id } = cashierSavedDrafts()[0]!;
+      beginTicket();
+      const bill = savedOrder({ table_id: 11, table_ids: [11], sales_type_id });
+      answerRequests(t, { 'GET /api/orders': { data: [bill] } });
+      assert.ok(!(await resumeCashierDraft(id)));
+      const goOn = $('#go-on-with-draft')!;
+      goOn.click();
+      const { cart, editingOrderId, cartMeta } = state;
+      assert.deepEqual([goOn.textContent, editingOrderId], expected);
+      assert.deepEqual([cart[0]!.notes, cartMeta.notes, cartMeta.table_id], ['panas', 'Cepat', '11']);
+      assert.ok(saveCurrentTicketDraft());
+      localStorage.clear();
+      beginTicket();
+    }
   });
 
   test('without a table are listed under their sales channel', () => {

@@ -9,7 +9,9 @@ import { languageText, type Texts, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
+import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
+import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
 import { cashierCheckoutBill } from '../placed-order-rules';
 import { isPlacing } from '../ticket-state';
@@ -31,13 +33,20 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
     return;
   }
 
+  const billId = places ? null : (orderId ?? state.order!.id);
+  if (billId && can('orders', 'create') && linesToAdd(billId)) {
+    toast(tr('Not everything for this bill is ordered yet. Order it or take it off, then pay.'), 'notice');
+    await addItemsToTableOrder(billId);
+    return;
+  }
+
   const isCurrent = noteScreen();
   const progress = showProgress(button, isCurrent);
   state.checkoutOpening = true;
   refreshCashierDockAction();
   try {
-    if (places) await submitOrder(false, true);
-    else await openBill(orderId ?? state.order!.id, { rereads: !!orderId, isCurrent, progress });
+    if (!billId) await submitOrder(false, true);
+    else await openBill(billId, { rereads: !!orderId, isCurrent, progress });
   } catch (failure) {
     if (isCurrent()) toast((failure as Error).message, 'error');
   } finally {

@@ -56,7 +56,6 @@ function databaseOrder(made: NewOrder): Order {
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',
       manual_discount_percent: 0,
-      ...saleUnitFields(item),
     };
   });
   return {
@@ -181,6 +180,7 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     variant_name: line.variantName ?? '',
     variants: [],
     quantity: line.quantity,
+    ...saleUnitFields(rowById(data.items, line.item_id)),
     unit_price,
     line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),

@@ -3,6 +3,7 @@ import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -23,10 +24,10 @@ import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { asksToApproveAgain } from './approve-again';
 import { asksToChooseAgain } from './choose-again';
+import { outlivesBill } from './closed-bill';
 import { deviceRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
-import { followsMerge } from './follow-merge';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
 import { orderRequest, placementIdentity } from './placement-identity';
@@ -50,7 +51,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    await submitTicketPayload(payload, { hold, checkout, kitchenWindow });
+    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() });
   } finally {
     state.submittingOrder = false;
     refreshCashierDockAction();
@@ -88,7 +89,7 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
-    if (!asksToApproveAgain(failure) && !(await followsMerge(failure))) toast((failure as Error).message, 'error');
+    if (!asksToApproveAgain(failure) && !(await outlivesBill(failure))) toast((failure as Error).message, 'error');
     tellMissingChanges();
   } finally {
     endPlacement();

@@ -6,7 +6,7 @@ import { languageText, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { repaintCashierFloor } from '../channel/floor-actions';
-import { forgetBill } from '../open-bill';
+import { endBill } from '../ticket-in-hand';
 
 const ALREADY_PAID = {
   en: 'This bill is already paid.',
@@ -30,7 +30,7 @@ export function rememberSavedBillStatus(order: Order, localId: number): void {
 /** Tells the cashier that a saved bill can't be paid any more, and shows the floor without it. */
 export function showSettledSavedBill(order: Order, localId: number): void {
   rememberSavedBillStatus(order, localId);
-  forgetBill(order, localId);
+  endBill(order, localId);
   const isPaid = order.status === 'paid' || order.status === 'completed';
   toast(isPaid ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;

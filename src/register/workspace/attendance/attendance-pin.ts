@@ -21,7 +21,7 @@ export function requestAttendancePin(employeeName: string, action: AttendanceAct
       onClose: () => resolve(pin),
       body: html`<form id="attendance-pin-form" class="form attendance-pin-form">
         <label class="labelled-field" for="${FIELD}"><span>${tr('4-digit POS PIN')}</span></label>
-        <span class="field"><input id="${FIELD}" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" required autocomplete="off" placeholder="••••" autofocus></span>
+        <span class="field"><input id="${FIELD}" type="password" inputmode="numeric" pattern="[0-9]{4}" maxlength="${PIN_DIGITS}" required autocomplete="one-time-code" placeholder="••••" autofocus></span>
         ${raw(referenceKeypad(FIELD))}
         <p class="quiet">${tr('The PIN is verified securely and is never stored with the attendance record.')}</p>
       </form>`,

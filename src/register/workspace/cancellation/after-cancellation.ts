@@ -8,8 +8,8 @@ import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
-import { deselectBill, replaceBill, showBill } from '../../ticket/open-bill';
-import { beginTicket } from '../../ticket/ticket-in-hand';
+import { showBill } from '../../ticket/open-bill';
+import { endBill } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import type { CancellationFlow } from './cancellation-flow';
 
@@ -27,13 +27,11 @@ export async function afterCancellation(
     return;
   }
   if (flow.isOpen()) closeModal();
-  replaceBill(record, flow.order.id);
+  endBill(record, flow.order.id);
   if (flow.isInView() && !returnsToRegister) showBill(record);
   if (returnsToRegister) correctRows(record, isOrder);
   if (flow.isPaid || returnsToRegister) orders.invalidatePosTransactionData();
   else beginCacheGeneration();
-  if (isOrder(state.cashierTableOrder?.id)) deselectBill();
-  if (isOrder(state.editingOrderId)) beginTicket();
   if (returnsToRegister && state.route === 'pos') {
     if (!orders.posLiveInputFocused()) repaintCashierFloor();
     orders.refreshPosFromLiveEvent();

@@ -11,6 +11,7 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { framework, offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
+import { linesToAdd } from '../../ticket/drafts/bill-additions';
 import { cashierCheckoutBill } from '../../ticket/placed-order-rules';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { billOperations } from './bill-operation-tiles';
@@ -26,6 +27,7 @@ export function cashierOccupiedOrderPanel(order: Order): Markup {
     <div class="floor-panel-scroll">
       ${raw(open && billOperations(order))}
       <div class="bill-lines">${raw(order.lines.map(billLine))}</div>
+      ${raw(unplacedNote(order))}
     </div>
     <dl class="bill-totals cashier-occupied-totals">
       <div><dt>${tr('Total')}</dt><dd class="figure">${idr(order.grand_total)}</dd></div>
@@ -57,6 +59,14 @@ function note({ offline_pending }: Order, deviceOnly: boolean, open: boolean): s
     return 'Saved changes will replay in order after reconnection. Printing and supported order actions remain available.';
   if (open) return 'Choose an operation for this placed, unpaid order.';
   return 'Select Edit order for item and bill operations, or Add items to continue ordering.';
+}
+
+/** Whoever pays now leaves without these. */
+function unplacedNote({ id }: Order): Markup | null {
+  const lines = linesToAdd(id);
+  if (!lines) return null;
+  const names = lines.map(({ quantity, name }) => `${number(quantity)} × ${name}`).join(', ');
+  return html`<p class="note warn"><b>${tr('Unplaced')}</b> <span data-no-translate>${names}</span></p>`;
 }
 
 function billLine(line: OrderLine): Markup {

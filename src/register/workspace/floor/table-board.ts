@@ -6,21 +6,24 @@ import { sameId } from '../../../shared/row-by-id';
 import { cashierTableShape } from '../../../shared/table-shape';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr } from '../../../shell/texts/money-text';
 import { storeDateTimeInput } from '../../../shell/texts/store-time';
+import { ticketsWithoutPlace } from '../../ticket/drafts/bill-additions';
 import { cashierSavedDrafts } from '../../ticket/drafts/ticket-draft';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
-import { amountDue, cashierOpenOrderBoard } from './open-order-board';
+import { extendedOrder } from '../../ticket/ticket-state';
+import { amountDue, cashierOpenOrderBoard, countOfLines } from './open-order-board';
 
 /** From here on tables are drawn smaller, so that most of the floor is seen at once. */
 const MANY_TABLES = 42;
 
 /** The tables of the chosen area, each with who is at it and what its bill still owes. */
 export function tableBoard(data: PosData): Markup {
-  const drafts = cashierSavedDrafts().filter(({ meta }) => meta.channel === 'dine_in');
+  const drafts = cashierSavedDrafts();
+  const loose = ticketsWithoutPlace(drafts).filter(({ meta }) => meta.channel === 'dine_in');
   const floor: Floor = {
     bills: billsByTable(data),
-    drafts: new Map(drafts.filter(({ meta }) => meta.table_id).map(draft => [Number(draft.meta.table_id), draft])),
+    drafts: draftsByTable(drafts, data),
     reserved: reservedTables(data),
   };
   const tables = data.tables.filter(table => table.active && isInChosenGroup(table));
@@ -32,7 +35,7 @@ export function tableBoard(data: PosData): Markup {
     <header class="cashier-board-head">
       <h2>${tr('Tables')}</h2>
       ${raw(tableCounts(tables, floor))}
-      ${raw(unplacedButton(drafts.filter(({ meta }) => !meta.table_id).length))}
+      ${raw(unplacedButton(loose.length))}
     </header>
     <div class="cashier-table-grid${tables.length > MANY_TABLES && ' many'}">${raw(tables.map(table => tile(table, floor)))}</div>
     ${raw(!tables.length && none)}
@@ -53,6 +56,18 @@ function billsByTable({ orders }: PosData): Map<number, Order[]> {
   for (const order of unpaid.sort((one, other) => other.create_time - one.create_time))
     for (const table of tablesOf(order)) bills.set(table, [...(bills.get(table) ?? []), order]);
   return bills;
+}
+
+/** Of several tickets for a table, the last saved one. What adds to a bill is where that is by now. */
+function draftsByTable(drafts: TicketDraft[], { orders }: PosData): Map<number, TicketDraft> {
+  const found = new Map<number, TicketDraft>();
+  for (const draft of [...drafts].reverse()) {
+    const { editingOrderId, meta } = draft;
+    const bill = editingOrderId && orders.find(({ id }) => sameId(id, editingOrderId));
+    const place = bill && cashierUnpaidOrder(bill) ? bill : { ...meta, table_id: Number(meta.table_id) };
+    if (place.channel === 'dine_in') for (const table of tablesOf(place)) found.set(table, draft);
+  }
+  return found;
 }
 
 function isInChosenGroup(table: Table & { group_id?: number | null }): boolean {
@@ -100,11 +115,10 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
   const isCurrent = state.cart.length > 0 && isForTable(id);
   const unplaced = isCurrent ? state.cart : draft?.cart;
   if (unplaced) {
-    const items = number(sum(unplaced.map(({ quantity }) => Number(quantity))));
     return {
-      opens: draft ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
+      opens: draft && !isCurrent ? html`data-pos-resume-draft="${draft.id}"` : opener(id, bill),
       look: `${taken}unplaced${isCurrent && !taken.includes('selected') ? ' selected' : ''}`,
-      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${items} ${tr('items')}</span>${raw(bill && dueOf(bill, others))}`,
+      content: html`<span class="cashier-table-state">${tr('Unplaced')}</span><span>${countOfLines(unplaced)} ${tr('items')}</span>${raw(bill && dueOf(bill, others))}`,
       label,
     };
   }
@@ -134,6 +148,8 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
 
 /** The ticket in hand will be this table's. */
 function isForTable(id: number): boolean {
+  const bill = extendedOrder();
+  if (bill) return bill.channel === 'dine_in' && tablesOf(bill).includes(id);
   return state.cartMeta.channel === 'dine_in' && String(state.cartMeta.table_id) === String(id);
 }
 

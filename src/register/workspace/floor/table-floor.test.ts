@@ -15,6 +15,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
+import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
@@ -154,6 +155,43 @@ describe('the table floor', () => {
     assert.deepEqual(goTo('tables'), [31, 31, undefined, '3']);
     show();
     assert.match(text($('.floor-table.unplaced'))!, /^T3 Unplaced2 itemsRp90\.000 due/);
+  });
+
+  test('has what was typed for a bill at that bill, wherever it is by now, and nobody pays without it', async t => {
+    const meta = { ...emptyCartMeta(), table_id: '5' };
+    const cart = [{ name: 'Kopi', quantity: 3, unitPrice: 1 }];
+    const moved = bill(31);
+    const takeAway = bill(32, { channel: 'pickup', table_id: null, table_ids: [] });
+    state.posData!.orders = [moved, takeAway];
+    for (const editingOrderId of [31, 32])
+      ticketDrafts.save(localStorage, ticketDraftScope(), { meta, cart, editingOrderId });
+    show();
+    assert.deepEqual($$('.floor-table.unplaced').map(text), ['T3 Unplaced3 itemsRp36.000 due 3']);
+    const card = $('.open-order')!;
+    assert.match(text(card)!, /Unplaced · 3 items/);
+    assert.deepEqual([card.dataset['tableOrderAdd'], $('[data-pos-open-drafts]')], ['32', null]);
+
+    answerRegister(t, { 'GET /api/orders/32': { data: takeAway } });
+    await checkoutCurrentTicket(32);
+    assert.deepEqual([state.editingOrderId, state.cart.length, $('#payment-form')], [32, 1, null]);
+    assert.match(toasts()[0]!, /Not everything for this bill is ordered yet/);
+  });
+
+  test('takes what the waiter typed for a table to the bill that its guests opened meanwhile', async t => {
+    const order = bill(31, { guest_count: 4 });
+    state.posData!.orders = [order];
+    answerRegister(t, { 'GET /api/orders/31': { data: order } });
+    const cart = [{ name: 'Kopi', quantity: 3, unitPrice: 1 }];
+    Object.assign(state, { cart, cartMeta: { ...emptyCartMeta(), table_id: '3', sales_type_id: 9, notes: 'Cepat' } });
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    assert.deepEqual([state.editingOrderId, state.cart, state.cartMeta.notes], [31, cart, 'Cepat']);
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    assert.equal(state.cart, cart, 'back to it');
+    // Sent without an answer, it may be that bill itself.
+    Object.assign(state, { editingOrderId: null, order: null });
+    state.cartMeta.localPlacement = { clientId: 'c', capturedAt: 1, key: '', sent: true };
+    await openTableOrder(31, { addItems: true, tableId: 3 });
+    assert.deepEqual([state.editingOrderId, state.cart], [null, cart]);
   });
 
   test('says on a table that its bill is being opened, unless the guests have left meanwhile', async t => {

@@ -3,6 +3,7 @@ import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Member, MemberCardAccount } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
 import { androidPosHost } from '../../../shell/android-host';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -12,11 +13,11 @@ import { loyalty } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { memberPortrait } from './member-portrait';
 
-/** The view without its tiles, which are drawn as they come into sight. */
-export function cashierMembers(selected: Member | undefined): Markup {
+/** The view without its tiles, which are drawn as they come into sight, and without the member at hand. */
+export function cashierMembers(): Markup {
   const search = tr('Search members');
   return html`<div class="side-view members-view">
-    <section class="card member-panel">${raw(memberPanel(selected))}</section>
+    <section class="card member-panel"></section>
     <section class="side-board member-board">
       <div class="member-tools">
         <label class="field">${raw(icon(Search))}<input type="search" id="cashier-member-search" placeholder="${tr('Name, phone, or email')}" aria-label="${search}" autocomplete="off"></label>
@@ -116,8 +117,9 @@ function cardsOf({ member_cards, member_card }: Member): MemberCardAccount[] {
   return member_cards ?? (member_card ? [member_card] : []);
 }
 
-/** The chosen member, else the first; the choice is kept. */
+/** The chosen member, else the first; the choice is kept. While the ticket's member is looked for, only that one counts. */
 export function selectedMember(members: readonly Member[]): Member | undefined {
+  if (state.memberPickerReturn) return rowById(members, state.cartMeta.member_id);
   const member = members.find(({ id }) => Number(id) === state.cashierSelectedMemberId) ?? members[0];
   state.cashierSelectedMemberId = member ? Number(member.id) : null;
   return member;

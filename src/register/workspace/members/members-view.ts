@@ -1,7 +1,10 @@
+import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { repriceCart } from '../../ticket/prices/reprice-cart';
+import { extendedOrder, refuseWhileSending } from '../../ticket/ticket-state';
 import { renderPOS } from '../../views/render-pos';
 import { currentCashierMembers } from './member-view-data';
 import { paintCashierMembers } from './render-members';
@@ -16,23 +19,46 @@ export async function refreshMemberActions(memberId: number | string): Promise<v
 
 /** Looks for the ticket's member; the view that was open comes back with the choice. */
 export function openMemberPicker(): void {
+  if (refuseWhileSending()) return;
   state.memberPickerReturn = state.posView === 'members' ? 'catalog' : state.posView || 'catalog';
   location.hash = 'pos/members';
 }
 
+/** Another view opens: whoever looks at a member after that doesn't mean the ticket. */
+export function endMemberPicking(): void {
+  if (state.posView !== 'members') state.memberPickerReturn = null;
+}
+
 /** Selects a member, for the ticket when it waits for one. */
 export async function chooseMember(id: number): Promise<void> {
-  state.cashierSelectedMemberId = id;
   const view = state.memberPickerReturn;
   if (view) {
+    if (!giveToTicket(id)) return;
     state.memberPickerReturn = null;
-    state.cartMeta.member_id = String(id);
-    repriceCart();
     location.hash = `pos/${view}`;
-    toast('Member attached to the current order.');
     return;
   }
+  state.cashierSelectedMemberId = id;
   const members = currentCashierMembers();
   if (members) paintCashierMembers(members);
   else await renderPOS();
+}
+
+/** False while the ticket is being sent. */
+function giveToTicket(id: number): boolean {
+  if (refuseWhileSending()) return false;
+  const bill = extendedOrder();
+  if (bill && !sameId(bill.member_id, id) && (bill.member_id || Number(bill.paid_total) > 0)) {
+    const isPaid = Number(bill.paid_total) > 0;
+    const why = isPaid
+      ? 'This bill is paid in part. Its member stays as it is.'
+      : 'This bill has a member already. You can change it in the payment.';
+    toast(tr(why), 'notice');
+    return true;
+  }
+  state.cashierSelectedMemberId = id;
+  state.cartMeta.member_id = String(id);
+  repriceCart();
+  toast('Member attached to the current order.');
+  return true;
 }

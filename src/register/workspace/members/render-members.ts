@@ -78,11 +78,14 @@ export function paintCashierMembers(data: MemberViewData): void {
     showSelected(shown.view, selectedMember(data.members));
     return;
   }
+  const picking = state.memberPickerReturn;
   const typed = $<HTMLInputElement>('#cashier-member-search')?.value ?? '';
   const top = $('.member-tiles')?.scrollTop ?? 0;
   const drawn = $('.member-tiles')?.childElementCount ?? 0;
   stopCashierMemberPortraits();
-  paintInFrame('members', cashierMembers(selectedMember(data.members)), tr('Members'));
+  const title = tr(picking ? 'Choose member' : 'Members');
+  const back = html`${raw(!!picking && html`<a class="button" href="#pos/${picking}">${tr('Back')}</a>`)}`;
+  paintInFrame('members', cashierMembers(), title, back);
   const view = $('.members-view')!;
   shown = { data, view };
   globalThis.NalvoPosOperations?.mount({ view: 'members', data: state.posData ?? null });
@@ -102,8 +105,8 @@ function showTiles(view: Element, members: Member[], field: HTMLInputElement, fi
   const grow = growingList(
     () => tiles,
     (from, to) => {
-      const isSelected = ({ id }: Member) => Number(id) === state.cashierSelectedMemberId;
-      const nodes = nodesOf(html`${raw(found.slice(from, to).map(member => memberTile(member, isSelected(member))))}`);
+      const selected = selectedMember(members);
+      const nodes = nodesOf(html`${raw(found.slice(from, to).map(member => memberTile(member, member === selected)))}`);
       followMorePortraits(nodes);
       return nodes;
     },
@@ -113,6 +116,8 @@ function showTiles(view: Element, members: Member[], field: HTMLInputElement, fi
     grow(found.length, count);
     const nothing = members.length ? 'Nothing found' : 'No members yet';
     if (!found.length) draw(tiles, html`<p class="empty quiet">${tr(nothing)}</p>`);
+    const selected = selectedMember(members);
+    showPanel(view, selected && found.includes(selected) ? selected : undefined);
   };
   field.addEventListener('input', () => {
     // Before the tiles change, this costs nothing.
@@ -123,10 +128,18 @@ function showTiles(view: Element, members: Member[], field: HTMLInputElement, fi
   return tiles;
 }
 
-function showSelected(view: Element, member: Member | undefined): void {
+/** What can be done for a member, such as "Top up", never stands beside a search that found others. */
+function showPanel(view: Element, member: Member | undefined): void {
   const panel = $<HTMLElement>('.member-panel', view)!;
+  const id = String(member?.id ?? 'none');
+  if (panel.dataset['member'] === id) return;
+  panel.dataset['member'] = id;
   draw(panel, memberPanel(member));
   panel.scrollTop = 0;
+}
+
+function showSelected(view: Element, member: Member | undefined): void {
+  showPanel(view, member);
   for (const tile of view.querySelectorAll<HTMLElement>('.member-tile')) {
     const isSelected = sameId(tile.dataset['posMember'], member?.id);
     tile.classList.toggle('active', isSelected);

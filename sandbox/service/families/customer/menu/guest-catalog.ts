@@ -1,4 +1,5 @@
 import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
+import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
 import { benefitApplies, benefitOf, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
 import { isMenu, menuConfig } from '../../../../../src/shared/prices/multi-menu';
@@ -6,6 +7,7 @@ import { menuPrices } from '../../../../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
 import type {
   CardBenefit,
+  CashierProfile,
   Category,
   Channel,
   Combo,
@@ -24,9 +26,11 @@ import type {
   SalesType,
   SeasonalPrice,
   Store,
+  Table,
   TableGroup,
   Variant,
 } from '../../../../../src/shared/records';
+import { DEFAULT_TIME_ZONE } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { mayBeSold } from '../../../menu-rules';
@@ -38,6 +42,7 @@ import { guestSalesType } from './public-menu';
 export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
 interface Guest {
+  table?: (Table & Row) | undefined;
   /** The area that the guest sits in, which may serve a part of the menu. */
   group?: TableGroup | undefined;
   member?: Member | undefined;
@@ -50,11 +55,14 @@ type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos' | 'b
 /** What this guest can order, at this guest's prices. */
 export function guestCatalog(
   service: Service,
-  { id: store }: Store & Row,
-  { group, member, bill }: Guest,
+  { id: store, timezone = DEFAULT_TIME_ZONE }: Store & Row,
+  { table, group, member, bill }: Guest,
 ): GuestCatalog {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
-  const ofItem = byItem(rows, offeredToppings(service, { store }));
+  const profile = service.records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
+  // What the outlet sells below zero is never out of stock.
+  const isStockCounted = profile?.behavior?.allow_negative_inventory === false;
+  const ofItem = byItem(rows, offeredToppings(service, { store }), isStockCounted);
   const { records } = service;
   const benefit = benefitOf(records.get<Member & Row>('members', billMember(bill, member?.id) ?? 0));
   const menu = records.get<SalesType & Row>('sales-types', bill?.sales_type_id ?? 0);
@@ -62,7 +70,11 @@ export function guestCatalog(
     return { channel, salesTypeId: guestSalesType(service, store, channel)?.id ?? 0, member, isGuest: true };
   });
   const served = (item: Item) => !group?.menu_restricted || (group.item_ids ?? []).map(Number).includes(item.id);
-  const forSale = (item: Item) => isForSale(item, service.now());
+  const forSale = (item: Item) => {
+    const schedules = enabledSchedules(item.sale_schedules);
+    const isOpen = !schedules.length || schedules.some(row => isOpenAt(row, service.now(), timezone, table ?? null));
+    return isOpen && isForSale(item, service.now());
+  };
 
   const all = rows<Item>('items').map(item => withEffectiveSeasonalPrice(item, ofItem.seasons(item.id), service.now()));
   const items = all
@@ -86,7 +98,7 @@ export function guestCatalog(
   return { categories: withProducts(categories, [...items, ...combos]), items, combos, bill_menu };
 }
 
-function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[]) {
+function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[], isStockCounted: boolean) {
   const groupsOf = <Type extends { item_id: number }>(all: Type[]) => {
     const groups = new Map<number, Type[]>();
     for (const row of all) groups.set(row.item_id, [...(groups.get(row.item_id) ?? []), row]);
@@ -109,6 +121,7 @@ function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[]) {
     variants: grouped<Variant>('variants'),
     seasons: grouped<SeasonalPrice>('seasonal-prices'),
     charged,
+    stock: (row: Stocked) => stockOf(row, isStockCounted),
     fees: (id: number) => charged(itemFees(id).map(({ fee_id }) => fee_id)),
     toppings: (id: number) =>
       toppings(id).flatMap(topping => {
@@ -138,12 +151,12 @@ function guestItem(
     ...tier,
     ...(allowed.length < CHANNELS.length && { allowed_channels: allowed }),
     display_price: price(effective_sell_price, item.effective_member_price ?? member_price),
-    ...stockOf(item),
+    ...ofItem.stock(item),
     sold_out: isSoldOut(item),
     extra_fees: ofItem.fees(id),
     options: ofItem.options(id).map(({ item_id, cost_price, ...option }) => ({
       ...option,
-      ...stockOf(option),
+      ...ofItem.stock(option),
       display_price: price(option.general_price, option.member_price, option),
     })),
     variants: ofItem
@@ -211,11 +224,12 @@ function isSoldOut({ sale_quantity_limit }: { sale_quantity_limit?: SaleQuantity
   return (sale_quantity_limit?.remaining ?? 1) <= 0;
 }
 
+type Stocked = Pick<Option, 'sale_quantity_limit' | 'stock_tracking_enabled' | 'stock_quantity'>;
+
 /** A limit on what is sold is a stock to guests. */
-function stockOf(
-  row: Pick<Option, 'sale_quantity_limit' | 'stock_tracking_enabled' | 'stock_quantity'>,
-): Pick<PublicItem, 'stock_tracking_enabled' | 'stock_quantity'> {
+function stockOf(row: Stocked, isCounted: boolean): Pick<PublicItem, 'stock_tracking_enabled' | 'stock_quantity'> {
   if (isSoldOut(row)) return { stock_tracking_enabled: true, stock_quantity: 0 };
+  if (!isCounted) return { stock_tracking_enabled: false };
   const { stock_tracking_enabled = false, stock_quantity } = row;
   return { stock_tracking_enabled, ...(stock_quantity !== undefined && { stock_quantity }) };
 }

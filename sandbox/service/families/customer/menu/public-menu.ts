@@ -29,7 +29,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { nextBill } from '../orders/next-bill';
+import { nextBill, pricesMark } from '../orders/next-bill';
 import { CHANNELS, guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
@@ -83,13 +83,14 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
       name: String(company.legal_name ?? ''),
       business_type: store.business_type ?? 'fnb',
     },
-    branding: { logo: logoFor(service, store, profile) },
+    branding: { logo: logoFor(service, store, company, profile) },
     ...(profile && { customer_menu: profile }),
     checkout: { tip_percentages: [5, 10, 15], ...checkout, customer_tipping_enabled: offersTips(service, store) },
     ordering_rules,
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { group, member: guest.visitor.member, bill }),
+    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill }),
+    prices_mark: pricesMark(service, bill, guest.visitor.member?.id),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),
@@ -120,12 +121,12 @@ export function offersTips(service: Service, { id }: Row): boolean {
 }
 
 /** An outlet without a logo of its own shows its company's. */
-function logoFor(service: Service, store: Store & Row, profile: CustomerMenuProfile | undefined) {
+function logoFor(service: Service, store: Store & Row, company: Company, profile?: CustomerMenuProfile) {
   const scope = profile?.logo_scope ?? 'store';
   if (scope === 'none') return null;
   const logos = logosOf(service, store);
   const { url } = (scope === 'store' && logos.store) || logos.company || {};
-  return url ? { url, alt_text: `${store.brand_name} logo` } : null;
+  return url ? { url, alt_text: `${store.brand_name ?? company.brand_name} logo` } : null;
 }
 
 /** How the register would name an order that a guest sends. */

@@ -1,28 +1,36 @@
 import { isFixed } from '../../../../../src/shared/catalog/combo-groups';
 import { optionCaption } from '../../../../../src/shared/catalog/item-names';
-import type { Channel, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
+import type { Channel, ComboItem, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
 import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';
 
 type Offered = { items: PublicItem[]; combos: PublicCombo[] };
+/** What a dish is called that is no longer on the menu. */
+type NameOf = (line: GuestOrderLine) => string | undefined;
 
 /** What a guest ordered, for the register and for people to read. Fails for what can't be had now. */
 export function chosenDishes(
   asked: GuestOrderLine[],
   menu: Offered,
   channel: Channel,
+  nameOf: NameOf,
 ): Required<Pick<GuestRequest, 'lines' | 'items'>> {
-  const dishes = asked.map(line => chosenDish(line, menu, channel));
+  const dishes = asked.map(line => chosenDish(line, menu, channel, nameOf));
   return { lines: dishes.map(({ line }) => line), items: dishes.map(({ item }) => item) };
 }
 
-function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: Channel) {
+function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: Channel, nameOf: NameOf) {
   const product = asked.combo_id
     ? combos.find(({ id }) => id === asked.combo_id)
     : items.find(({ id }) => id === asked.item_id);
   const quantity = Number(asked.quantity);
-  const { name = 'An item of this order', allowed_channels = [channel], sold_out, min_order } = product ?? {};
+  const {
+    name = nameOf(asked) ?? 'An item of this order',
+    allowed_channels = [channel],
+    sold_out,
+    min_order,
+  } = product ?? {};
   if (!product || sold_out || !allowed_channels.includes(channel)) throw unavailable(name);
   if (!Number.isInteger(quantity) || quantity < Number(min_order ?? 1) || quantity > 999_999)
     throw new ServiceError(422, 'QUANTITY', `${name}: this quantity cannot be ordered.`);
@@ -75,7 +83,16 @@ function comboChoice(combo: PublicCombo, { combo_selections = [] }: GuestOrderLi
   const isWhole = chosen.every(({ combo_item_id }) => parts.some(({ id }) => id === combo_item_id));
   if (!isWhole || parts.some(({ available }) => available === false)) throw unavailable(combo.name);
   const details = parts.map(part => `${part.quantity * (countOf(part.id) || 1)}× ${part.name}`);
-  return { variant_ids: [], toppings: [], combo_selections: chosen, details: [details.join(', ')] };
+  // What the phone didn't ask stays open: without it, the kitchen would read the first value of each choice.
+  const selections = (parts as Pick<ComboItem, 'id' | 'variant_id'>[]).map(({ id, variant_id }) => ({
+    combo_item_id: id,
+    quantity: countOf(id) || 1,
+    variant_ids: variant_id ? [variant_id] : [],
+    option_id: null,
+    toppings: [],
+    notes: '',
+  }));
+  return { variant_ids: [], toppings: [], combo_selections: selections, details: [details.join(', ')] };
 }
 
 function unavailable(name: string): ServiceError {

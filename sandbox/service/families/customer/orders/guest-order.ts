@@ -1,8 +1,9 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
 import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
-import type { Channel, OrderPayloadLine, Store, TableGroup } from '../../../../../src/shared/records';
+import type { Channel, OrderPayloadLine, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import type { SentTo } from '../../../../../src/shared/requests/service';
+import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { OrderRow } from '../../../bills';
 import { refuseBlocked } from '../../../blocked-contacts';
 import type { Row } from '../../../demo/demo-business';
@@ -50,7 +51,15 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
-  const { lines: chosen, items } = chosenDishes(asked.lines, guestCatalog(service, store, { group, member }), channel);
+  const seat = table ?? service.records.get<Table & Row>('tables', Number(target?.table_id ?? 0));
+  const nameOf = ({ combo_id, item_id }: GuestOrderLine) =>
+    service.records.first<Row & { name: string }>(combo_id ? 'combos' : 'items', {
+      company: store.company_id!,
+      store: store.id,
+      ids: [Number(combo_id ?? item_id)],
+    })?.name;
+  const menu = guestCatalog(service, store, { table: seat, group, member });
+  const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
   const order = {
     store_id: store.id,
@@ -84,7 +93,7 @@ function requireOpen(service: Service, store: Store & Row, channel: Channel, isS
   const { outlet, delivery, ...rules } = orderingRules(service, store, table);
   if (isSeated !== (channel === 'dine_in')) throw refusal(422, 'CHANNEL', 'Scan the code on your table again.');
   if (channel === 'dine_in' && !rules.dine_in_enabled)
-    throw refusal(409, 'OUTLET_CLOSED', 'Dine-in ordering is unavailable at this store.');
+    throw refusal(409, 'OUTLET_CLOSED', 'This table takes no orders by phone. Please order with our staff.');
   if (channel === 'pickup' && !(rules.pickup_enabled && rules.pickup_offline_payment && outlet?.open_now))
     throw refusal(409, 'TAKEAWAY_CLOSED', 'Takeaway is closed now.');
   if (channel !== 'delivery') return;

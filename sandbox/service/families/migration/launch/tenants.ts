@@ -2,7 +2,7 @@ import type { Store } from '../../../../../src/shared/records';
 import type { UserRow } from '../../../accounts';
 import type { Row } from '../../../demo/demo-business';
 import { roles } from '../../../demo/staff';
-import { openOutlet } from '../../../new-outlet';
+import { newCompany, openOutlet } from '../../../new-outlet';
 import { hashSecret, newToken } from '../../../secrets';
 import type { Service } from '../../../service';
 import type { OldCompany, OldEmployee, OldShop } from '../runs/old-companies';
@@ -88,8 +88,7 @@ function importCompany({ records }: Service, { scope }: StoredRun, { id, name }:
     ({ source_enterprise_id, source_shop_id }) => source_enterprise_id === id && !source_shop_id,
   );
   if (target?.target_company_id) return target.target_company_id;
-  const company = { brand_name: name, legal_name: name, business_type: 'fnb', inventory_scope: 'store' };
-  return records.create('companies', { ...company, status: 'suspended' }).id;
+  return records.create('companies', { ...newCompany(name), status: 'suspended' }).id;
 }
 
 function importOutlet(service: Service, { scope }: StoredRun, company_id: number, { id, name, city }: OldShop): number {

@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
+import { drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
+import { usePage } from '../../../../tools/testing/page-globals';
+import { savedOrder } from '../../../../tools/testing/register-data';
+import { useRegisterService } from '../../../../tools/testing/register-service';
+import { $, $$ } from '../../../shell/dom';
+import { emptyCartMeta, state } from '../../../shell/state';
+import { leaveView } from '../selected-bill';
+import { keepCashierMembers } from './member-view-data';
+import { chooseMember, openMemberPicker } from './members-view';
+import { paintCashierMembers } from './render-members';
+
+describe('the members of the register', () => {
+  usePage(MAIN_PAGE);
+  useRegisterService();
+  const members = ['Anjani', 'Gita', 'Kirana'].map((name, place) => ({ id: place + 1, name, phone: '' }));
+
+  beforeEach(() => {
+    drawMainPage();
+    connectAllBut({});
+    const [order, editingOrderId, cashierSelectedMemberId, memberPickerReturn] = [null, null, null, null];
+    Object.assign(state, { order, editingOrderId, cashierSelectedMemberId, memberPickerReturn, cart: [] });
+    Object.assign(state, { cartMeta: emptyCartMeta(), route: 'pos', posView: 'catalog' });
+  });
+
+  const goTo = (view: string) => {
+    state.posView = view;
+    leaveView();
+  };
+  const show = () => {
+    const data = { storeId: Number(state.storeId), userId: Number(state.boot!.user.id), members };
+    keepCashierMembers(data);
+    paintCashierMembers(data);
+  };
+  const shown = () => [
+    $('.member-panel h2')?.textContent ?? $('.member-panel')!.textContent,
+    ...$$('.member-tile.active strong').map(({ textContent }) => textContent),
+  ];
+
+  test('are marked as the ticket’s only where they are', async () => {
+    state.cashierSelectedMemberId = 2;
+    openMemberPicker();
+    goTo('members');
+    show();
+    assert.deepEqual(shown(), ['Select a member']);
+    assert.match($('#main-content')!.textContent!, /Choose member/);
+    await chooseMember(3);
+    assert.deepEqual([state.cartMeta.member_id, location.hash], ['3', '#pos/catalog']);
+    goTo('catalog');
+    openMemberPicker();
+    goTo('members');
+    show();
+    assert.deepEqual(shown(), ['Kirana', 'Kirana']);
+  });
+
+  test('are only looked at once the search for the ticket’s has been left', async () => {
+    openMemberPicker();
+    goTo('members');
+    goTo('tables');
+    goTo('members');
+    show();
+    await chooseMember(3);
+    assert.deepEqual([shown(), state.cartMeta.member_id], [['Kirana', 'Kirana'], '']);
+  });
+
+  test('change in the payment where a bill has one', async () => {
+    const bill = savedOrder({ member_id: 1 });
+    Object.assign(state, { order: bill, editingOrderId: bill.id });
+    state.cartMeta.member_id = '1';
+    openMemberPicker();
+    goTo('members');
+    await chooseMember(3);
+    assert.deepEqual([state.cartMeta.member_id, location.hash], ['1', '#pos/catalog']);
+    assert.match(toasts().join(), /has a member already/);
+  });
+
+  test('can’t be topped up while a search hides them', () => {
+    show();
+    const field = $<HTMLInputElement>('#cashier-member-search')!;
+    for (const [typed, panel] of [
+      ['gita', 'Select a member'],
+      ['an', 'Anjani'],
+      ['', 'Anjani'],
+    ] as const) {
+      field.value = typed;
+      field.dispatchEvent(new Event('input'));
+      assert.equal(shown()[0], panel);
+    }
+  });
+});
