@@ -19,10 +19,12 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   if (!paid) return paid === null;
   const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
-  // Its payment still asks for what has been paid by now.
-  const isAsked = isPaymentOpen() && sameId(state.order?.id, sent.id);
+  // A payment that is still open there asks for what has been paid by now.
+  if (isPaymentOpen() && sameId(state.order?.id, sent.id)) {
+    if (balanceDue(paid)) void reopenPayment(paid);
+    else closeModal();
+  }
   await followPayment(sent, paid);
-  if (isAsked && isPaymentOpen()) await (balanceDue(paid) ? reopenPayment(paid) : closeModal());
   return true;
 }
 
