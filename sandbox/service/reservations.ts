@@ -20,6 +20,8 @@ export type ReservationRow = Reservation & Row & { public_id?: string };
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
+/** So much ahead of their time, guests are taken for those who booked. */
+const EARLY_MS = 15 * MINUTE_MS;
 const HOLDS: readonly string[] = ['pending', 'confirmed', 'seated'];
 
 /** The life of a booking. What has ended is booked anew. */
@@ -140,6 +142,13 @@ export function guestAvailability(
     });
   }
   return { today, max_date, weekdays: rules.weekdays, timezone, slots };
+}
+
+/** The party that is expected at a table, or sits there: what it orders by phone belongs to its booking. */
+export function bookingAt(service: Service, store: number, table: number): ReservationRow | undefined {
+  const [now, soon] = [service.now(), service.now() + EARLY_MS];
+  const held = heldBetween(service, store, now, soon).filter(row => row.table_id === table);
+  return held.find(({ status }) => status === 'seated') ?? held.find(({ status }) => status === 'confirmed');
 }
 
 /** Follows what registers and the office write: a booking takes one step after the other, and has a place of its own. */
