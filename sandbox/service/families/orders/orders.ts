@@ -14,12 +14,13 @@ import type {
 } from '../../../../src/shared/records';
 import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
+import { agreeOn } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { compareTotals } from '../../device-commands';
+import { compareTotals, isServed } from '../../device-commands';
 import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
@@ -53,8 +54,12 @@ export const orders: Family = service =>
       // What a register sold before its outlet closed still comes in.
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       if (!known) requireOwnPrices(service, c.var.account, payload.lines);
-      const order = known || placeOrder(service, payload, c.var.account);
-      if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
+      let order = known || placeOrder(service, payload, c.var.account);
+      if (!known) {
+        const expected = payload._offline?.expected;
+        compareTotals(service, order.order_number, expected, order);
+        order = agreeOn(service, order, expected);
+      }
       c.status(known ? 200 : 201);
       return { data: { ...order, kitchen_print: kitchenPrint(order.lines) } };
     })
@@ -72,7 +77,7 @@ export const orders: Family = service =>
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
         const added = (lines as OrderPayloadLine[]).map((line, index) => ({
-          ...lineOf(service, order, line, nextLineId(order) + index, momentOf(service, c)),
+          ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
           ...discount,
         }));
         countSale(service, order.store_id, added, momentOf(service, c));
@@ -157,7 +162,7 @@ export const orders: Family = service =>
 const LOWERED = 'Refund the payment before lowering this bill.';
 
 /** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
-function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
+export function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
 }
@@ -202,10 +207,10 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    const { device_id, captured_at } = payload._offline ?? {};
-    order.lines = payload.lines.map((line, index) =>
-      lineOf(service, order, line, nextLineId(order) + index, captured_at),
-    );
+    const { device_id, captured_at, expected } = payload._offline ?? {};
+    // What has been served was on the menu that its register had.
+    const menuAt = expected ? 0 : captured_at;
+    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index, menuAt));
     countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
