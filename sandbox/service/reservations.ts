@@ -173,7 +173,7 @@ function keepPlace(service: Service, row: ReservationRow): void {
 
 /**
  * Refuses what can't be kept, and finds the guests a table that is free while they are there: any, or one of those that
- * the outlet offers online.
+ * the outlet offers online, if it has chosen some.
  */
 export function holdTable(service: Service, row: ReservationRow, offered?: number[] | null): void {
   const { records } = service;
@@ -190,7 +190,8 @@ export function holdTable(service: Service, row: ReservationRow, offered?: numbe
   const free = records
     .list<Table & Row>('tables', { store })
     .filter(
-      ({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size && (offered?.includes(id) ?? true),
+      ({ id, capacity = 4 }) =>
+        !taken.includes(id) && capacity >= row.party_size && (!offered?.length || offered.includes(id)),
     )
     .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
   if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });
