@@ -10,6 +10,7 @@ import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
 import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
+import { listedPrices } from './item-prices';
 
 const COST_SOURCES: Partial<Record<string, string>> = {
   recipe: 'Recipe ingredients',
@@ -17,22 +18,25 @@ const COST_SOURCES: Partial<Record<string, string>> = {
   hybrid: 'Recipe + direct stock',
 };
 
-export const itemColumns = (categories: readonly Category[]): Column<Item>[] => [
-  words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
-    className: 'name',
-  }),
-  words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
-  words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-  figures('General price', item => idr(item.sell_price), 'price'),
-  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price)), 'member'),
-  {
-    title: tr('COGS / unit'),
-    figure: true,
-    className: 'cost',
-    cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
-  },
-  words('Availability', availability, { className: 'sale' }),
-];
+export const itemColumns = (categories: readonly Category[]): Column<Item>[] => {
+  const prices = listedPrices();
+  return [
+    words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
+      className: 'name',
+    }),
+    words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
+    words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
+    figures('General price', prices.general, 'price'),
+    figures('Member price', prices.member, 'member'),
+    {
+      title: tr('COGS / unit'),
+      figure: true,
+      className: 'cost',
+      cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
+    },
+    words('Availability', availability, { className: 'sale' }),
+  ];
+};
 
 function availability(item: Item): Markup {
   const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
