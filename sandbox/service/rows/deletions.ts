@@ -85,7 +85,7 @@ const DELETIONS: Readonly<Partial<Record<string, Deletion>>> = {
     refusal: ({ records }, { id }) =>
       !!records.first('orders', { where: { sales_type_id: id } }) && [
         'SALES_TYPE_IN_USE',
-        'Orders were sold with this sales type. Turn it off instead.',
+        'This sales type has orders. Turn it off instead.',
       ],
   },
 };

@@ -1,11 +1,13 @@
+import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { itemInitials } from '../../../shared/catalog/item-names';
+import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { typesWithFee } from '../../../shared/prices/charges/charge-fees';
 import type { Category, Combo, Fee, Item } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
-import { language, tr, trName } from '../../../shell/texts/language';
+import { language, tr, trAbout, trName } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
@@ -54,8 +56,19 @@ export const comboColumns = (categories: readonly Category[]): Column<Combo>[] =
   ),
   figures('General price', combo => idr(combo.sell_price)),
   figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
-  words('Sale', ({ is_for_sale }) => onOff(is_for_sale, 'On', 'Off')),
+  words('Sale', comboSale),
 ];
+
+/** A combo can't be sold without an item that it always includes, whatever its own switch says. */
+function comboSale({ is_for_sale, items }: Combo): Markup {
+  const sold = loaded<Item>('items');
+  const isSold = ({ item_id }: Combo['items'][number]) =>
+    sold.some(({ id, is_for_sale }) => id === Number(item_id) && !isOff(is_for_sale));
+  const [missing] = (is_for_sale && sold.length && missingChoice(items ?? [], isSold)) || [];
+  if (!missing) return onOff(is_for_sale, 'On', 'Off');
+  const name = isFixed(missing) ? missing.item_name : missing.group_name;
+  return html`<strong class="sold-out">${trAbout(name ?? tr('Component'), '{x} unavailable')}</strong>`;
+}
 
 function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {
   const note = !!is_non_discounted && html`<small>${tr('Non-discounted item')}</small>`;

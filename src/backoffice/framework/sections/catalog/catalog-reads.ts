@@ -36,6 +36,7 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
     tab === 'fees' && readSalesTypes(force),
     tab === 'items' && readSizes(force),
+    tab === 'combos' && resource('items', force),
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
