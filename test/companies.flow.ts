@@ -33,7 +33,7 @@ describe("the platform's staff", () => {
 
     await noNetwork.setChecked(false);
     await register.locator('[data-offline-status-toggle]').click();
-    await register.getByRole('button', { name: 'Try sync now' }).click();
+    await register.locator('[data-offline-sync-now]').click();
     const form = register.locator('#login-form');
     await form.locator('[name="email"]').fill('sari@kopinusantara.example');
     await form.locator('[name="password"]').fill('kopi-nusantara');

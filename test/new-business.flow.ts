@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
+import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Mail } from '../sandbox/sandbox';
+import type { Order, Store, Table } from '../src/shared/records';
 import { pressOnBoard } from './boards';
-import { leaveAsGuest } from './guests';
+import { choose, leaveAsGuest, send } from './guests';
 import { checkWorkbook, chooseItems, goTo } from './office';
-import { useProgram } from './program';
-import { answerRequest, chooseProduct, payInCash, signInWith } from './register';
+import { type Tablet, useProgram } from './program';
+import { allPapers, answerRequest, chooseProduct, payInCash, signInWith } from './register';
 
 /** The day of this road has one date: near midnight in Jakarta, the outlet stands further east, where it is past. */
 const timezone = new Date().getUTCHours() === 16 ? 'Asia/Makassar' : 'Asia/Jakarta';
@@ -131,13 +132,7 @@ describe('a new business and its first day', () => {
     tableAddress = await office.evaluate(() => navigator.clipboard.readText());
     await office.keyboard.press('Escape');
 
-    await goTo(office, 'classic/printer-settings');
-    await office.getByText('Kitchen Print').click();
-    await office.getByRole('button', { name: 'Wi-Fi / LAN' }).click();
-    await office.click('[data-lan-find]');
-    await office.getByRole('button', { name: 'Use this printer' }).first().click();
-    await office.getByRole('button', { name: 'Save printer' }).click();
-    await office.getByRole('button', { name: 'Done' }).click();
+    await addKitchenPrinter(office);
 
     await goTo(office, 'classic/payment-methods');
     await office.getByRole('button', { name: 'Add method' }).click();
@@ -323,4 +318,134 @@ describe('a new business and its first day', () => {
 
 async function fill(page: Page, form: string, fields: Record<string, string>): Promise<void> {
   for (const [name, value] of Object.entries(fields)) await page.fill(`${form} [name="${name}"]`, value);
+}
+
+describe('a business that has only just signed up', () => {
+  const mails: Mail[] = [];
+  const program = useProgram({ onMail: mail => mails.push(mail) });
+  let office: Page;
+  let tablet: Tablet;
+  let menu: string;
+  let table: string;
+
+  /** As the office asks. */
+  async function ask<Data>(method: 'GET' | 'POST', path: string, data?: object): Promise<Data> {
+    const reply = await office.request.fetch(`${program.sandbox.browserUrl}${path}`, { method, ...(data && { data }) });
+    assert.ok(reply.ok(), `${method} ${path}: ${await reply.text()}`);
+    return (await reply.json()).data;
+  }
+
+  before(async () => {
+    office = await program.desktop();
+    const company = { company_name: 'PT Warung Ani', brand_name: 'Warung Ani', business_type: 'fnb' };
+    await ask('POST', '/auth/signup', { ...owner, ...company, name: 'Ani Lestari', phone: '+62 812 5550 1234' });
+    await ask('POST', '/auth/verify-email', { email: owner.email, otp: /\d{6}/.exec(mails.at(-1)!.text)![0] });
+    const store = await ask<Store>('POST', '/api/resources/stores', { name: 'Kemang', timezone, active: true });
+    const own = { store_id: store.id };
+    const cake = { ...own, name: 'Kue Lapis', sell_price: 100_000, tax_mode: 'on', is_for_sale: true };
+    await ask('POST', '/api/resources/items', cake);
+    const tables = ['A1', 'A2'].map(name => ({ ...own, name, capacity: 4, active: true }));
+    const [{ code }] = (await Promise.all(tables.map(row => ask<Table>('POST', '/api/tables', row)))) as [Table, Table];
+    menu = `${program.sandbox.browserUrl}/menu/${store.public_id}`;
+    table = `${menu}?table=${code}`;
+
+    await office.goto(`${program.sandbox.browserUrl}/app#catalog`);
+    await office.click('[data-open-tab="fees"]');
+    await office.click('[data-new-tax]');
+    await fill(office, '#resource-form', { name: 'PB1', value: '10' });
+    await office.click('#save-resource');
+    await office.locator('#resource-form').waitFor({ state: 'detached' });
+    await goTo(office, 'classic/promotions');
+    await office.getByText('Add promotion').click();
+    await fill(office, '#promotion-form', { name: 'Pembukaan', value: '20', start_time: '00:00', end_time: '23:59' });
+    await office.check('[name="item_selection"][value="all"]');
+    await office.click('.modal [type="submit"]');
+    await office.locator('#promotion-form').waitFor({ state: 'detached' });
+    await addKitchenPrinter(office);
+
+    tablet = await program.tablet();
+    await signInWith(tablet.register, owner);
+  });
+
+  test('sells at the counter, at a table and for delivery', async () => {
+    const { register } = tablet;
+    await begin('Take Away');
+    await register.getByRole('button', { name: 'Discount' }).click();
+    for (const digit of '10') await register.click(`[data-key="${digit}"]`);
+    await register.getByRole('button', { name: 'Apply discount' }).click();
+    await register.locator('.ticket-total', { hasText: 'Rp79.200' }).waitFor();
+    await register.getByRole('button', { name: 'Pay', exact: true }).click();
+    await payInCash(register, '80000');
+    await register.locator('.change-due', { hasText: 'Rp800' }).waitFor();
+
+    await goTo(register, '#pos/tables');
+    await register.getByRole('button', { name: 'Dine In', exact: true }).click();
+    await register.locator('.floor-table', { hasText: 'A2' }).click();
+    await addCake();
+    await register.click('#review-order');
+    await register.locator('.floor-table').first().waitFor();
+
+    await begin('Delivery');
+    await register.getByPlaceholder('Recipient name').fill('Budi');
+    await register.getByPlaceholder('Delivery address').fill('Jalan Kali Pasir 7');
+    await register.click('#review-order');
+    await register.locator('.floor-table').first().waitFor();
+  });
+
+  test('takes orders by the code of a table, and for pickup from its online store', async () => {
+    for (const [guest, address] of [
+      ['Tono', table],
+      ['Sari', menu],
+    ] as const) {
+      const phone = await program.window({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+      await phone.goto(address);
+      await leaveAsGuest(phone);
+      await choose(phone, 'Kue Lapis');
+      await send(phone, guest);
+      await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
+      await goTo(tablet.register, '#pos/messages');
+      await answerRequest(tablet.register, guest, 'approved');
+      await tablet.register.click('#close-order');
+    }
+  });
+
+  test('has each dish once on its bill and in the kitchen, and its tax right to the rupiah', async () => {
+    const orders = await ask<Order[]>('GET', '/api/orders');
+    const figures = orders.map(({ sales_type_name, lines, discount_total, fees, grand_total }) => {
+      return [sales_type_name, lines.length, discount_total, fees[0]?.amount, grand_total].join(' ');
+    });
+    // A fifth less for everybody, and a tenth less of that at the counter.
+    assert.deepEqual(figures.sort(), [
+      'Delivery 1 20000 8000 88000',
+      'Dine In 1 20000 8000 88000',
+      'Dine In 1 20000 8000 88000',
+      'Take Away 1 20000 8000 88000',
+      'Take Away 1 28000 7200 79200',
+    ]);
+    const papers = await allPapers(tablet, orders.length + 1);
+    assert.equal(papers.filter(printer => printer !== 'Built-in printer').length, orders.length, papers.join());
+  });
+
+  async function begin(type: string): Promise<void> {
+    await goTo(tablet.register, '#pos/tables');
+    await tablet.register.getByRole('button', { name: type, exact: true }).click();
+    await tablet.register.getByRole('button', { name: 'Add items' }).click();
+    await addCake();
+  }
+
+  async function addCake(): Promise<void> {
+    await chooseProduct(tablet.register, 'Kue Lapis');
+    await tablet.register.getByRole('button', { name: 'Add to order' }).click();
+    await tablet.register.locator('.ticket-line', { hasText: 'Kue Lapis' }).waitFor();
+  }
+});
+
+async function addKitchenPrinter(office: Page): Promise<void> {
+  await goTo(office, 'classic/printer-settings');
+  await office.getByText('Kitchen Print').click();
+  await office.getByRole('button', { name: 'Wi-Fi / LAN' }).click();
+  await office.click('[data-lan-find]');
+  await office.getByRole('button', { name: 'Use this printer' }).first().click();
+  await office.getByRole('button', { name: 'Save printer' }).click();
+  await office.getByRole('button', { name: 'Done' }).click();
 }

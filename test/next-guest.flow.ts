@@ -3,8 +3,9 @@ import { before, describe, test } from 'node:test';
 import { setTimeout } from 'node:timers/promises';
 import type { Frame } from 'playwright-core';
 import type { Order, SalesType, Table } from '../src/shared/records';
-import { type Program, useProgram } from './program';
-import { askService, openCatalogOf, searchProducts } from './register';
+import { PATIENCE } from '../tools/testing/until';
+import { eventually, type Program, useProgram } from './program';
+import { askService, openCatalogOf, openLocalRegister, openRegister, payInCash, searchProducts } from './register';
 
 /** One register, with tables that no other test touches. */
 interface Counter {
@@ -78,8 +79,7 @@ const STATES: Record<string, (counter: Counter) => Promise<unknown>> = {
   async 'a bill that was paid'(counter) {
     const { register, tables } = counter;
     await openPayment(register, tables.taken);
-    await register.click('[data-method-key="cash"]');
-    await register.click('[data-checkout-key="pay"]');
+    await payInCash(register);
     await register.locator('#payment-form').waitFor({ state: 'detached' });
     counter.paid = true;
   },
@@ -127,61 +127,12 @@ const EXITS: Record<string, (counter: Counter) => Promise<Table | null>> = {
   },
 };
 
-/** Not seen to go well yet. */
-const TO_DO = new Set<string>([
-  'a caller who hung up: "Cashier", a free table',
-  'a caller who hung up: "Cashier", "Take Away"',
-  'a caller who hung up: "New", a free table',
-  'a caller who hung up: a look at another bill',
-  'a caller who hung up: a reload',
-  'guests of a reservation who still read the menu: "Cashier", a free table',
-  'guests of a reservation who still read the menu: "Cashier", "Take Away"',
-  'guests of a reservation who still read the menu: "New", a free table',
-  'guests of a reservation who still read the menu: a look at another bill',
-  'guests of a reservation who still read the menu: a reload',
-  'a member who was looked for: "Cashier", a free table',
-  'a member who was looked for: "Cashier", "Take Away"',
-  'a member who was looked for: "New", a free table',
-  'a member who was looked for: a look at another bill',
-  'a member who was looked for: a reload',
-  'an order without a reply that was taken off: "Cashier", a free table',
-  'an order without a reply that was taken off: "Cashier", "Take Away"',
-  'an order without a reply that was taken off: "New", a free table',
-  'an order without a reply that was taken off: a look at another bill',
-  'an order without a reply that was taken off: a reload',
-  'a bill that was only looked at: "Cashier", a free table',
-  'a bill that was only looked at: "Cashier", "Take Away"',
-  'a bill that was only looked at: "New", a free table',
-  'a bill that was only looked at: a look at another bill',
-  'a bill that was only looked at: a reload',
-  'a bill at the side of the floor: "Cashier", a free table',
-  'a bill at the side of the floor: "Cashier", "Take Away"',
-  'a bill at the side of the floor: "New", a free table',
-  'a bill at the side of the floor: a look at another bill',
-  'a bill at the side of the floor: a reload',
-  'a payment that was put off: "Cashier", a free table',
-  'a payment that was put off: "Cashier", "Take Away"',
-  'a payment that was put off: "New", a free table',
-  'a payment that was put off: a look at another bill',
-  'a payment that was put off: a reload',
-  'a bill that was paid: "Cashier", a free table',
-  'a bill that was paid: "Cashier", "Take Away"',
-  'a bill that was paid: "New", a free table',
-  'a bill that was paid: a look at another bill',
-  'a bill that was paid: a reload',
-  'dishes for a table: "Cashier", a free table',
-  'dishes for a table: "Cashier", "Take Away"',
-  'dishes for a table: "New", a free table',
-  'dishes for a table: a look at another bill',
-  'dishes for a table: a reload',
-  'dishes for a bill: "Cashier", a free table',
-  'dishes for a bill: "Cashier", "Take Away"',
-  'dishes for a bill: "New", a free table',
-  'dishes for a bill: a look at another bill',
-  'dishes for a bill: a reload',
-]);
+const TYPED = ['dishes for a table', 'dishes for a bill'];
 
-describe('the next guest buys one coffee, and nothing else', { concurrency: true }, () => {
+/** Where it matters who answers the register: the service, its copy of the outlet, or its own database. */
+const ON_TABLETS = ['a bill that was paid', 'dishes for a bill'];
+
+describe('one guest at a time', { concurrency: true }, () => {
   const program = useProgram();
   let evening: SalesType;
   before(async () => {
@@ -194,49 +145,127 @@ describe('the next guest buys one coffee, and nothing else', { concurrency: true
     });
   });
 
-  /** Each pair of a state and an exit, on one of the registers that `open` opens. */
-  function walk(states: string[], exits: string[], open: (() => Promise<Frame>)[]): void {
+  /** Runs a test on whichever of these registers is idle. */
+  function useCounters(open: (() => Promise<Frame>)[]) {
     const idle: Counter[] = [];
     before(async () => {
       for (const register of open) idle.push(await openCounter(program, await register()));
     });
+    return (name: string, work: (counter: Counter) => Promise<void>) =>
+      test(name, async () => {
+        const counter = idle.pop()!;
+        try {
+          await startAnew(program, counter, evening);
+          await work(counter);
+          counter.ready = true;
+        } finally {
+          idle.push(counter);
+        }
+      });
+  }
+  type Run = ReturnType<typeof useCounters>;
+
+  /** After each state and exit, the next guest buys one coffee, and nothing else; what was typed or billed before is there. */
+  function walk(run: Run, states: string[], exits: string[]): void {
     for (const state of states)
-      for (const exit of exits) {
-        const name = `${state}: ${exit}`;
-        test(name, { todo: TO_DO.has(name) }, async () => {
-          const counter = idle.pop()!;
-          try {
-            await startAnew(program, counter, evening);
-            await STATES[state]!(counter);
-            const table = await EXITS[exit]!(counter);
-            const { register, bill, typed, paid } = counter;
-            await add(register, 'Americano', name);
-            await register.click('#review-order');
-            await register.waitForFunction(() => {
-              const { cart, submittingOrder } = globalThis.operations.state;
-              return !cart.length && !submittingOrder;
-            });
-            assert.deepEqual(inShort(await orderWith(program, name)), {
-              place: table?.name ?? '',
-              menu: table ? 'Dine In' : 'Pickup',
-              lines: ['1 × 22000'],
-              guests: 1,
-              others: [],
-            });
-            assert.deepEqual(await register.evaluate(keptTickets), typed ? [typed] : []);
-            const now = await askService<Order>(program, 'GET', `/api/orders/${bill.id}`);
-            assert.deepEqual([inShort(now), now.paid_total > 0], [inShort(bill), !!paid]);
-            counter.ready = true;
-          } finally {
-            idle.push(counter);
-          }
+      for (const exit of exits)
+        run(`${state}: ${exit}`, async counter => {
+          await STATES[state]!(counter);
+          const table = await EXITS[exit]!(counter);
+          const { register, bill, typed, paid } = counter;
+          const memo = `guest ${++guests}`;
+          await add(register, 'Americano', memo);
+          await register.click('#review-order');
+          await register.waitForFunction(() => {
+            const { cart, submittingOrder } = globalThis.operations.state;
+            return !cart.length && !submittingOrder;
+          });
+          assert.deepEqual(inShort(await orderWith(program, memo)), {
+            place: table?.name ?? '',
+            menu: table ? 'Dine In' : 'Take Away',
+            lines: ['1 × 22000'],
+            guests: 1,
+            others: [],
+          });
+          assert.deepEqual(await register.evaluate(keptTickets), typed ? [typed] : []);
+          const now = await askService<Order>(program, 'GET', `/api/orders/${bill.id}`);
+          assert.deepEqual([inShort(now), now.paid_total > 0], [inShort(bill), !!paid]);
         });
-      }
+  }
+  let guests = 0;
+
+  function payAtTheTill(run: Run): void {
+    run('who waits to pay and wants one thing more has it on the same bill', async ({ register }) => {
+      const memo = `guest ${++guests}`;
+      await serve(register, 'pickup');
+      await add(register, 'Americano', memo);
+      await goToPayment(register);
+
+      await register.click('[data-checkout-edit]');
+      await register.fill('#bill-change-form [name="notes"]', 'In a bag');
+      await register.click('#cancel-bill-change');
+      await register.locator('#payment-form').waitFor();
+      await register.click('[data-checkout-edit]');
+      await register.fill('#bill-change-form [name="notes"]', 'With a lid');
+      await register.click('#save-bill-change');
+      await register.locator('#payment-form').waitFor();
+
+      await register.locator('[data-checkout-dock]', { hasText: 'Menu' }).click();
+      await add(register, 'Cappuccino');
+      await goToPayment(register);
+      await payInCash(register);
+      await register.locator('#payment-form').waitFor({ state: 'detached' });
+      await eventually(async () => {
+        const all = await askService<Order[]>(program, 'GET', '/api/orders?store_id=1');
+        const bills = all.filter(({ lines }) => lines.some(({ notes }) => notes === memo));
+        return bills.map(({ lines, notes, outstanding }) => [lines.length, notes, outstanding]);
+      }, [[2, 'With a lid', 0]]);
+    });
   }
 
-  describe('in a browser', { concurrency: 3 }, () => {
+  function orderForAMember(run: Run): void {
+    run('a member who comes with the second round is on the bill', async ({ register, tables }) => {
+      const orderACoffee = async () => {
+        await add(register, 'Americano', `guest ${++guests}`);
+        await register.click('#review-order');
+        await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+      };
+      await sit(register, tables.sat);
+      await orderACoffee();
+      await toFloor(register);
+      await sit(register, tables.sat);
+      await register.click('[data-pos-member-picker]');
+      await register.locator('.member-tile', { hasText: 'Kirana' }).click();
+      await orderACoffee();
+      const bill = await orderWith(program, `guest ${guests}`);
+      assert.deepEqual([bill.lines.length, bill.member_name], [2, 'Kirana Halimun']);
+    });
+  }
+
+  // Each register hears of every order of the others, and reads it: more of them at once cost more than they save.
+  describe('in a browser', { concurrency: 2 }, () => {
     const open = (person: string) => async () => (await openCatalogOf(program, person)).mainFrame();
-    walk(Object.keys(STATES), Object.keys(EXITS), ['hendra', 'sari', 'hendra'].map(open));
+    const run = useCounters(['hendra', 'sari'].map(open));
+    walk(run, Object.keys(STATES), ['"Cashier", a free table', '"Cashier", "Take Away"']);
+    const others = ['a guest whose only dish was taken off', 'a bill at the side of the floor', ...TYPED];
+    walk(run, others, ['"New", a free table', 'a look at another bill']);
+    walk(run, TYPED, ['a reload']);
+    payAtTheTill(run);
+    orderForAMember(run);
+  });
+
+  describe('on a tablet', { concurrency: 1 }, () => {
+    const run = useCounters([async () => (await openRegister(program, 'bagus')).register]);
+    walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
+    payAtTheTill(run);
+    orderForAMember(run);
+  });
+
+  describe('on a tablet with a register database', { concurrency: 1 }, () => {
+    const run = useCounters([async () => (await openLocalRegister(program, 'dewi')).register]);
+    walk(run, ON_TABLETS, ['"Cashier", "Take Away"']);
+    payAtTheTill(run);
+    orderForAMember(run);
   });
 });
 
@@ -303,11 +332,13 @@ function pay(program: Program, { id, outstanding }: Order): Promise<unknown> {
 
 /** A tablet with a register database sends it a moment later. */
 async function orderWith(program: Program, memo: string): Promise<Order> {
-  for (;;) {
+  const end = performance.now() + PATIENCE;
+  while (performance.now() < end) {
     const order = (await openOrders(program)).find(({ lines }) => lines.some(({ notes }) => notes === memo));
     if (order) return order;
     await setTimeout(100);
   }
+  throw new Error(`The service has no order for ${memo}.`);
 }
 
 const openOrders = (program: Program) => askService<Order[]>(program, 'GET', '/api/orders?store_id=1&flow=open');
@@ -364,6 +395,16 @@ async function openPayment(register: Frame, table: Table): Promise<void> {
   await openBill(register, table);
   await register.click('[data-table-order-pay]');
   await register.locator('#payment-form').waitFor();
+}
+
+/** A register with a database leaves the new bill open first. */
+async function goToPayment(register: Frame): Promise<void> {
+  await register.click('[data-pos-pay]');
+  const checkout = register.locator('[data-table-order-pay]');
+  const form = register.locator('#payment-form');
+  await checkout.or(form).first().waitFor();
+  if (await checkout.isVisible()) await checkout.click();
+  await form.waitFor();
 }
 
 async function add(register: Frame, name: string, memo = ''): Promise<void> {

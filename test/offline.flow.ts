@@ -147,7 +147,7 @@ describe('selling without a network', () => {
     await device.context().clearCookies({ name: 'kuvo_session' });
     await noNetwork(device, false);
     await status(register).click();
-    await register.getByRole('button', { name: 'Try sync now' }).click();
+    await register.locator('[data-offline-sync-now]').click();
     await register.locator('#login-form').waitFor();
     await signIn(program, register, 'wulan');
     await register.locator('.rail-open').waitFor();

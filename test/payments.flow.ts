@@ -3,7 +3,7 @@ import { before, describe, test } from 'node:test';
 import type { Frame, Page, Route } from 'playwright-core';
 import type { Member, Order } from '../src/shared/records';
 import { useProgram } from './program';
-import { askService, openRegister, payInCash, restart, serviceRows, startTicket } from './register';
+import { askService, openCatalogOf, openRegister, payInCash, restart, serviceRows, startTicket } from './register';
 
 describe('taking payments', () => {
   const program = useProgram();
@@ -148,6 +148,26 @@ describe('taking payments', () => {
     await toast(reopened, 'The server shows this bill as paid.');
     const counts = await Promise.all([whole, part].map(async ({ id }) => (await bill(id)).payments.length));
     assert.deepEqual(counts, [1, 2]);
+  });
+
+  test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
+    const page = await openCatalogOf(program, 'wulan');
+    const { id, grand_total } = await placeBill();
+    // The same press asks twice, and then what became of it.
+    program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });
+    await openPayment(page.mainFrame(), id);
+    await method(page.mainFrame(), 'cash');
+    await keys(page.mainFrame(), '5', '00', '00', 'pay');
+    await toast(page.mainFrame(), 'Nobody can tell yet whether this payment arrived.');
+    await toast(page.mainFrame(), 'Partial payment recorded.');
+    await method(page.mainFrame(), 'cash');
+    await keys(page.mainFrame(), 'pay');
+    await closed(page.mainFrame());
+    const { payments } = await bill(id);
+    assert.deepEqual(
+      payments.map(({ amount }) => amount),
+      [50_000, grand_total - 50_000],
+    );
   });
 
   test('a cable that is pulled before or during a payment moves the money once', async () => {

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order, PosData } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { askService, openLocalRegister, openRegister, serviceRows } from './register';
+import { askService, openLocalRegister, openRegister, serviceRows, startTicket } from './register';
 
 describe('cash that was taken without a network, for a bill that others have changed', () => {
   const program = useProgram();
@@ -83,4 +83,36 @@ describe('cash that was taken without a network, for a bill that others have cha
     assert.deepEqual([payments.map(({ amount }) => amount), outstanding], [[merged.grand_total], target.grand_total]);
     assert.equal((await read(paidTwice.id)).payments.length, 1);
   }
+
+  test('is booked though the dish is no longer on the menu', async () => {
+    const { device, register } = await openRegister(program, 'dewi');
+    await device.locator('#no-network').check();
+    await register.evaluate(() => {
+      location.hash = '#pos/catalog';
+    });
+    await register.locator('.product-card').first().waitFor();
+    const dish = await register.evaluate(() => {
+      const { id, name } = globalThis.operations.state.posData!.items[0]!;
+      return { id, name };
+    });
+    await askService(program, 'DELETE', `/api/resources/items/${dish.id}`);
+    await startTicket(register, 'eaten');
+    const total = await register.evaluate(async () => {
+      await globalThis.operations.ticket.submitOrder();
+      const bill = globalThis.operations.state.posData!.orders.find(({ notes }) => notes === 'eaten')!;
+      const body = JSON.stringify({ method_key: 'cash', amount: bill.grand_total, tendered_amount: bill.grand_total });
+      await globalThis.operations.api(`/api/orders/${bill.id}/payments`, { method: 'POST', body });
+      return bill.grand_total;
+    });
+    await device.locator('#no-network').uncheck();
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.getByText('SYNC ISSUE').waitFor();
+    await status.click();
+    await register.locator('.offline-refusal').getByText(dish.name).waitFor();
+    await register.getByRole('button', { name: 'Sell it as a custom item' }).click();
+    await status.waitFor({ state: 'detached' });
+    const bills = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'eaten');
+    const seen = bills.map(({ status, paid_total, lines }) => [status, paid_total, lines[0]!.item_name]);
+    assert.deepEqual(seen, [['completed', total, dish.name]]);
+  });
 });

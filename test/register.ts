@@ -128,7 +128,7 @@ export function serviceRows<Row>(program: Program, path: string): Promise<Row[]>
 /** Asks the service as its owner does elsewhere. */
 export async function askService<Data>(
   { sandbox }: Program,
-  method: 'GET' | 'POST' | 'PUT' | 'PATCH',
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE',
   path: string,
   body?: object,
 ): Promise<Data> {

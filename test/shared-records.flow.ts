@@ -215,7 +215,7 @@ describe('a record that is made or changed in a form', () => {
   interface Menu {
     items: { id: number; general_price: number | null }[];
   }
-  const menu = async () => (await one('/api/sales-types', 6))['multi_menu'] as Menu;
+  const menu = async () => (await one('/api/sales-types', 5))['multi_menu'] as Menu;
 
   const LISTS: List[] = [
     {
@@ -248,11 +248,11 @@ describe('a record that is made or changed in a form', () => {
     {
       what: "a menu's prices",
       page: 'classic/multi-menus',
-      open: ['[data-menu="6"]'],
+      open: ['[data-menu="5"]'],
       theirs: async () => {
         const stored = await menu();
         const items = stored.items.map((item, at) => (at ? item : { ...item, general_price: 99_000 }));
-        await ask('PATCH', '/api/sales-types/6', { multi_menu: { ...stored, items } });
+        await ask('PATCH', '/api/sales-types/5', { multi_menu: { ...stored, items } });
       },
       async mine(form) {
         const { id } = (await menu()).items[1]!;

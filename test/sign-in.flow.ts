@@ -191,7 +191,7 @@ describe('signing in', () => {
 
   test('a reply that breaks off is not taken for an answer', async () => {
     const page = await browser();
-    await signIn(page, 'wulan');
+    await signIn(page, 'hendra');
     await heading(page, 'Dashboard');
     program.sandbox.addFault({ match: '^GET /api/bootstrap$', cut: 'midway', times: 2 });
     await page.reload();

@@ -1,8 +1,8 @@
 import { money } from '../../src/shared/money/money';
 import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
-import type { OrderRow } from './bills';
+import { linesForMember, type OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
-import { redeemCoupons, redeemVoucher, requireCombining, requireWorth } from './redeemed-codes';
+import { redeemCoupons, redeemVoucher, requireCombining, requireCouponsLeft, requireWorth } from './redeemed-codes';
 import type { Service } from './service';
 
 export interface Voucher extends Row {
@@ -25,6 +25,7 @@ export function adjustBill(
 ): Partial<Order> {
   const changes = changesOf(service, order, change, guest);
   requireCombining(service, { ...order, ...changes });
+  if (change.action === 'member') requireCouponsLeft(service, { ...order, ...changes });
   if (change.action === 'coupon') requireWorth(service, order, changes);
   return changes;
 }
@@ -73,7 +74,8 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
       return { promotion_disabled: !change.enabled };
     case 'member': {
       const member = service.records.get<Row & { name: string }>('members', change.member_id ?? 0);
-      return { member_id: member?.id ?? null, member_name: member?.name ?? '' };
+      const member_id = member?.id ?? null;
+      return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, order, member_id) };
     }
   }
 }

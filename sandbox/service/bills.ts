@@ -14,14 +14,15 @@ import type {
 } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Account } from './accounts';
+import { type AgreedTotals, agreedAmounts } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
+import { costOf } from './goods-costs';
 import { businessDay, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
-import { costOf } from './sold-stock';
 import type { Fields } from './store/records';
 
 export interface OrderRow extends Order, Row {
@@ -43,6 +44,8 @@ export interface OrderRow extends Order, Row {
   qr_request_public_id?: string;
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
+  /** What its register told the guests, where the service comes to something else. */
+  agreed_totals?: AgreedTotals;
   /** What its guests gave back after they had paid. */
   returned_lines?: (OrderLine & { returned_time: number })[];
 }
@@ -84,6 +87,7 @@ export function lineOf(
     quantity,
     ...((item?.is_time_item || item?.is_weighing_item) && saleUnitFields(item)),
     unit_price,
+    ...(asked.unit_price_override != null && { unit_price_override: asked.unit_price_override }),
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
     unit_cogs: costOf(service, asked) + sum(combo_items.map(part => costOf(service, part) * part.quantity)),
@@ -91,6 +95,22 @@ export function lineOf(
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
   };
+}
+
+/** The lines of a bill at the prices that another member has; a price that was set for the order stays. */
+export function linesForMember(service: Service, order: OrderRow, member_id: PricedOrder['member_id']): OrderLine[] {
+  if (Number(order.member_id ?? 0) === Number(member_id ?? 0)) return order.lines;
+  return order.lines.map(line => {
+    if (line.is_gift || line.is_custom || line.unit_price_override != null) return line;
+    // What was chosen for a combo costs every member the same.
+    const { item_id, combo_id, option_id, variant_ids } = line;
+    const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
+    const priceFor = (member: typeof member_id) =>
+      unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
+    const unit_price = money(line.unit_price + priceFor(member_id) - priceFor(order.member_id));
+    const saved = Math.max(0, priceFor(null) - priceFor(member_id));
+    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
+  });
 }
 
 /** What follows from a bill's lines and payments. */
@@ -105,6 +125,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
+    ...agreedAmounts(order),
   };
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));

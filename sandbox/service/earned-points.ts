@@ -1,7 +1,7 @@
 import { expectedEarnedPoints } from '../../src/register/checkout/tender/expected-points';
 import type { Order, Payment, PaymentMethod } from '../../src/shared/records';
 import type { OrderRow } from './bills';
-import { availablePoints, bookPoints, type MemberRow, pointRulesOf } from './member-book';
+import { availablePoints, bookPoints, type MemberRow, pointRulesOf, withTier } from './member-book';
 import type { Service } from './service';
 
 type Earned = Pick<Order, 'points_earned'>;
@@ -17,7 +17,7 @@ export function earnPoints(service: Service, order: OrderRow, payment: Payment):
     method: { type, key } as PaymentMethod,
     amount: amount - Number(cash_tip_amount ?? 0),
     pointsAmount: Number(points_amount ?? 0),
-    primaryMember: member,
+    primaryMember: withTier(service, member),
     primaryWallet: { cards: member.member_cards ?? [], point_rules: rules } as never,
     cardId: payment.member_card_account_id,
   });

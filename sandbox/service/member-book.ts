@@ -84,6 +84,13 @@ export function cardFields(cards: MemberCardAccount[]): Partial<Member> {
   return { member_cards: cards, member_card: cards[0] ?? null, stored_value_balance };
 }
 
+/** Members without a tier earn their points once, wherever they joined. */
+export function withTier<Kept extends Member>({ records }: Service, member: Kept): Kept {
+  const level_id = member.level_id ?? null;
+  const tier = records.get('member-levels', Number(level_id ?? 0));
+  return { ...member, level_id, level_multiplier: Number(tier?.['point_multiplier'] ?? 1) };
+}
+
 /** Outlets may keep their points to themselves; what came before that counts everywhere. */
 export function availablePoints(service: Service, member: MemberRow, store: number | null | undefined): number {
   const all = member.points_balance ?? 0;

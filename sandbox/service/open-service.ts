@@ -2,7 +2,8 @@ import { ConsoleDatabase } from '../database/console-database';
 import { LanPrinters } from '../printers/lan-printers';
 import type { Mail } from '../sandbox';
 import { Accounts } from './accounts';
-import type { DemoBusiness } from './demo/demo-business';
+import type { DemoBusiness, Row } from './demo/demo-business';
+import { renewCosts } from './goods-costs';
 import { EventStreams } from './live/event-streams';
 import { OneTimeCodes } from './one-time-codes';
 import { ServerProcess } from './server-process';
@@ -46,6 +47,9 @@ export async function openService(
     maintenance: false,
     changedTotals: [],
   };
+  // As after a save of each recipe: the rows only say what goes into a dish.
+  const cooked = records.list<Row & { item_id: number }>('item-recipes').map(({ item_id }) => item_id);
+  for (const id of new Set(cooked)) renewCosts(service, id);
   const close = () => {
     database?.close();
     db.close();

@@ -34,11 +34,24 @@ interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
   promo: number;
 }
 
+/** What an order's lines cost less. A coupon never costs more than it brings: it then waits for another bill. */
+export function discountOrder(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
+  const given = takeAllOff(service, order, ordered, at);
+  if (!given.coupons.length) return given;
+  const without = takeAllOff(service, { ...order, coupons: [] }, ordered, at);
+  if (amountOf(without) <= amountOf(given)) return given;
+  return { ...without, coupons: given.coupons.map(coupon => ({ ...coupon, amount: 0 })) };
+}
+
+function amountOf({ discounts }: DiscountedOrder): number {
+  return money(sum(discounts.map(({ amount }) => amount)));
+}
+
 /**
  * Takes off what an order's lines cost less. Each discount counts on what those before it left: the member's card,
  * single items, promotions, the whole bill, a code.
  */
-export function discountOrder(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
+function takeAllOff(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
   const lines = readLines(service, ordered, at);
   const eligible = [...lines.keys()].filter(index => !lines[index]!.is_non_discounted);
   const member = memberDiscount(service, order, lines);

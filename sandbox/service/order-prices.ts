@@ -1,4 +1,5 @@
 import { discountRows, extendOverCharges } from '../../src/offline/quote/discount-rows';
+import { appliedPromotion } from '../../src/offline/quote/order-discounts';
 import { total } from '../../src/offline/quote/quoted-order';
 import { money, sum } from '../../src/shared/money/money';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
@@ -110,7 +111,7 @@ export function priceOrder(
     ...chargeTotals({ ...preview, net }, charges),
     manual_discount: whole?.amount ?? 0,
     discount_breakdown: discountRows(told, charged, delivery, afterCharges),
-    promotions: promotions.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount })),
+    promotions: promotions.map(appliedPromotion),
     coupons: coupons.map(({ coupon, amount }) => ({ ...coupon, discount_amount: amount })),
     lines,
   };

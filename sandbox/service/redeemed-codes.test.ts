@@ -168,6 +168,48 @@ describe('codes on a bill', () => {
     assert.throws(() => redeem(shared, coupon().code), /cannot be combined/);
   });
 
+  test('are for another time where they take nothing off', () => {
+    const { records } = service;
+    const offer: Partial<Promotion> = { scope: 'item', discount_type: 'percentage', value: 20, item_ids: [COFFEE] };
+    const runs = { enabled: true, auto_apply: true, applies_outlet: true, allow_other_discounts: true };
+    const promotion = { ...offer, ...runs, item_selection: 'selected', company_id: 1, store_id: 1, name: 'Coffee' };
+    const row = records.create('promotions', promotion);
+    const cake = line(CROISSANT, 1, 40_000);
+    const later = (order: OrderRow, lines: OrderLine[]) => {
+      const changed = { ...order, lines };
+      return { ...changed, ...totalsOf(service, changed) } as OrderRow;
+    };
+    const alone = coupon({ combine_promotions: false });
+    const large = coupon({ discount_type: 'fixed', value: 20_000, minimum_spend: 100_000 });
+    const cases: [Coupon & { id: number }, OrderLine[], OrderLine[], number[]][] = [
+      [alone, [cake], [cake, line(COFFEE, 4, 30_000)], [4_000, 24_000]],
+      [large, [line(CROISSANT, 3, 40_000)], [cake], [20_000, 0]],
+    ];
+    for (const [{ code, id }, before, after, discounts] of cases) {
+      const redeemed = redeem(bill(before, { member_id: 4 }), code);
+      const changed = later(redeemed, after);
+      assert.deepEqual([redeemed.discount_total, changed.discount_total], discounts);
+      useCodes(service, changed);
+      assert.equal(couponsLeft(service, records.get<CouponRow>('coupons', id)!, 4), 1);
+    }
+    records.remove('promotions', row);
+  });
+
+  test('are their member’s, whoever is chosen first, and come back with a cancelled bill', () => {
+    const once = coupon({ max_per_user: 1 });
+    useCodes(service, redeem(bill(coffee(), { member_id: 6 }), once.code));
+    const unnamed = redeem(bill(coffee()), once.code);
+    assert.throws(() => adjust(unnamed, { action: 'member', member_id: 6 }), /used this coupon already/);
+    assert.equal(adjust(unnamed, { action: 'member', member_id: 7 }).member_id, 7);
+
+    const only = coupon({ publish_limit: 1 });
+    const cancelled = { ...redeem(bill(coffee()), only.code), closed_time: at('10:05') };
+    useCodes(service, cancelled);
+    assert.throws(() => redeem(bill(coffee()), only.code), /used up/);
+    returnCodes(service, cancelled);
+    assert.equal(redeem(bill(coffee()), only.code).discount_total, 30_000);
+  });
+
   test('are used up by the bill that is paid, and given back with it', () => {
     const { code, id } = coupon({ publish_limit: 9 });
     const counts = () => {

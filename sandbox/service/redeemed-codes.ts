@@ -154,6 +154,14 @@ function judge(service: Service, order: OrderRow, coupon: CouponRow, member: num
   requireLeft(service, order, coupon, member);
 }
 
+/** A bill's coupons are its member's, also one who was chosen after them. */
+export function requireCouponsLeft(service: Service, order: OrderRow): void {
+  for (const { coupon_id } of order.coupons ?? []) {
+    const coupon = service.records.get<CouponRow>('coupons', coupon_id ?? 0);
+    if (coupon) requireLeft(service, order, coupon, redeemerOf(order, coupon.id));
+  }
+}
+
 /** Whoever has not taken the coupon yet takes it at the register. */
 function requireLeft(service: Service, order: OrderRow, coupon: CouponRow, member: number): void {
   const { validity_type, claim_valid_days = 1, publish_limit, max_per_user } = coupon;
@@ -226,10 +234,9 @@ export function requireCombining({ records }: Service, order: Discounted & Pick<
 
 /** A bill may lose its promotions to a coupon, but not more than the coupon brings. */
 export function requireWorth(service: Service, order: OrderRow, changes: Partial<Order>): void {
-  const [before, after] = [order, { ...order, ...changes }].map(
-    bill => totalsOf(service, bill as OrderRow).grand_total!,
-  );
-  if (after! > before!) refuse('This coupon cannot be combined with the promotion on the bill, which takes off more.');
+  const { coupons = [], promotions = [] } = totalsOf(service, { ...order, ...changes } as OrderRow);
+  if (promotions.length && coupons.some(({ discount_amount }) => !discount_amount))
+    refuse('This coupon cannot be combined with the promotion on the bill, which takes off more.');
 }
 
 /** A bill that is paid uses up its codes. */
@@ -237,9 +244,10 @@ export function useCodes(service: Service, order: OrderRow): void {
   const { records } = service;
   const { id: order_id, company_id, store_id } = order;
   countVouchers(service, order, 1);
-  for (const { coupon_id } of order.coupons ?? []) {
+  for (const { coupon_id, discount_amount } of order.coupons ?? []) {
     const coupon = records.get<CouponRow>('coupons', coupon_id ?? 0);
-    if (!coupon) continue;
+    // One that took nothing off is for another time.
+    if (!coupon || !discount_amount) continue;
     const member_id = redeemerOf(order, coupon.id) || null;
     const claims = claimsOf(service, coupon.id);
     const own =
@@ -262,7 +270,15 @@ export function returnCodes(service: Service, order: OrderRow): void {
     records.change('coupon-claims', claim, { status: 'active' });
     const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
     if (coupon) records.change('coupons', coupon, { used_count: Math.max(0, (coupon.used_count ?? 0) - 1) });
+    // Nobody could use it: its guest is unknown.
+    if (!claim.member_id) forgetClaim(service, claim);
   }
+}
+
+function forgetClaim({ records }: Service, claim: Claim): void {
+  records.erase('coupon-claims', claim);
+  const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
+  if (coupon) records.change('coupons', coupon, { taken_count: Math.max(0, takenOf(coupon) - 1) });
 }
 
 /** One that is deleted was never there: the coupons that it took go too, others are free again. */
@@ -271,12 +287,8 @@ export function forgetCodes(service: Service, order: OrderRow): void {
   // Only a payment uses codes up; one that went back has returned them.
   if (order.payments.some(({ status }) => status !== 'refunded')) returnCodes(service, order);
   for (const claim of records.list<Claim>('coupon-claims', { where: { order_id: order.id } })) {
-    const coupon = records.get<CouponRow>('coupons', claim.coupon_id);
-    if (claim.taken_with_order !== order.id) records.change('coupon-claims', claim, { order_id: null });
-    else {
-      records.erase('coupon-claims', claim);
-      if (coupon) records.change('coupons', coupon, { taken_count: Math.max(0, takenOf(coupon) - 1) });
-    }
+    if (claim.taken_with_order === order.id) forgetClaim(service, claim);
+    else records.change('coupon-claims', claim, { order_id: null });
   }
 }
 

@@ -1,8 +1,9 @@
 import { money } from '../../src/shared/money/money';
-import type { CashierProfile, Item, Member, Option, OrderLine, RecipeLine } from '../../src/shared/records';
+import type { CashierProfile, Item, Member, OrderLine } from '../../src/shared/records';
+import { stockPerSale } from '../../src/shared/stock/goods-cost';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
-import { costOfIngredients, recipeOf } from './families/catalog/item-recipe';
+import { ingredientsIn, type Sold as SoldThing } from './goods-costs';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 import { bookStock, type StockMove, takeBackStock } from './stock-book';
@@ -48,41 +49,18 @@ function noteSpending({ records }: Service, { member_id }: OrderRow, amount: num
   if (member) records.change('members', member, { total_spend: money(Number(member.total_spend ?? 0) + amount) });
 }
 
-/** A thing that was sold, with what was chosen of it. */
-type Sold = Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids' | 'quantity'>;
+type Sold = SoldThing & Pick<OrderLine, 'quantity'>;
 
 function usedBy(service: Service, line: OrderLine): StockMove[] {
   const parts = (line.combo_items ?? []).map(part => ({ ...part, quantity: part.quantity * line.quantity }));
   return [line, ...parts].flatMap(sold => [...ingredientsOf(service, sold), ...goodsOf(service, sold)]);
 }
 
-/** What one costs: by its recipe as it is now, or by what was typed for its size or for the item. */
-export function costOf(service: Service, sold: Omit<Sold, 'quantity'>): number {
-  const { records } = service;
-  const item = records.get<Item & Row>('items', sold.item_id ?? 0);
-  const own = ownRecipe(service, sold);
-  const byRecipe = own ? costOfIngredients(service, own) : item?.cogs_source === 'recipe' && item.cogs_per_unit;
-  const size = records.get<Option & Row>('options', sold.option_id ?? 0);
-  return byRecipe || size?.cost_price || (item?.cogs_per_unit ?? item?.cost_price ?? 0);
-}
-
-/** A size or variant with a recipe of its own doesn't go by the item's. */
-function ownRecipe({ records }: Service, { item_id, option_id, variant_ids = [] }: Omit<Sold, 'quantity'>) {
-  const groups = records
-    .list<Row & { choice_kind: string; choice_id: number; ingredients: RecipeLine[] }>('ratio-groups', {
-      where: { item_id: item_id ?? 0 },
-    })
-    .filter(({ choice_kind, choice_id }) =>
-      choice_kind === 'option' ? choice_id === option_id : variant_ids.includes(choice_id),
-    );
-  return groups.length ? groups.flatMap(({ ingredients }) => ingredients) : null;
-}
-
 function ingredientsOf(service: Service, sold: Sold): StockMove[] {
   const { records } = service;
   const { item_id, quantity } = sold;
   if (!item_id) return [];
-  return (ownRecipe(service, sold) ?? recipeOf(service, { id: item_id }))
+  return ingredientsIn(service, sold)
     .filter(({ ingredient_id }) => records.get('ingredients', ingredient_id))
     .map(line => ({ type: 'ingredients', id: line.ingredient_id, quantity: -line.quantity * quantity }));
 }
@@ -96,8 +74,5 @@ function goodsOf({ records }: Service, { item_id, option_id, variant_ids = [], q
   if (choices.length) return choices.map(([type, id]) => ({ type, id, quantity: -quantity }));
   const item = records.get<Item & Row>('items', item_id ?? 0);
   if (!item?.stock_tracking_enabled || item.option_selection_required) return [];
-  const isMeasured = item.is_weighing_item && item.stock_unit === item.selling_unit;
-  return [
-    { type: 'items', id: item.id, quantity: -quantity * (isMeasured ? Number(item.quantity_multiplier ?? 1) : 1) },
-  ];
+  return [{ type: 'items', id: item.id, quantity: -quantity * stockPerSale(item) }];
 }

@@ -10,7 +10,6 @@ export const company = {
   email: 'halo@kopinusantara.example',
   website_url: 'https://kopinusantara.example',
   landing_page_slug: 'kopi-nusantara',
-  status: 'active',
   logo_url: '/brand-media/1',
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;

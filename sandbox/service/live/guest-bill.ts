@@ -11,6 +11,7 @@ import { guestSalesType } from '../families/customer/menu/public-menu';
 import { billAtTable, joinedBill } from '../families/customer/orders/next-bill';
 import { addLines, placeOrder } from '../families/orders/orders';
 import { type MemberRow, pointRulesOf } from '../member-book';
+import { isSwitchedOn } from '../outlet-settings';
 import { takePayment, withPayment } from '../payments';
 import { codesIn, useCodes } from '../redeemed-codes';
 import type { Service } from '../service';
@@ -26,8 +27,9 @@ export function billOf(
 ): { order: OrderRow; line_ids: number[] } {
   const open = openBillOf(service, request);
   const known = open?.lines.map(({ id }) => id) ?? [];
-  const lines =
+  const asked =
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
+  const lines = paysFirst(service, request) ? asked.map(line => ({ ...line, kitchen_hold: true })) : asked;
   const bill = open
     ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
     : newBill(service, request, lines, account);
@@ -36,6 +38,11 @@ export function billOf(
   const marked = { ...bill, lines: markDishes(bill.lines, line_ids, request.id) };
   const order = pay(service, withExtras(service, marked, added, request), request, account);
   return { order, line_ids };
+}
+
+/** The kitchen waits until the bill is paid, where the office wants that of guests at their table. */
+function paysFirst(service: Service, { store_id, channel }: GuestRequest): boolean {
+  return channel === 'dine_in' && isSwitchedOn(service, store_id!, 'qr.pay_first', false);
 }
 
 /** The one that the guest named, or that of the table. */
@@ -66,6 +73,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     sales_type_id: type?.id ?? null,
     notes: table_id ? '' : guest_name,
     begun_by_guest: true,
+    kitchen_payment_required: paysFirst(service, request),
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }

@@ -6,6 +6,7 @@ import type { Category } from '../../shared/records';
 import { type Column, dataTable } from '../../shared/screen/data-table';
 import { drawFilterRail } from '../../shared/screen/filter-rail';
 import { rowSearch } from '../../shared/screen/row-search';
+import { stockCost } from '../../shared/stock/goods-cost';
 import { type StockChoice, type StockItemRow, withMissing } from '../../shared/stock/stock-items';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -131,10 +132,10 @@ function trackingStockEntries(items: readonly StockItemRow[], categories: readon
   });
 }
 
-const costOf = ({ item, row }: StockEntry) => row.cost_price ?? item.cost_price;
+const costOf = ({ item, choice }: StockEntry) => stockCost(item, choice);
 
 function stockValue(entries: readonly StockEntry[]): number {
-  return entries.reduce((sum, entry) => sum + Number(entry.row.stock_quantity ?? 0) * Number(costOf(entry) ?? 0), 0);
+  return entries.reduce((sum, entry) => sum + Number(entry.row.stock_quantity ?? 0) * costOf(entry), 0);
 }
 
 /** They stay as they were for as long as the outlet does. */
@@ -197,7 +198,7 @@ function columns(): Column<StockEntry>[] {
     { title: tr('Size'), isName: true, cell: ({ choice }) => html`${choice?.name ?? '—'}` },
     { title: tr('Unit'), isName: true, cell: ({ item }) => html`${item.stock_unit || 'pcs'}` },
     { title: tr('Category'), isName: true, cell: ({ category }) => html`${category}` },
-    { title: tr('Cost'), figure: true, cell: entry => html`${costOf(entry) == null ? '—' : idr(costOf(entry))}` },
+    { title: tr('Cost'), figure: true, cell: entry => html`${costOf(entry) ? idr(costOf(entry)) : '—'}` },
     {
       title: tr('Remaining inventory'),
       figure: true,

@@ -2,6 +2,7 @@ import { idr } from '../../shared/money/rupiah';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
 import { tr } from '../frame/language';
+import { refreshMenu } from '../frame/menu-reading';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
@@ -43,7 +44,7 @@ export function tellApproval(): void {
   updateApprovalNotice(latest ?? []);
 }
 
-function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null, pricesMark?: string): void {
   latest = rows;
   updateApprovalNotice(rows);
   takeUpRequestedOrder(rows, unpaidOrder);
@@ -53,6 +54,9 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
     if (order_number && !known.includes(public_id)) rememberReviewOrder({ public_id, order_number, create_time });
   offerServiceCalls(rows.filter(isBeingServed).map(({ public_id }) => public_id));
   followBill();
+  // Somebody has begun a bill at this table, with a menu or a member of its own.
+  const shown = state.data?.prices_mark;
+  if (pricesMark && shown && pricesMark !== shown) refreshMenu().then(followBill, () => {});
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
 }
 

@@ -22,7 +22,7 @@ export function productCard(product: ProductRow, { categoryNames, promotions }: 
   const isCombo = kind === 'combo';
   const prices = isCombo ? [] : choicePrices(product);
   const price = prices.length ? Math.min(...prices) : isCombo ? guestComboPrice(product) : guestItemPrice(product);
-  const soldOut = !isCombo && isSoldOut(product);
+  const soldOut = isCombo ? isIncomplete(product) : isSoldOut(product);
   const badge = isCombo ? html`<span class="badge">Combo</span>` : !!is_recommended && RECOMMENDED;
   const category = categoryNames.get(Number(product.category_id));
   const minimum = Math.max(1, Number(min_order) || 1);
@@ -107,6 +107,13 @@ export function isInStock({
   stock_quantity,
 }: Pick<PublicOption, 'stock_tracking_enabled' | 'stock_quantity'>): boolean {
   return !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
+}
+
+/** A set can't be served without what belongs to it. */
+function isIncomplete({ sold_out, items }: PublicCombo): boolean {
+  const isGone = ({ available }: PublicComboItem) => available === false;
+  const lacksChoice = choiceGroups(items).some(group => group.minimum > 0 && group.items.every(isGone));
+  return !!sold_out || lacksChoice || items.some(part => isFixed(part) && isGone(part));
 }
 
 export function isSoldOut(item: PublicItem): boolean {

@@ -50,6 +50,9 @@ describe('the dishes of a menu', () => {
     assert.match(text('Gone'), /Sold out/);
     assert.equal(card('Gone').querySelector('button')!.disabled, true);
     assert.match(text('Lunch'), /1× Tea · Choose 1: Rice \/ Rendang · Choose 1–3: Cake \/ .*Rp51\.000/);
+    const [lunch] = smallMenu().combos;
+    show({ combos: [{ ...lunch!, items: lunch!.items.map(part => ({ ...part, available: part.name !== 'Tea' })) }] });
+    assert.match(text('Lunch'), /Sold out/);
     const fee = { fee_type: 'service', calculation: 'percentage', value: 10 } as const;
     const cases: [Partial<PublicItem>, shown: RegExp][] = [
       [{ extra_fees: [fee] }, /\+ Rp1\.000 item fee\b/],

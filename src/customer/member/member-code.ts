@@ -34,7 +34,7 @@ export function memberCode(email: string, returnTo: ReturnTarget, mode: 'login' 
   let signedIn: { warning: string | null } | undefined;
   const form = onSubmit((_form, button) =>
     withButtonOff(button, async () => {
-      signedIn ??= await signIn(email, new FormData(form).get('otp') as string);
+      signedIn ??= await signIn(email, new FormData(form).get('otp') as string, mode);
       await refreshMenuSession();
       const { warning } = signedIn;
       if (warning) toast(`${tr('Membership created, but the optional card was not added:')} ${tr(warning)}`, 'error');
@@ -44,11 +44,12 @@ export function memberCode(email: string, returnTo: ReturnTarget, mode: 'login' 
   );
 }
 
-async function signIn(email: string, otp: string): Promise<{ warning: string | null }> {
+async function signIn(email: string, otp: string, mode: 'login' | 'signup'): Promise<{ warning: string | null }> {
   const post = <Path extends '/members/verify-code' | '/members/card'>(path: Path, body: GuestSent<`POST ${Path}`>) =>
     request<GuestReply<`POST ${Path}`>>(storePath(path), { method: 'POST', body: JSON.stringify(body) });
   const { member } = await post('/members/verify-code', { email, otp });
-  const card_type_id = state.pendingCardTypeId;
+  // Somebody else may have chosen one, and left before their code came.
+  const card_type_id = mode === 'signup' ? state.pendingCardTypeId : null;
   state.member = member;
   state.pendingCardTypeId = null;
   if (card_type_id === null) return { warning: null };

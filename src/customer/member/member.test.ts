@@ -81,6 +81,22 @@ describe('a guest who becomes a member', () => {
     assert.equal(document.getElementById('guest-account')!.textContent, 'Ani Lestari');
   });
 
+  test('gives nobody the card that somebody else chose and left', async () => {
+    state.pendingCardTypeId = 3;
+    identityChoice();
+    press('Member sign in');
+    fill('email', 'ani@x.id');
+    submit();
+    await until(() => dialog().querySelector('[name="otp"]'));
+    fill('otp', '123456');
+    submit();
+    await until(() => toasts().length);
+    assert.deepEqual(
+      sent.filter(line => line.startsWith('card')),
+      [],
+    );
+  });
+
   test('stays a guest who closes the dialog while the code is sent', async () => {
     identityChoice();
     press('Member sign in');

@@ -14,20 +14,18 @@ interface ClosedOptions extends DialogTools {
 
 /** Says that a way to order is closed, and when it opens. */
 export function closed({ channel = 'pickup', availability, data, modal, close }: ClosedOptions): void {
-  // A table that takes no orders does so at no time, but there is staff.
-  const isTable = channel === 'dine_in';
-  const hours = isTable ? [] : hourLines(channel, availability ?? data.ordering_rules ?? {});
+  const hours = hourLines(channel, availability ?? data.ordering_rules ?? {});
   const { name, timezone = DEFAULT_TIME_ZONE } = data.store;
   const rows = hours.map(line => html`<li>${line}</li>`);
   modal(html`<div class="sheet-body closed-notice" data-closed-notice>
     <p class="eyebrow" data-no-translate>${name}</p>
-    <h2>${isTable ? text('This table takes no orders') : text(channel === 'delivery' ? 'Delivery Closed' : 'Takeaway Closed')}</h2>
+    <h2>${text(channel === 'delivery' ? 'Delivery Closed' : 'Takeaway Closed')}</h2>
     <span class="closed-clock" aria-hidden="true">◷</span>
-    <p id="closed-explanation">${isTable ? text('You can browse the menu. To order, please ask our staff.') : text('You can browse the menu, but orders are not accepted right now.')}</p>
+    <p id="closed-explanation">${text('You can browse the menu, but orders are not accepted right now.')}</p>
     ${raw(
       rows.length
         ? html`<details class="closed-hours" open><summary>${text('Opening hours')}</summary><ul>${raw(rows)}</ul><small>${timezone}</small></details>`
-        : !isTable && html`<p>${text('Please contact the outlet for the next opening time.')}</p>`,
+        : html`<p>${text('Please contact the outlet for the next opening time.')}</p>`,
     )}
     <div class="sheet-foot"><button type="button" class="button primary" data-understood>${text('I Understand')}</button></div>
   </div>`);

@@ -36,7 +36,6 @@ describe('a closed way to order', () => {
       ['Every day: 08:00 – 22:00'],
     ],
     ['pickup', { outlet: { by_week: false, days } }, 'Takeaway Closed', []],
-    ['dine_in', { outlet: { by_week: true, days } }, 'This table takes no orders', []],
   ];
 
   test('tells when it opens, from Monday to Sunday', () => {
@@ -53,7 +52,7 @@ describe('a closed way to order', () => {
         [...document.querySelectorAll('li')].map(line => line.textContent),
         lines,
       );
-      assert.equal(shown().includes('Please contact the outlet'), !lines.length && channel !== 'dine_in');
+      assert.equal(shown().includes('Please contact the outlet'), !lines.length);
       assert.equal(document.activeElement, document.querySelector('[data-understood]'));
       press('understood');
       assert.equal(shown(), '');

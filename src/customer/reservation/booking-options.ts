@@ -1,13 +1,18 @@
 import { html, type Markup, raw } from '../../shared/page/html';
+import { partySizes, sizesText } from '../../shared/party-sizes';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
 import type { Words } from './reservation-texts';
 import type { SelectionModel } from './selection-model';
 
-/** The times of a day, and the tables at the chosen one. */
-export function optionsMarkup(model: SelectionModel, t: Words): Markup {
+/** The times of a day, and the tables at the chosen one. A party that no table is for reads that, not that all is full. */
+export function optionsMarkup(model: SelectionModel, t: Words, party?: number): Markup {
   const { slots = [], timezone } = model.data ?? {};
-  const slot = model.slot();
   const hasTimes = slots.some(({ available }) => available);
+  const sizes = partySizes(slots.flatMap(({ choices }) => choices));
+  if (party && !hasTimes && sizes.length && !sizes.some(([least, most]) => party >= least && party <= most))
+    return html`<p class="note warn" role="status"><span>${t('Online, tables can be booked for')} ${sizesText(sizes)} ${t('people')}.</span>
+      <span>${t('Please call the outlet for a party of another size.')}</span></p>`;
+  const slot = model.slot();
   return html`<section><div class="booking-head"><h3>${t('Reservation time')}</h3><span data-no-translate>${timezone}</span></div>
       <div class="booking-times" role="group" aria-label="${t('Reservation time')}">${raw(slots.map(one => slotButton(one, one === slot, t)))}</div>
       ${raw(!hasTimes && html`<p class="quiet">${t('No times available on this date. Try another day or a shorter duration.')}</p>`)}</section>

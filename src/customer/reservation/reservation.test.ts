@@ -117,6 +117,22 @@ describe('a guest on the way to a table', () => {
     assert.equal(find('[data-slot]'), null);
   });
 
+  test('learns that no table is for so many, where it would seem that all are taken', async () => {
+    const taken = (party: string, remaining: number) => {
+      type('party_size', party);
+      const choices = [{ ...small, remaining, available: false }];
+      asked
+        .at(-1)!
+        .answer({ ...availability(), slots: [{ time, start: '19:00', end: '20:30', available: false, choices }] });
+      return until(() => !find('[role="status"]') || /1–2/.test(shown()));
+    };
+    await taken('5', 1);
+    assert.match(shown(), /tables can be booked for 1–2 people/);
+    assert.doesNotMatch(shown(), /Full/);
+    await taken('2', 0);
+    assert.match(shown(), /19:00 – 20:30Full/);
+  });
+
   test('sends what was chosen once, and chooses again when it is gone', async () => {
     await choose();
     assert.equal(find<HTMLInputElement>('[name="customer_name"]').value, 'Ani Lestari');

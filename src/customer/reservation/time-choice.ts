@@ -168,7 +168,7 @@ class TimeChoice {
     const { options } = this;
     if (!options.isConnected) return;
     const { slot: time, choice: key } = (document.activeElement as HTMLElement | null)?.dataset ?? {};
-    draw(options, optionsMarkup(this.model, this.flow.t));
+    draw(options, optionsMarkup(this.model, this.flow.t, this.flow.state.party));
     const again = [...options.querySelectorAll('button')].find(
       ({ dataset }) => (time && dataset['slot'] === time) || (key && dataset['choice'] === key),
     );

@@ -70,12 +70,14 @@ async function readApproval(id: string, button: HTMLButtonElement): Promise<void
 /** The kitchen has the order. */
 export function showPlacedOrder(order: PlacedOrder): void {
   const isPaid = order.payment_status === 'paid';
+  const waits = !!order.kitchen_payment_required;
   const isDelivered = isPaid && state.orderChannel === 'delivery';
   showOutcomeDialog(
     html`<div class="sheet-body order-outcome">
       <span class="outcome-mark" aria-hidden="true">${raw(icon(CircleCheck))}</span>
       <p class="eyebrow">Order received</p>
-      <h2>The kitchen has it.</h2>
+      <h2>${waits ? 'Please pay first.' : 'The kitchen has it.'}</h2>
+      ${raw(waits && html`<p>The kitchen begins as soon as your bill is paid.</p>`)}
       <p>Keep this order number for payment or changes.</p>
       <p class="order-number" data-no-translate>${order.order_number}</p>
       ${raw(paymentNote(isPaid))}

@@ -237,7 +237,7 @@ describe('the tray', () => {
 
   test('an answer that came before its dialog is told all the same', async () => {
     const decided = { request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed' } as CustomerOrderRow;
-    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
     const orders = {
       mount: async (context: { onOrders: typeof tell }) => {
         tell = context.onOrders;
@@ -311,7 +311,7 @@ describe('the tray', () => {
   });
 
   test('hears that the bill was paid that its dishes were for', async () => {
-    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
     const mount = async (context: { onOrders: typeof tell }) => {
       tell = context.onOrders;
       return 0;
@@ -324,6 +324,14 @@ describe('the tray', () => {
     assert.match(text('[data-part="addition"]')!, /SO-1/);
     tell([{ ...bill, status: 'completed', can_add_items: false } as never], null);
     assert.deepEqual([text('[data-part="addition"]'), sendButton().textContent!.startsWith('Place order')], ['', true]);
+
+    // Others at the table have begun a bill with a dearer menu.
+    state.data!.prices_mark = 'usual';
+    answer = () =>
+      atTable({ prices_mark: 'lounge', items: [item(1, 'Water', { sell_price: 70_000, display_price: 70_000 })] });
+    tell([], null, 'usual');
+    tell([], null, 'lounge');
+    await until(() => /70\.000/.test(text('.tray-lines li')!));
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {

@@ -14,6 +14,7 @@ import { isOffered } from '../table-switch/cart-at-table';
 import { checkoutDeliveryFee } from './checkout-total';
 
 const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
+const TABLE_IS_OFF = 'This table takes no orders by phone. Please order with our staff.';
 const SCAN_TABLE = 'Dining in? Scan your table QR code.';
 const IS_PACKED =
   'Your open bill is for takeaway, so this is packed. To order to your table, pay that bill first or ask the cashier to move it here.';
@@ -39,7 +40,7 @@ export function trayPayment(channel: Channel | null): Markup {
   return html`${orderText(channel === 'delivery' ? PAID_BY_MEMBERS : 'Pay at outlet')}`;
 }
 
-function isSeated(): boolean {
+export function isSeated(): boolean {
   return !!(state.data!.table || state.data!.guest_qr_session);
 }
 
@@ -51,6 +52,7 @@ function mayScan(channel: Channel | null): boolean {
 
 /** What helps where nothing can be ordered. */
 export function noChannelText(): string {
+  if (isSeated()) return TABLE_IS_OFF;
   return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
 }
 

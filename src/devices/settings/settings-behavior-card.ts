@@ -119,7 +119,7 @@ const QUICK_MODES = [
   ['bookkeeping', 'Bookkeeping'],
 ] as const;
 
-function cashierBusinessModes({ behavior }: CashierProfile, editable: boolean): Markup {
+function cashierBusinessModes({ behavior, print_rules }: CashierProfile, editable: boolean): Markup {
   const models = MODELS.map(([value, label]) =>
     cashierChoice('business_model', html`${tr(label)}`, {
       type: 'radio',
@@ -135,8 +135,13 @@ function cashierBusinessModes({ behavior }: CashierProfile, editable: boolean): 
       disabled: !editable,
     }),
   );
-  const hint = tr('Kitchen tickets print automatically for every order.');
-  const kitchen = html`<label class="choice" title="${hint}"><input type="checkbox" checked disabled aria-description="${hint}"><span>${tr('Kitchen Print · Always on')}</span></label>`;
+  const prints = print_rules?.auto_kitchen_ticket_after_approval !== false;
+  const hint = tr(
+    prints
+      ? 'Kitchen tickets print automatically for every order.'
+      : 'Nothing prints for the kitchen. The print settings of the register change that.',
+  );
+  const kitchen = html`<label class="choice" title="${hint}"><input type="checkbox"${raw(prints && html` checked`)} disabled aria-description="${hint}"><span>${tr(prints ? 'Kitchen Print · Always on' : 'Kitchen Print · Off')}</span></label>`;
   return html`<div class="choice-row" role="radiogroup" aria-label="${tr('Business model')}"><h3>${tr('Business model')}</h3>${raw(models)}</div>
     <div class="choice-row" role="group" aria-label="${tr('Quick mode')}"><h3>${tr('Quick mode')}</h3>${raw([soldOut, kitchen, ...others])}</div>`;
 }

@@ -18,6 +18,7 @@ import {
   writeDeviceSnapshot,
 } from './saved-outlet-copy';
 import { forgetServedBills } from './served-bills';
+import { withServedPromotions } from './served-promotions';
 import { withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
@@ -54,8 +55,10 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
 
   if (!state.offlineMode.snapshot && status.snapshotAvailable) await findSavedCopy(isCurrent);
   if (!isCurrent()) return false;
-  const complete = data.membersComplete === false ? withSavedMembers(data) : data;
-  if (!complete) return false;
+  const known = data.membersComplete === false ? withSavedMembers(data) : data;
+  if (!known) return false;
+  const complete = await withServedPromotions(known);
+  if (!isCurrent()) return false;
   const document = offlineSnapshotDocument(withServedShift(withServedBills(complete)));
   const sameOwner = noteOwner();
   const reply = await writeDeviceSnapshot(document);

@@ -40,7 +40,11 @@ describe('the register database', () => {
   beforeEach(() => {
     connectDoubles({
       offline,
-      ticket: { dropCartPreview: () => undefined },
+      ticket: {
+        dropCartPreview: () => undefined,
+        beginTicket: ({ cart, header } = {}) =>
+          void Object.assign(state, { cart, cartMeta: { ...emptyCartMeta(), ...header } }),
+      },
       registerCatalog: { prefetchPosCatalogImages: () => undefined },
     });
     globalThis.KuvoLocalPos = KuvoLocalPos;

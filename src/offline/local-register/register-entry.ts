@@ -4,7 +4,7 @@ import type { CartLine, LocalIdMappings, LocalRevision, OfflineSnapshot } from '
 import { sameId } from '../../shared/row-by-id';
 import { noteOwner } from '../../shell/late-replies';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { emptyCartMeta, state } from '../../shell/state';
+import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { belongsHere } from '../copy/snapshot-document';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
@@ -85,12 +85,11 @@ function takeUpPlacement(draft: PlacementDraft, isRestart: boolean): void {
     }
   } else if (isRestart && !state.cart.length) {
     // A register that ran on has its ticket, or somebody has cleared it.
-    Object.assign(state, {
+    const isKept = draftId && draftScope && draftRevision;
+    ticket.beginTicket({
       cart: deepCopy(draft.cart) as CartLine[],
-      cartMeta: { ...emptyCartMeta(), ...deepCopy(draft.meta ?? {}), localPlacement: { clientId, capturedAt, key } },
-      cartDraftId: draftId ?? null,
-      cartDraftScope: draftScope,
-      cartDraftRevision: draftRevision ?? null,
-    } satisfies Partial<typeof state>);
+      header: { ...deepCopy(draft.meta ?? {}), localPlacement: { clientId, capturedAt, key } },
+      ...(isKept && { draft: { id: draftId, revision: draftRevision, scope: draftScope } }),
+    });
   }
 }

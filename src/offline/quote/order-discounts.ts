@@ -7,7 +7,7 @@ import {
 } from '../../shared/prices/applied-promotions';
 import { minimumDiscount } from '../../shared/prices/promotion-plans';
 import { runningPromotions } from '../../shared/prices/running-promotions';
-import type { ItemDiscount, PricedHeader, Promotion } from '../../shared/records';
+import type { AppliedPromotion, ItemDiscount, PricedHeader, Promotion } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
@@ -40,6 +40,15 @@ export function promotionDiscounts(order: QuotedOrder, discounted: number): Quot
       onCharges: promotionOnCharges(given),
     };
   });
+}
+
+/** As the bill remembers it. */
+export function appliedPromotion({
+  promotion,
+  amount,
+}: Pick<QuotedPromotion, 'promotion' | 'amount'>): AppliedPromotion {
+  const { id, name, minimum_spend = 0, marketing_plan = null } = promotion;
+  return { id, name, discount_amount: amount, minimum_spend, marketing_plan };
 }
 
 function isEarnedByAll({ qualification_type }: Promotion): boolean {

@@ -6,7 +6,7 @@ import type { ChargeResult, LocalPricingRequest, LocalQuote } from '../../shared
 import { rowById } from '../../shared/row-by-id';
 import { birthdayDiscount, itemDiscounts, memberDiscount } from './customer-discounts';
 import { discountRows, extendOverCharges } from './discount-rows';
-import { promotionDiscounts, wholeDiscount } from './order-discounts';
+import { appliedPromotion, promotionDiscounts, wholeDiscount } from './order-discounts';
 import { type QuotedOrder, readOrder, total } from './quoted-order';
 
 /**
@@ -53,7 +53,7 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
     tip_total: money(charges.tipTotal + tip),
     rounding_adjustment,
     grand_total: money(exact + rounding_adjustment),
-    promotions: promotions.map(({ promotion: { id, name }, amount }) => ({ id, name, discount_amount: amount })),
+    promotions: promotions.map(appliedPromotion),
     fees: charges.appliedFees,
     lines: pricedLines(order, charges),
   };

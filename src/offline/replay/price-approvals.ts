@@ -21,11 +21,18 @@ export function renewApproval(ended: string, token: string): void {
   renewed.set(ended, token);
 }
 
+/** What was served, but is no longer on the menu, and as what it is sold. */
+const instead = new Map<string, OrderPayloadLine>();
+
+export function sellInstead(gone: OrderPayloadLine, line: OrderPayloadLine): void {
+  instead.set(JSON.stringify(gone), line);
+}
+
 /** A saved order or addition as it goes to the service. */
 export function withNewApprovals<Body extends object>(body: Body): Body {
   const { lines } = body as { lines?: OrderPayloadLine[] };
-  if (!renewed.size || !lines) return body;
-  return { ...body, lines: lines.map(withNewApproval) };
+  if (!(renewed.size || instead.size) || !lines) return body;
+  return { ...body, lines: lines.map(line => withNewApproval(instead.get(JSON.stringify(line)) ?? line)) };
 }
 
 function withNewApproval(line: OrderPayloadLine): OrderPayloadLine {

@@ -1,5 +1,4 @@
-import type { OrderPayloadLine, Refusal, StoredMutation } from '../../shared/records';
-import { rowById } from '../../shared/row-by-id';
+import type { Refusal, StoredMutation } from '../../shared/records';
 import { noteOwner } from '../../shell/late-replies';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -11,6 +10,7 @@ import { HeldBack } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { remediesFor } from './remedies';
+import { type Dish, dishesOf, isAddition } from './served-dishes';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {
@@ -46,7 +46,7 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
     entryId: entry.id,
     message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? '',
     bill: billOfEntry(entry),
-    ...(entry.kind === 'mutation' && { what: whatOf(entry.change) }),
+    what: entry.kind === 'order' ? namesOf(dishesOf(entry)) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
   };
 }
@@ -67,13 +67,14 @@ const KINDS: [request: RegExp, name: string][] = [
 ];
 
 /** What was to be done, in a few words. */
-function whatOf({ request: { method, path, body } }: StoredMutation): string {
+function whatOf(change: StoredMutation): string {
+  const { method, path } = change.request;
   const [, name = 'Settings or prices'] = KINDS.find(([request]) => request.test(`${method} ${path}`)) ?? [];
-  const lines = (method === 'POST' && path.endsWith('/lines') && (body['lines'] as OrderPayloadLine[])) || [];
-  const { items, combos } = state.posData ?? {};
-  const dishes = lines.map(({ item_id, combo_id, custom_item, quantity }) => {
-    const product = combo_id ? rowById(combos, combo_id) : rowById(items, item_id);
-    return `${custom_item?.name ?? product?.name ?? ''} × ${quantity}`;
-  });
-  return [tr(name), dishes.join(', ')].filter(Boolean).join(': ');
+  const entry: Entry = { kind: 'mutation', id: change.mutationId, change };
+  return [tr(name), isAddition(change) && namesOf(dishesOf(entry))].filter(Boolean).join(': ');
+}
+
+/** Mostly it is one of them that the menu no longer has, and the service only knows by number. */
+function namesOf(dishes: Dish[]): string {
+  return dishes.map(({ name, asked }) => `${name} × ${asked.quantity}`).join(', ');
 }

@@ -18,6 +18,7 @@ import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncSavedWorkNow } from '../replay/sync-now';
 import { amountOf, billWithDishesOf, isRefusedMoney } from './refused-money';
+import { isAddition, sellAsCustomItems } from './served-dishes';
 
 interface Remedy {
   label: string;
@@ -36,12 +37,15 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     helps: entry => wantsApproval(entry.id),
     run: askForPrices,
   },
+  custom: {
+    label: 'Sell it as a custom item',
+    helps: (entry, changes) => hasDishes(entry) && isPaid(entry, changes),
+    run: sellAsCustomItems,
+  },
   ticket: {
     label: 'Back to a ticket',
-    helps: (entry, changes) =>
-      entry.kind === 'order'
-        ? !changes.some(change => isOf(entry.order.localOrder, change) && movesMoney(change))
-        : /\/lines$/.test(entry.change.request.path) && entry.change.request.method === 'POST',
+    // What was paid for would be due again.
+    helps: (entry, changes) => hasDishes(entry) && !isPaid(entry, changes),
     run: backToTicket,
   },
   drop: {
@@ -173,9 +177,19 @@ async function backToTicket(entry: Entry): Promise<boolean> {
   return true;
 }
 
+function hasDishes(entry: Entry): boolean {
+  return entry.kind === 'order' || isAddition(entry.change);
+}
+
+/** Whether money was taken here for the bill of these dishes. */
+function isPaid(entry: Entry, changes: readonly StoredMutation[]): boolean {
+  const id = entry.kind === 'order' ? entry.order.localOrder.id : Number(entry.change.request.path.split('/')[3]);
+  return changes.some(change => isOf({ id }, change) && isRefusedMoney(change));
+}
+
 const idText = (id: number | string | null | undefined) => (id ? String(id) : null);
 
-function isOf({ id }: Order, { request }: StoredMutation): boolean {
+function isOf({ id }: Pick<Order, 'id'>, { request }: StoredMutation): boolean {
   return request.path.startsWith('/api/orders/') && sameId(request.path.split('/')[3], id);
 }
 

@@ -3,8 +3,10 @@ import { describe, test } from 'node:test';
 import type { KitchenRevision } from '../../shared/records';
 import { plainText } from '../paper/print-output';
 import { buildDocument } from './compose-document';
+import { amountForLine } from './line-texts';
+import type { PrintCopy } from './print-copy';
 import { PRINT_TIME, receiptData } from './receipt.fixture';
-import type { PrintSelection, ReceiptData } from './receipt-data';
+import type { PrintedLine, PrintSelection, ReceiptData } from './receipt-data';
 
 function linesOf(data: ReceiptData, selection: PrintSelection = null): string[] {
   return plainText(buildDocument(data, { selection, now: PRINT_TIME }));
@@ -92,6 +94,12 @@ describe('a composed document', () => {
     const nameless = receiptData('receipt', { layout });
     nameless.order.lines![0]!.item_bilingual_name = '';
     assert.ok(linesOf(nameless).includes('Es Kopi 2×'));
+  });
+
+  test('a line has the price that its guests pay, or its full one', () => {
+    const latte = { line_total: 35_000, discount_amount: 25_000, promotion_discount_amount: 12_000 } as PrintedLine;
+    const amount = (after_discount?: boolean) => amountForLine({ flags: { after_discount } } as PrintCopy, latte);
+    assert.deepEqual([amount(), amount(true), amount(false)], ['Rp23.000', 'Rp23.000', 'Rp60.000']);
   });
 
   test('the template decides which extra rows follow the totals', () => {

@@ -1,6 +1,6 @@
 import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
-import { join, plainNumber } from './line-texts';
+import { join, plainNumber, pricePaid } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { knownIn } from './print-language';
@@ -53,7 +53,7 @@ function summaryRows(copy: PrintCopy): PrintRow[] {
       left: `${title} · ${name}`,
       right: join([
         counts && `${plainNumber(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
-        sums && idr(sum(group.map(({ line_total }) => Number(line_total ?? 0)))),
+        sums && idr(sum(group.map(pricePaid))),
       ]),
     }));
   return [

@@ -25,7 +25,12 @@ export function ensureOperationReasons(): Promise<void> | undefined {
   const data = state.posData;
   const isPartial = data?.screenDataOnly || data?.reservationsScreenOnly;
   const isMissing = isPartial && !data.operationReasons.length && !state.offlineMode.active;
-  return isMissing && can('features') ? readReasons(data) : undefined;
+  return isMissing && mayReadReasons() ? readReasons(data) : undefined;
+}
+
+/** Whoever changes bills has to say why, whatever else they may see. */
+export function mayReadReasons(): boolean {
+  return can('features') || can('orders', 'update');
 }
 
 async function readReasons(data: PosData): Promise<void> {

@@ -16,6 +16,7 @@ import { currentStore } from '../../shell/current-outlet';
 import { can } from '../../shell/permissions';
 import { keptRead, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { mayReadReasons } from '../approvals/operation-reasons';
 import { allOf, startedTogether } from './all-of';
 import { cacheKeys, REGISTER_MENU } from './cache-keys';
 import type { FloorReads } from './floor-reads';
@@ -88,7 +89,7 @@ function waitForFloor(load: Load, floor: FloorReads): AfterFloor {
 }
 
 export function readReasons({ kept }: FloorReads): Promise<OperationReason[]> {
-  if (!can('features')) return Promise.resolve([]);
+  if (!mayReadReasons()) return Promise.resolve([]);
   const company = currentStore()?.company_id ?? '';
   return kept<ReplyTo<'GET /api/features/operation_reasons'>['data']>(
     cacheKeys.operationReasons(),

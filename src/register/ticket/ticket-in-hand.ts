@@ -5,12 +5,12 @@ import { emptyCartMeta, state } from '../../shell/state';
 import { tr, trAbout } from '../../shell/texts/language';
 import { cashierChoice, ensureSalesTypeSelection, forgetChoice } from './channel/ticket-sales-type';
 import { resetCustomerReview } from './display/customer-display-publishing';
-import { saveCurrentTicketDraft } from './drafts/ticket-draft';
+import { discardCurrentTicketDraft, saveCurrentTicketDraft } from './drafts/ticket-draft';
 import { extendBill, forgetBill, leaveBills, showBill, stopExtendingBill } from './open-bill';
 import { fillHeaderFields } from './panel/ticket-header-fields';
 import { dropCartPreview } from './prices/cart-preview';
 import { repriceCart } from './prices/reprice-cart';
-import { isPlacing, refuseWhileSending } from './ticket-state';
+import { refuseWhilePlacing } from './ticket-state';
 
 /*
  * The ticket for the guest at the counter, and the only place that puts another one there: what belonged to one guest never
@@ -52,7 +52,7 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
 
 /** Keeps what was typed for whom it was typed, and begins another ticket. False, and says why, when it would be lost. */
 export function leaveTicket(start?: TicketStart): boolean {
-  if (refuseWhileSending() || isPlacing()) return false;
+  if (refuseWhilePlacing()) return false;
   // Where there is nothing to keep, an older copy may stay behind.
   if (!saveCurrentTicketDraft() && state.cart.length) return false;
   tellWhatEnds();
@@ -134,6 +134,15 @@ export function clearPlacedLines(order: Order): void {
   linkDraft(null);
   stopExtendingBill();
   showBill(order);
+}
+
+/** The last line was taken off. What the guest orders next is another order, even if this one was sent without an answer. */
+export function endEmptiedOrder(): void {
+  const { localPlacement } = state.cartMeta;
+  discardCurrentTicketDraft();
+  delete state.cartMeta.localPlacement;
+  if (localPlacement?.sent)
+    toast(tr('The order that was sent before may have arrived. If so, it is among the open orders.'), 'notice');
 }
 
 /** Where the ticket is kept; null when it isn't. */

@@ -18,6 +18,13 @@ export function refuseWhileSending(): boolean {
   return true;
 }
 
+/** The same for leaving the ticket, also while a payment opens: that would appear over somebody else's. */
+export function refuseWhilePlacing(): boolean {
+  if (refuseWhileSending()) return true;
+  if (state.checkoutOpening) toast(tr('The payment is being opened. One moment, please.'), 'notice');
+  return !!state.checkoutOpening;
+}
+
 /** The placed bill that the ticket's lines will go to, once it is loaded. */
 export function extendedOrder(): Order | null {
   return state.editingOrderId ? state.order : null;

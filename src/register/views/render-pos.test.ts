@@ -160,6 +160,10 @@ describe("the register's view", () => {
     assert.deepEqual([state.storeId, state.cart, guest_count, member_id], [9, [], 1, '']);
     assert.equal(title(), 'New order');
     assert.equal($<HTMLSelectElement>('#store-switcher')!.value, '9');
+    const notice = $('.question')!;
+    assert.match(notice.textContent!, /now works for Kopi Senja Kemang.*were not ordered/s);
+    $('button', notice)!.click();
+    assert.equal(notice.isConnected, false);
   });
 
   test('takes over who has signed in at another tab, in the office around it too', async () => {

@@ -1,5 +1,5 @@
 import { money, readAmount, spread, sum } from '../money/money';
-import type { OrderLine, Promotion } from '../records';
+import type { AppliedPromotion, OrderLine, Promotion } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
@@ -87,7 +87,7 @@ function byPrecedence({ promotion: a }: RunningPromotion, { promotion: b }: Runn
 }
 
 /** It gives away whole units, or some at a better price. */
-export function countsUnits({ marketing_plan }: Promotion): boolean {
+export function countsUnits({ marketing_plan }: Pick<AppliedPromotion, 'marketing_plan'>): boolean {
   return marketing_plan === 'buy_x_get_y' || marketing_plan === 'nth_item_percentage';
 }
 

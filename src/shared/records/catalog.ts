@@ -81,6 +81,8 @@ export interface Option {
   general_price: number;
   member_price?: number | null;
   cost_price?: number;
+  /** By a recipe of its own. */
+  cogs_per_unit?: number | null;
   min_order?: number;
   sort_order?: number;
   is_for_sale?: Flag;
@@ -115,6 +117,8 @@ export interface Variant {
   member_price?: number | null;
   price_delta?: number;
   cost_price?: number | null;
+  /** By a recipe of its own. */
+  cogs_per_unit?: number | null;
 
   sort_order?: number;
   is_for_sale?: Flag;

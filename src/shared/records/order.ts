@@ -162,6 +162,8 @@ export interface OrderLine {
   quantity_step?: number;
 
   unit_price: number;
+  /** A price that was set for this order only, without toppings. */
+  unit_price_override?: number | null;
   /** Less its own discount, but not less what promotions take off. */
   line_total: number;
   discount_amount?: number;
@@ -239,6 +241,9 @@ export interface AppliedPromotion {
   promotion_id?: number;
   name?: string;
   discount_amount: number;
+  /** What it asks for, and how it counts: both go by the whole bill. */
+  minimum_spend?: number;
+  marketing_plan?: string | null;
 }
 
 /** A voucher or coupon that the order redeemed. */

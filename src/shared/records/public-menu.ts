@@ -41,6 +41,8 @@ export interface PublicMenuReply {
   combos: PublicCombo[];
   /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
   bill_menu?: Pick<SalesType, 'multi_menu'> | null;
+  /** Another one with the guest's orders says that other prices hold by now. */
+  prices_mark?: string;
   promotions: Promotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
@@ -161,6 +163,8 @@ export interface OrderingRules {
   pickup_offline_payment?: boolean;
   /** Only false switches it off. */
   dine_in_enabled?: boolean;
+  /** Only false takes every order at a table for one person. */
+  asks_guest_count?: boolean;
   outlet?: OutletPublicInfo;
   delivery?: PublicDeliveryRules;
   queue?: { active?: boolean };

@@ -68,5 +68,5 @@ export function confirmWorkAccountSignOut(): Promise<boolean> {
 function unorderedNote(places: string[]): Markup | null {
   if (!places.length) return null;
   const text = tr('Not ordered yet: {count}. Nobody else sees these tickets on this POS.');
-  return html`<p class="note warn">${text.replace('{count}', String(places.length))} <b data-no-translate>${places.join(', ')}</b></p>`;
+  return html`<p class="note warn">${text.replace('{count}', String(places.length))}<br><b data-no-translate>${places.join(', ')}</b></p>`;
 }

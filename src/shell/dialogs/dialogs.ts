@@ -36,7 +36,7 @@ export function isDialogOpen(): boolean {
 
 /** The payment of a bill is open, or what was opened from it and leads back there. */
 export function isPaymentOpen(): boolean {
-  return !!$('#payment-form, #adjustment-form, .split-layer');
+  return !!$('#payment-form, #adjustment-form, .split-layer, [data-back-to-payment]');
 }
 
 /** What had the focus before the dialog. */

@@ -1,3 +1,4 @@
+import { renewCosts } from '../../goods-costs';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 
 /** Forms send them as texts. */
@@ -13,15 +14,14 @@ export const itemFields = {
 } as const satisfies CollectionOf<'items'>['fields'];
 
 /** Items without a code get one, and registers find them by their barcode. */
-export function itemWritten({ service: { records }, row, before }: Write<KeptRow<'items'>>): void {
+export function itemWritten({ service, row, before }: Write<KeptRow<'items'>>): void {
   if (!row) return;
+  const { records } = service;
   if (!row.sku && row.auto_generate_sku)
     records.change('items', row, { sku: `ITEM-${String(row.id).padStart(5, '0')}` });
-  const cost = row.cogs_source === 'recipe' ? row.cogs_per_unit : row.cost_price;
   // A new one comes last.
-  const sort_order = row.sort_order ?? row.id;
-  if (cost !== row.cogs_per_unit || sort_order !== row.sort_order)
-    records.change('items', records.get('items', row.id)!, { cogs_per_unit: cost, sort_order });
+  if (row.sort_order == null) records.change('items', records.get('items', row.id)!, { sort_order: row.id });
+  renewCosts(service, row.id);
   if (row.barcode === before?.barcode) return;
   const [known] = records.list('item-barcodes', { where: { item_id: row.id, option_id: null, variant_id: null } });
   if (known && !row.barcode) records.remove('item-barcodes', known);

@@ -3,12 +3,13 @@ import type { ItemFee, RecipeLine, SaleSchedule, ToppingLink } from '../../../..
 import type { SentTo } from '../../../../src/shared/requests/service';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { recipeOf } from '../../goods-costs';
 import { bodyFields } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
-import { recipeOf, saveRecipe } from './item-recipe';
+import { saveRecipe } from './item-recipe';
 
 type Call = Context<RequestContext>;
 

@@ -1,8 +1,9 @@
-import { wallClock } from '../../../../src/shared/time/wall-clock';
+import type { Store } from '../../../../src/shared/records';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { orderingRules } from './menu/ordering-rules';
 import { publicStore } from './menu/public-menu';
@@ -13,6 +14,13 @@ type QueueCategoryRow = Row & { name: string; data: { serial: string; min_people
 
 /** What numbers begin with where an outlet has no kinds of tables. */
 const PLAIN_SERIAL = 'Q';
+
+/** Numbers begin anew each day: who never came yesterday would be taken for somebody of today. */
+export function isOfToday({ records, now }: Service, { store_id, create_time, day }: Row & { day?: string }): boolean {
+  const { timezone = DEFAULT_TIME_ZONE } = records.get<Store & Row>('stores', store_id ?? 0) ?? {};
+  const dayOf = (time: number) => wallClock(time, timezone).slice(0, 10);
+  return (day ?? dayOf(Number(create_time))) === dayOf(now());
+}
 
 /** Whether an outlet takes orders now, and its queue: a number is the entry that the register's inbox lists. */
 export const guestQueue: Family = service => {
@@ -29,7 +37,8 @@ export const guestQueue: Family = service => {
       const { id: store } = publicStore(service, c);
       const { active = false, note = '' } = records.get<QueueRules>('queue-rules', store) ?? {};
       const categories = categoriesOf(store).map(({ id, name, data: { min_people, max_people } }) => {
-        const waiting = records.count('queue-entries', { store, where: { status: 'waiting', category_id: id } });
+        const entries = records.list('queue-entries', { store, where: { status: 'waiting', category_id: id } });
+        const waiting = entries.filter(entry => isOfToday(service, entry)).length;
         return { id, name, min_people, max_people, waiting };
       });
       return { data: { active: !!active, note, categories } };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { Coupon, GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
+import type { Combo, Coupon, GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -210,6 +210,8 @@ describe("the outlet's guests", () => {
       records.change('members', records.get('members', member.id)!, card);
       return ask;
     };
+    const mark = async (ask: ReturnType<typeof phone>, path: string, { code }: { code: string }) =>
+      (await ask<{ prices_mark: string }>('GET', `/${path}?table=${code}`)).prices_mark;
     const [shared, lounge, slow] = free as [(typeof free)[0], (typeof free)[0], (typeof free)[0]];
     accept(true);
     await visit(phone(), shared).order();
@@ -221,11 +223,16 @@ describe("the outlet's guests", () => {
     assert.equal(await citra.price(), 25_200);
     assert.equal((await citra.order()).data.has_other_member, true);
 
+    const early = phone();
+    const seen = await mark(early, 'menu', lounge);
     await visit(phone(), lounge).order();
+    assert.equal(await mark(early, 'my-orders', lounge), seen);
     const menu = { multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50 } };
     const usual = records.get('sales-types', Number(billOf(lounge).sales_type_id))!;
     const { id: sales_type_id } = records.create('sales-types', { ...usual, ...menu, id: undefined, name: 'Lounge' });
     records.change('orders', billOf(lounge), { sales_type_id });
+    assert.notEqual(await mark(early, 'my-orders', lounge), seen);
+    assert.equal(await mark(early, 'my-orders', lounge), await mark(early, 'menu', lounge));
     const late = visit(phone(), lounge);
     assert.equal(await late.price(), 42_000);
     await late.order();
@@ -253,13 +260,13 @@ describe("the outlet's guests", () => {
     const menu = () => phone()<PublicMenuReply>('GET', `/menu?table=${table.code}`);
     const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
     let sent = 900;
-    const order = () =>
+    const order = (lines: object[] = [{ item_id, quantity: 1 }]) =>
       phone()('POST', '/orders', {
         submission_id: String(++sent).padStart(48, '0'),
         channel: 'dine_in',
         table_code: table.code,
         guest_name: 'Rani',
-        lines: [{ item_id, quantity: 1 }],
+        lines,
         tip_percent: 10,
       });
     set('sales', 'customer_tipping_enabled', false);
@@ -283,6 +290,24 @@ describe("the outlet's guests", () => {
     assert.equal(records.first('reservations', { sort: '-id' })!.table_id, only!.id);
     offer(null);
     assert.equal((await order()).status, 201);
+
+    const afternoon = records.first<Row & Combo>('combos', { store: 1, where: { name: 'Paket Ngopi Sore' } })!;
+    const [coffeePart, snack] = afternoon.items;
+    const chosen = {
+      combo_id: afternoon.id,
+      quantity: 1,
+      combo_selections: [{ combo_item_id: snack!.id, quantity: 1 }],
+    };
+    await order([chosen]);
+    const atTable = { closed_time: null, 'table_ids[]': table.id };
+    const { lines } = records.first<OrderRow>('orders', { store: 1, where: atTable })!;
+    const parts = lines
+      .at(-1)!
+      .combo_items!.map(({ item_name, option_name, variant_name }) => [item_name, option_name, variant_name]);
+    assert.deepEqual(parts, [
+      [coffeePart!.item_name, '', ''],
+      [snack!.item_name, '', ''],
+    ]);
     const coffee = records.get('items', item_id)!;
     records.change('items', coffee, { is_for_sale: false });
     assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);
@@ -308,6 +333,17 @@ describe("the outlet's guests", () => {
     records.change('companies', company, { logo: { id: 1, url: '/brand-media/9', alt_text: '' } });
     assert.equal((await menu()).branding!.logo!.url, '/brand-media/9');
     assert.deepEqual(logosOf(service, store).store, null);
+  });
+
+  test('wait for their table by the numbers of today', async () => {
+    const { records } = service;
+    const entry = { store_id: 1, company_id: 1, status: 'waiting', name: 'Rani', category_id: null };
+    const [old, fresh] = ['A-01', 'A-02'].map(code => records.create('queue-entries', { ...entry, code }));
+    records.change('queue-entries', old!, { create_time: NOW - 86_400_000 });
+    records.change('queue-entries', fresh!, { create_time: NOW - 60_000 });
+    const { data } = await phone()<{ data: { queue: { waiting: { code: string }[] } } }>('GET', '/public-library');
+    const waiting = data.queue.waiting.map(({ code }) => code);
+    assert.deepEqual([waiting.includes('A-01'), waiting.includes('A-02')], [false, true]);
   });
 
   test('book what is free for as long as they stay, each place once', async () => {

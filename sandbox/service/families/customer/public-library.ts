@@ -4,6 +4,7 @@ import { demoPoster } from '../../demo/public-library';
 import { type Family, newRoutes } from '../../service';
 import { notFound } from '../../service-error';
 import { keptPicture } from '../../uploaded-pictures';
+import { isOfToday } from './guest-queue';
 import { publicStore } from './menu/public-menu';
 
 interface QueueEntry extends Row {
@@ -21,6 +22,7 @@ export const publicLibrary: Family = service =>
       const queued = (status: string) =>
         service.records
           .list<QueueEntry>('queue-entries', { store: store.id, where: { status }, sort: 'create_time' })
+          .filter(entry => isOfToday(service, entry))
           .map(({ id, code }) => ({ code: code ?? String(id) }));
       const queue = { called: queued('called'), waiting: queued('waiting') };
       return { data: { store: { name, brand_name, timezone }, logo: logo_url ?? '', library, queue } };

@@ -1,4 +1,5 @@
 import { companyFor, listedStores, requireRight } from '../../access';
+import { renewCostsWith } from '../../goods-costs';
 import { queryOf } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -31,6 +32,7 @@ export const inventory: Subsystem = {
       written({ service, row, before }) {
         if (row && before) bookDifference(service, 'ingredients', before, row.stock_quantity, 'record');
         else if (row) service.records.change('ingredients', row, { initial_quantity: row.stock_quantity });
+        if (row) renewCostsWith(service, row.id);
       },
       shown: withNames,
     },

@@ -1,5 +1,6 @@
 import type { IngredientDocument } from '../../../../src/backoffice/inventory/ingredients/ingredient-document-editor';
 import { requireRight, requireStore } from '../../access';
+import { averageCost } from '../../goods-costs';
 import { bodyFields } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -77,6 +78,7 @@ export const ingredientMovements: Family = service =>
       const kept = { ingredient_id: id, movement_type, quantity: amount, unit_cost: cost, notes, store_id, company_id };
       const movement = service.records.create('inventory-movements', kept);
       const move = { type: 'ingredients' as const, id, quantity: amount * direction };
+      if (movement_type === 'in') averageCost(service, move, cost ?? 0);
       bookStock(service, `inventory-movements ${movement.id}`, [move]);
       return movement;
     });

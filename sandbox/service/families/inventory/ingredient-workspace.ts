@@ -5,13 +5,14 @@ import type { RecipeLine } from '../../../../src/shared/records';
 import type { SentTo } from '../../../../src/shared/requests/service';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { recipeOf, renewCosts, renewCostsWith } from '../../goods-costs';
 import { bodyFields, queryOf } from '../../request-body';
 import type { Received } from '../../routes';
 import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookStock } from '../../stock-book';
-import { recipeOf, saveRecipe } from '../catalog/item-recipe';
+import { saveRecipe } from '../catalog/item-recipe';
 
 const PATH = '/api/ingredient-workspace';
 
@@ -58,6 +59,7 @@ export const ingredientWorkspace: Family = service => {
         const { id: item_id, store_id, company_id } = item;
         for (const { choice_kind, choice_id, ingredients } of groups)
           records.create('ratio-groups', { choice_kind, choice_id, ingredients, item_id, store_id, company_id });
+        renewCosts(service, item_id);
       });
       return { data: ratiosOf(item) };
     })
@@ -78,7 +80,10 @@ export const ingredientWorkspace: Family = service => {
       const row = ingredientFor(c, c.req.param('id'));
       // What it is counted in can't change under what was counted.
       const { initial_quantity, unit_id: _kept, ...fields } = ingredientFields(await bodyFields(c));
-      records.together(() => setInitial(service, records.change('ingredients', row, fields), initial_quantity));
+      records.together(() => {
+        setInitial(service, records.change('ingredients', row, fields), initial_quantity);
+        renewCostsWith(service, row.id);
+      });
       return { data: records.get<IngredientRow>('ingredients', row.id)! };
     })
     .post(`${PATH}/bulk`, async c => {

@@ -2,6 +2,7 @@ import type { GoodsDocument, GoodsLine, MovementType } from '../../../../src/bac
 import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import { quantity } from '../../../../src/shared/quantity';
 import type { Category } from '../../../../src/shared/records';
+import { type Choice, stockCost } from '../../../../src/shared/stock/goods-cost';
 import { listedStores, requireRight } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { queryOf } from '../../request-body';
@@ -65,7 +66,7 @@ function reportRow({ item, row, type }: StockThing): Fields {
     size: type === 'items' ? null : row.name,
     unit: item.stock_unit || 'pcs',
     category: item.category_name,
-    cost: row.cost_price ?? item.cost_price,
+    cost: stockCost(item, type === 'items' ? null : (row as Choice)),
     stock: row.stock_quantity ?? 0,
     warning: row.low_stock_threshold,
   };

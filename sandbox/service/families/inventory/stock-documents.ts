@@ -6,6 +6,7 @@ import type { StoredDocument } from '../../../../src/shared/stock/document-form'
 import type { StockLine } from '../../../../src/shared/stock/line-sheet';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { averageCost } from '../../goods-costs';
 import { bodyFields } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../../service';
@@ -63,6 +64,7 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
   const finish = (c: Call, document: StockDocument): StockDocument => {
     if (!document.lines.length) throw new ServiceError(422, 'NO_LINES', 'A document needs a line to be finished.');
     const moves = kind.moves(service, document);
+    renewPrices(service, document, moves);
     bookStock(service, source(document), moves);
     const { name } = c.var.account.user;
     const lines = document.lines.map((line, index) => withQuantity(line, moves[index]!.quantity));
@@ -132,6 +134,9 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
       if (document.status !== 'posted' || document.withdrawn_time || document.imported_history)
         throw new ServiceError(409, 'NOT_FINISHED', 'Only a finished document can be withdrawn, and only once.');
       const data = records.together(() => {
+        const moves = kind.moves(service, document);
+        const back = moves.map(move => ({ ...move, quantity: -move.quantity }));
+        renewPrices(service, document, back);
         takeBackStock(service, source(document));
         const operator_name = c.var.account.user.name;
         return records.change(type, document, { status: 'cancelled', withdrawn_time: service.now(), operator_name });
@@ -141,6 +146,12 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
 }
 
 type Call = Context<RequestContext>;
+
+/** Only what was delivered has a price of its own: losses and counts go by what the goods are worth. */
+function renewPrices(service: Service, { movement_type, lines }: StockDocument, moves: readonly StockMove[]): void {
+  if (movement_type !== 'in') return;
+  for (const [place, move] of moves.entries()) averageCost(service, move, lines[place]!.unit_cost);
+}
 
 export function totalsOf(
   lines: readonly StockLine[],

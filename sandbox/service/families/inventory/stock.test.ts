@@ -144,6 +144,8 @@ describe('the stock of an outlet', () => {
       const [single, set] = paid.data.lines.map(({ unit_cogs }: OrderLine) => unit_cogs);
       return [single, set - waterCost];
     };
+    const recipe = `PUT /api/ingredient-workspace/recipes/${coffee.id}`;
+    await ask(recipe, { base: [], groups: [] });
     assert.deepEqual(await sell(), [11_000, 11_000], 'what was typed, without a recipe');
     assert.deepEqual([left('options', large!.id), left('items', water.id)], [97, bottles - 4]);
 
@@ -154,7 +156,6 @@ describe('the stock of an outlet', () => {
       ingredients: [{ ingredient_id: beans.id, quantity }],
     });
     const base = [{ ingredient_id: beans.id, quantity: 1 }];
-    const recipe = `PUT /api/ingredient-workspace/recipes/${coffee.id}`;
     await ask(recipe, { base, groups: [of(normal!.id, 2), of(large!.id, 3)] });
     assert.deepEqual(await sell(), [3 * perGram, 3 * perGram]);
     assert.equal(left('ingredients', beans.id), quantity(before - 3 * 3));

@@ -1,4 +1,4 @@
-import { availablePoints } from '../../member-book';
+import { availablePoints, withTier } from '../../member-book';
 import type { Subsystem } from '../../subsystem';
 import { cardLevels, cardPlans, cardTypes, topupPlans } from './card-program-rules';
 import { memberCards } from './member-cards';
@@ -19,10 +19,13 @@ export const loyalty: Subsystem = {
       publicId: true,
       required: ['name', 'phone'],
       fields: { active: 'flag', level_id: 'number', points_balance: 'number' },
-      initial: { active: true, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
+      initial: { active: true, level_id: null, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
       written: keepMemberRules,
       shown: (service, rows, store) =>
-        rows.map(member => ({ ...member, available_points: availablePoints(service, member, store) })),
+        rows.map(member => ({
+          ...withTier(service, member),
+          available_points: availablePoints(service, member, store),
+        })),
     },
     'member-levels': {
       right: 'member_levels',

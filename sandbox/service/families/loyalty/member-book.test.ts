@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { Member, MemberCardType, MemberWallet, Order, TopupPlan } from '../../../../src/shared/records';
+import type {
+  Member,
+  MemberCardType,
+  MemberWallet,
+  Order,
+  PointRules,
+  TopupPlan,
+} from '../../../../src/shared/records';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
@@ -81,6 +88,44 @@ describe('what members hold', () => {
     await pay();
     assert.equal(await points(), 0);
     checkBook();
+  });
+
+  test('members earn points wherever they joined', async () => {
+    const atRegister = await ask<Member>('POST', '/api/resources/members', { name: 'Ayu', phone: '0812999' });
+    const before = { company_id: 1, name: 'Bima', phone: '0812998', active: true, member_cards: [], points_balance: 0 };
+    const tier = service.records.create('member-levels', { company_id: 1, name: 'Dua kali', point_multiplier: 2 });
+    const cases: [{ id: number }, object, number][] = [
+      [atRegister, {}, 1],
+      [service.records.create('members', before), {}, 1],
+      [atRegister, { level_id: tier.id }, 2],
+    ];
+    const { rules } = service.records.get<Row & { rules: PointRules }>('member-points-settings', 1)!;
+    for (const [{ id }, fields, times] of cases) {
+      await ask('PATCH', `/api/resources/members/${id}`, fields);
+      const order = await bill({ member_id: id });
+      const pay = { method_key: 'cash', amount: order.grand_total };
+      const { points_earned } = await ask<Order>('POST', `/api/orders/${order.id}/payments`, pay);
+      const once = Math.floor(order.grand_total / Number(rules.earn_spend_amount)) * Number(rules.earn_points);
+      assert.equal(points_earned, once * times);
+    }
+  });
+
+  test('a bill has the prices of whoever is its member, however late they are chosen', async () => {
+    const { records } = service;
+    const guest = records.list<Member & Row>('members').find(row => row.card_discount_type === 'member_price')!;
+    records.change('items', records.get('items', 1)!, { member_price: 1000 });
+    const choose = async (order: Order, member_id: number | null) =>
+      ask<Order>('PATCH', `/api/orders/${order.id}/checkout-adjustments`, {
+        action: 'member',
+        member_id,
+        expected_update_time: order.update_time,
+      });
+    const [usual, special] = [await bill(), await bill({ member_id: guest.id })];
+    assert.ok(special.grand_total < usual.grand_total);
+    const chosen = await choose(usual, guest.id);
+    assert.equal(chosen.grand_total, special.grand_total);
+    assert.equal((await choose(chosen, null)).grand_total, usual.grand_total);
+    assert.equal((await choose(special, null)).grand_total, usual.grand_total);
   });
 
   test('a card is sold, filled and spent, and a wrong top-up goes back once', async () => {

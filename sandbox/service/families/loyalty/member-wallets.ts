@@ -16,6 +16,7 @@ import {
   type PointRulesRow,
   pointRulesOf,
   type WalletRow,
+  withTier,
 } from '../../member-book';
 import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
@@ -58,7 +59,7 @@ export const memberWallets: Family = service => {
       const [card = null] = cards;
       return {
         data: {
-          member: { ...member, available_points: availablePoints(service, member, store) },
+          member: { ...withTier(service, member), available_points: availablePoints(service, member, store) },
           cards,
           card,
           plans: card?.plans ?? [],

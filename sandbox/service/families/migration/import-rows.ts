@@ -1,3 +1,4 @@
+import type { ComboItem } from '../../../../src/shared/records';
 import type { ImportIssue } from '../../../../src/shared/requests/service/migration/workbooks';
 import { readNumber } from '../../../../src/shared/screen/fields';
 import { companyFor } from '../../access';
@@ -85,6 +86,13 @@ class SheetImport {
     if (size || (type === 'items' && !this.heedSizes(before, fields, row))) return;
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
+    if (before?.items && filled['items']) {
+      // A cell can't say what is a choice: the parts that are there stay as they are.
+      const partsOf = (parts: unknown) => (parts as ComboItem[]).map(({ item_id }) => item_id).sort();
+      if (String(partsOf(before.items)) === String(partsOf(filled['items']))) delete filled['items'];
+      else if ((before.items as ComboItem[]).some(({ group_name }) => group_name))
+        return void this.complain(row, 'Items', `"${fields.name}" has choices. Change its items in its own form.`);
+    }
     const owner = { company_id: companyFor(account), store_id: shared ? null : store };
     const made = before
       ? records.change(type, before, filled)

@@ -1,4 +1,5 @@
 import type { Resource } from '../../../../src/shared/records';
+import { renewCostsWith } from '../../goods-costs';
 import type { Collection } from '../../rows/collections';
 import type { Fields } from '../../store/records';
 import { combos } from '../catalog/combos';
@@ -70,7 +71,11 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
       cost_per_unit: { title: 'Cost per unit', kind: 'amount' },
       low_stock_threshold: { title: 'Low-stock threshold', kind: 'amount' },
     },
-    initial: { stock_quantity: 0, cost_per_unit: 0, low_stock_threshold: 0, active: true },
+    initial: {
+      ...{ stock_quantity: 0, initial_quantity: 0, cost_per_unit: 0, low_stock_threshold: 0, active: true },
+      inventory_warning_enabled: true,
+    },
+    written: ({ service, row }) => row && renewCostsWith(service, row.id),
   },
   categories: {
     name: 'Categories',

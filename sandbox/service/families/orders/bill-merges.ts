@@ -1,5 +1,5 @@
 import { tablesOf } from '../../../../src/shared/order-tables';
-import { type OrderRow, totalsOf } from '../../bills';
+import { linesForMember, type OrderRow, totalsOf } from '../../bills';
 import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -23,7 +23,11 @@ export const billMerges: Family = service =>
       ...target,
       lines: [
         ...target.lines,
-        ...source.lines.map((line, index) => ({ create_time: source.create_time, ...line, id: first + index })),
+        ...linesForMember(service, source, target.member_id).map((line, index) => ({
+          create_time: source.create_time,
+          ...line,
+          id: first + index,
+        })),
       ],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],

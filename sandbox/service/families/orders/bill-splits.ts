@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
-import { headerOf, type OrderRow, totalsOf } from '../../bills';
+import { headerOf, linesForMember, type OrderRow, totalsOf } from '../../bills';
 import { noteMade, versionMarks } from '../../device-work';
 import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
@@ -53,13 +53,15 @@ function split(
   const place = { channel, sales_type_id, table_id, member_id: separated_member_id, delivery };
   const payload = { ...asked, ...place } as unknown as OrderPayload;
   const made = records.create('orders', headerOf(service, payload, c.var.account)) as OrderRow;
-  made.lines = going.map((line, index) => ({
+  const moved = linesForMember(service, { ...order, lines: going }, separated_member_id);
+  made.lines = moved.map((line, index) => ({
     create_time: order.create_time,
     ...line,
     id: made.id * 1000 + index + 1,
   }));
   rememberSplit(service, c, made);
-  const source: OrderRow = { ...order, lines: staying, member_id: source_member_id };
+  const left = linesForMember(service, { ...order, lines: staying }, source_member_id);
+  const source: OrderRow = { ...order, lines: left, member_id: source_member_id };
   const marks = versionMarks(c);
   const separated = followDishes(service, made);
   return {

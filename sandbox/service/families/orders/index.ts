@@ -1,4 +1,5 @@
 import type { Subsystem } from '../../subsystem';
+import { isOfToday } from '../customer/guest-queue';
 import { billMerges } from './bill-merges';
 import { billSplits } from './bill-splits';
 import { checkoutOptions } from './checkout-options';
@@ -33,6 +34,7 @@ export const orders: Subsystem = {
       right: 'orders',
       required: ['name'],
       initial: { status: 'waiting' },
+      shown: (service, rows) => rows.filter(entry => isOfToday(service, entry)),
     },
   },
   indexes: {

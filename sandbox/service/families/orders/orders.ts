@@ -5,6 +5,7 @@ import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
   KitchenPrint,
+  Order,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
@@ -13,12 +14,13 @@ import type {
 } from '../../../../src/shared/records';
 import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
+import { agreeOn } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { compareTotals } from '../../device-commands';
+import { compareTotals, isServed } from '../../device-commands';
 import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
@@ -52,8 +54,12 @@ export const orders: Family = service =>
       // What a register sold before its outlet closed still comes in.
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       if (!known) requireOwnPrices(service, c.var.account, payload.lines);
-      const order = known || placeOrder(service, payload, c.var.account);
-      if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
+      let order = known || placeOrder(service, payload, c.var.account);
+      if (!known) {
+        const expected = payload._offline?.expected;
+        compareTotals(service, order.order_number, expected, order);
+        order = agreeOn(service, order, expected);
+      }
       c.status(known ? 200 : 201);
       return { data: { ...order, kitchen_print: kitchenPrint(order.lines) } };
     })
@@ -71,7 +77,7 @@ export const orders: Family = service =>
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
         const added = (lines as OrderPayloadLine[]).map((line, index) => ({
-          ...lineOf(service, order, line, nextLineId(order) + index, momentOf(service, c)),
+          ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
           ...discount,
         }));
         countSale(service, order.store_id, added, momentOf(service, c));
@@ -124,7 +130,11 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => {
-        const changes = { ...(fields as Partial<OrderRow>), ...placeOf(service, order, fields) };
+        const changes = {
+          ...(fields as Partial<OrderRow>),
+          ...placeOf(service, order, fields),
+          ...deliveryOf(order, fields),
+        };
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
       }),
@@ -152,7 +162,7 @@ export const orders: Family = service =>
 const LOWERED = 'Refund the payment before lowering this bill.';
 
 /** A bill never comes to less than what its guests have paid already: nobody would give them the rest. */
-function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
+export function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
 }
@@ -197,10 +207,10 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    const { device_id, captured_at } = payload._offline ?? {};
-    order.lines = payload.lines.map((line, index) =>
-      lineOf(service, order, line, nextLineId(order) + index, captured_at),
-    );
+    const { device_id, captured_at, expected } = payload._offline ?? {};
+    // What has been served was on the menu that its register had.
+    const menuAt = expected ? 0 : captured_at;
+    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index, menuAt));
     countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
@@ -287,6 +297,17 @@ function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }:
     table_ids: table ? [table.id] : [],
     table_names: table ? [table.name] : [],
   };
+}
+
+/** The form knows the address alone: the fee stays, and the pin as long as it is the same place. */
+function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fields): Partial<OrderRow> {
+  if (channel !== 'delivery') return order.delivery ? { delivery: null, delivery_status: '' } : {};
+  if (!delivery) return {};
+  const typed = delivery as NonNullable<Order['delivery']>;
+  const { latitude, longitude, ...known } = order.delivery ?? {};
+  const isMoved = (['address', 'province', 'city'] as const).some(name => (typed[name] ?? '') !== (known[name] ?? ''));
+  const pin = isMoved ? {} : { latitude, longitude };
+  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status ?? 'pending' };
 }
 
 /** The bill that a request is about to change. */

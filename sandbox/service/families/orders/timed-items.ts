@@ -5,7 +5,7 @@ import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
-import { changeBill, lineId } from './orders';
+import { changeBill, lineId, requirePaymentsCovered } from './orders';
 
 const MINUTE = 60_000;
 
@@ -16,9 +16,10 @@ export const timedItems: Family = service =>
       const id = lineId(service, c, order, Number(c.req.param('line')));
       const line = order.lines.find(line => line.id === id);
       if (!line) throw notFound('This item');
-      if (order.paid_total > 0) throw new ServiceError(409, 'ORDER_PAID', 'This bill has a payment already.');
       const changed = billed(line, sessionAfter(service, line, body));
-      return { lines: order.lines.map(other => (other === line ? changed : other)) };
+      const lines = order.lines.map(other => (other === line ? changed : other));
+      requirePaymentsCovered(service, { ...order, lines }, 'Refund the payment before this time costs less.');
+      return { lines };
     }),
   );
 

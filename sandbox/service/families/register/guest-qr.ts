@@ -2,9 +2,10 @@ import { randomBytes } from 'node:crypto';
 import type { Store } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { isSwitchedOn } from '../../outlet-settings';
 import { qrPicture } from '../../qr-picture';
 import { bodyFields } from '../../request-body';
-import { type Family, newRoutes } from '../../service';
+import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 
 const HOURS = [0, 1, 2, 3, 4, 5, 6];
@@ -18,6 +19,16 @@ interface GuestCode extends Row {
   status: 'active' | 'revoked';
 }
 
+/** What the office has set. Without orders from the table, there is nothing that a code could be for. */
+function settingsOf(service: Service, store: number): { enabled: boolean; default_hours: number } {
+  const needed = ['qr.customer_ordering_enabled', 'online.dine_in_enabled'];
+  const enabled =
+    isSwitchedOn(service, store, 'qr.temporary_guest_enabled', false) &&
+    needed.every(name => isSwitchedOn(service, store, name));
+  const where = { store_id: store, scope: 'qr', key: 'temporary_guest_default_hours' };
+  return { enabled, default_hours: Number(service.records.first('settings', { where })?.value ?? 0) };
+}
+
 /** Ordering codes that cashiers hand to their guests. */
 export const guestQr: Family = service =>
   newRoutes()
@@ -26,7 +37,7 @@ export const guestQr: Family = service =>
       const recent = service.records.list<GuestCode>('guest-codes', { store, sort: '-id' });
       const isOver = ({ expires_time }: GuestCode) => !!expires_time && expires_time < service.now();
       const rows = recent.map(code => ({ ...code, status: isOver(code) ? 'expired' : code.status }));
-      return { data: { enabled: true, default_hours: 2, allowed_hours: HOURS, recent: rows } };
+      return { data: { ...settingsOf(service, store ?? 0), allowed_hours: HOURS, recent: rows } };
     })
     .post('/api/temporary-guest-qr', async c => {
       requireRight(c.var.account, 'orders', 'create');
@@ -34,6 +45,8 @@ export const guestQr: Family = service =>
       const store = service.records.get<Store & Row>('stores', requireStore(c.var.account, store_id) ?? 0);
       const hours = Number(duration_hours);
       if (!store) throw notFound('This outlet');
+      if (!settingsOf(service, store.id).enabled)
+        throw new ServiceError(409, 'GUEST_QR_OFF', 'Guest QR is switched off for this outlet.');
       if (!HOURS.includes(hours)) throw new ServiceError(422, 'INVALID_DURATION', 'Choose up to 6 hours.');
       const public_id = randomBytes(9).toString('base64url');
       const url = `http://localhost:${new URL(c.req.url).port}/menu/${store.public_id}?guest=${public_id}`;

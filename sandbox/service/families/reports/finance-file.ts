@@ -75,7 +75,7 @@ export const financeFile: FigureReport['file'] = ({ statement, position, store_p
   ],
 });
 
-const LINES = `SELECT order_number, item_name, option_name, variant_name, quantity, unit_price, line_total, cogs
+const LINES = `SELECT order_number, item_name, option_name, variant_name, quantity, unit_price, sales - discount AS line_total, cogs
   FROM sold_lines JOIN sold_orders ON sold_orders.id = order_id
   WHERE sold_lines.store_id IN (SELECT value FROM json_each(@outlets)) AND sold_orders.status IN ('paid', 'completed')
     AND coalesce(sold_orders.closed_time, sold_orders.create_time) BETWEEN @from AND @to

@@ -19,7 +19,7 @@ const READ = [
   ...['variants', 'categories', 'ingredients', 'ingredient-categories', 'ingredient-documents', 'item-documents'],
   ...['suppliers', 'units', 'stock-rows', 'item-recipes', 'register-shifts', 'register-handovers', 'shifts', 'users'],
   ...['inventory-movements', 'payment-methods', 'bookkeeping-categories', 'member-points-settings'],
-  ...['member-topup-plans'],
+  ...['member-topup-plans', 'ratio-groups'],
 ];
 
 /** What the outlets sold and took. Each figure has one query. */

@@ -20,6 +20,7 @@ const linesIn = (list: string, closed: string) => `SELECT *, sales - discount - 
   FROM (SELECT orders.id AS order_id, store_id, company_id, ${businessDate},
       ${fields('body', 'create_time status')}, ${closed} AS closed_time,
       ${fields('line.value', 'id item_id combo_id item_name category_id category_name option_id option_name variant_name')},
+      ${fields('line.value', 'variant_ids')},
       ${fields('line.value', 'quantity unit_price line_total discount_amount is_gift toppings combo_items')},
       coalesce(line.value ->> 'unit_cogs', 0) AS unit_cogs,
       line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0) AS sales,

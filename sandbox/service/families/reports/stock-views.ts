@@ -8,6 +8,17 @@ const lines = (type: string, name: string) => `SELECT document.store_id, '${name
   FROM ${type} AS document, json_each(document.body, '$.lines') AS line
   WHERE document.delete_time IS NULL AND document.body ->> 'status' = 'posted'`;
 
+/** What one costs that is sold, and how much of its stock that takes: as `stockCost` has it. */
+const ITEM_COST = `CASE items.body ->> 'cogs_source' WHEN 'recipe' THEN items.body ->> 'cogs_per_unit'
+  ELSE items.body ->> 'cost_price' END`;
+const PER_SALE = `CASE WHEN items.body ->> 'is_weighing_item' AND items.body ->> 'stock_unit' = items.body ->> 'selling_unit'
+  THEN coalesce(nullif(items.body ->> 'quantity_multiplier', 0), 1.0) ELSE 1 END`;
+
+/** Whether the recipe of a size or variant is that of a dish as it was sold. */
+const OF_CHOICE = `own.body ->> 'item_id' = dish.item_id AND own.delete_time IS NULL
+  AND CASE own.body ->> 'choice_kind' WHEN 'option' THEN own.body ->> 'choice_id' = dish.option_id
+    ELSE own.body ->> 'choice_id' IN (SELECT value FROM json_each(coalesce(dish.variant_ids, '[]'))) END`;
+
 /** What counting, losing and finding changed, at the cost that was written down with it. */
 const losses = (type: string, thing: string) => `SELECT moved.store_id, document.body ->> 'document_time' AS time,
     -(moved.body ->> 'quantity') * coalesce((SELECT line.value ->> 'unit_cost' FROM json_each(document.body, '$.lines') AS line
@@ -33,19 +44,29 @@ export const stockViews: Record<string, string> = {
   /** Lines of finished stock documents. */
   document_lines: `${lines('ingredient_documents', 'Ingredients')} UNION ALL ${lines('item_documents', 'Items')}`,
   /** What dishes were sold, parts of combos included. */
-  sold_dishes: `SELECT order_id, store_id, create_time, status, item_id, quantity FROM sold_lines
-    UNION ALL SELECT order_id, store_id, create_time, status, part.value ->> 'item_id', part.value ->> 'quantity' * quantity
+  sold_dishes: `SELECT order_id, store_id, create_time, status, item_id, option_id, variant_ids, quantity FROM sold_lines
+    UNION ALL SELECT order_id, store_id, create_time, status, part.value ->> 'item_id', part.value ->> 'option_id',
+        part.value ->> 'variant_ids', part.value ->> 'quantity' * quantity
       FROM sold_lines, json_each(combo_items) AS part WHERE combo_items IS NOT NULL`,
+  /** What they were made of. A size or variant with a recipe of its own doesn't go by the item's. */
+  used_ingredients: `SELECT dish.order_id, dish.store_id, dish.create_time, dish.status,
+        line.value ->> 'ingredient_id' AS ingredient_id, line.value ->> 'quantity' * dish.quantity AS quantity
+      FROM sold_dishes AS dish JOIN ratio_groups AS own ON ${OF_CHOICE}, json_each(own.body, '$.ingredients') AS line
+    UNION ALL SELECT dish.order_id, dish.store_id, dish.create_time, dish.status,
+        recipe.body ->> 'ingredient_id', recipe.body ->> 'quantity' * dish.quantity
+      FROM sold_dishes AS dish JOIN item_recipes AS recipe ON recipe.body ->> 'item_id' = dish.item_id
+      WHERE recipe.delete_time IS NULL AND NOT EXISTS (SELECT 1 FROM ratio_groups AS own WHERE ${OF_CHOICE})`,
   /** Goods with a stock of their own: an item, or one of its sizes or variants. */
   stocked_goods: `SELECT items.store_id, items.body ->> 'category_id' AS category_id, items.body ->> 'sku' AS code,
       items.body ->> 'name' AS name, items.body ->> 'bilingual_name' AS other_name, items.body ->> 'stock_unit' AS unit,
-      items.body ->> 'stock_quantity' AS quantity, items.body ->> 'cost_price' AS cost
+      items.body ->> 'stock_quantity' AS quantity, ${ITEM_COST} / ${PER_SALE} AS cost
     FROM items WHERE delete_time IS NULL AND items.body ->> 'stock_tracking_enabled'
     ${['options', 'variants']
       .map(
         type => `UNION ALL SELECT items.store_id, items.body ->> 'category_id', coalesce(own.body ->> 'sku', items.body ->> 'sku'),
       items.body ->> 'name' || ' · ' || (own.body ->> 'name'), items.body ->> 'bilingual_name',
-      coalesce(own.body ->> 'stock_unit', items.body ->> 'stock_unit'), own.body ->> 'stock_quantity', own.body ->> 'cost_price'
+      coalesce(own.body ->> 'stock_unit', items.body ->> 'stock_unit'), own.body ->> 'stock_quantity',
+      coalesce(nullif(own.body ->> 'cogs_per_unit', 0), nullif(own.body ->> 'cost_price', 0), ${ITEM_COST})
     FROM ${type} AS own JOIN items ON items.id = own.body ->> 'item_id'
     WHERE own.delete_time IS NULL AND items.delete_time IS NULL AND own.body ->> 'stock_tracking_enabled'`,
       )

@@ -170,11 +170,9 @@ const materials: TableReport[] = [
     ...INGREDIENT_CHOICES,
     sql: `SELECT *, quantity * cost AS amount FROM (
       SELECT ${INGREDIENT}, ingredients.body ->> 'cost_per_unit' AS cost,
-        round(total(recipe.body ->> 'quantity' * sold_dishes.quantity), 3) AS quantity
-      FROM sold_dishes
-        JOIN item_recipes AS recipe ON recipe.body ->> 'item_id' = sold_dishes.item_id AND recipe.delete_time IS NULL
-        JOIN ingredients ON ingredients.id = recipe.body ->> 'ingredient_id'
-      WHERE sold_dishes.store_id = @store AND sold_dishes.create_time BETWEEN @from AND @to AND ${PAID} AND ${OF_INGREDIENTS}
+        round(total(used.quantity), 3) AS quantity
+      FROM used_ingredients AS used JOIN ingredients ON ingredients.id = used.ingredient_id
+      WHERE used.store_id = @store AND used.create_time BETWEEN @from AND @to AND ${PAID} AND ${OF_INGREDIENTS}
       GROUP BY ingredients.id)`,
   }),
   report('materials/ingredient-stock', {

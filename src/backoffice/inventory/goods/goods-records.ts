@@ -1,5 +1,6 @@
 import type { Category, Supplier } from '../../../shared/records';
 import type { ListedDocument } from '../../../shared/stock/document-table';
+import { stockCost } from '../../../shared/stock/goods-cost';
 import type { StockLine } from '../../../shared/stock/line-sheet';
 import { type StockChoice, type StockItemRow, withMissing } from '../../../shared/stock/stock-items';
 import type { DocumentsPage } from '../../framework/stock-workspaces';
@@ -104,7 +105,7 @@ export function lineFrom(item: StockItemRow, choice: StockChoice | null): GoodsL
     choice_name: choice?.name ?? null,
     stock_unit: item.stock_unit || 'pcs',
     quantity: 0,
-    unit_cost: Number(choice?.cost_price ?? item.cost_price ?? 0),
+    unit_cost: stockCost(item, choice),
     enable_tracking: true,
   };
 }

@@ -49,7 +49,8 @@ export async function openDocument(workspace: Workspace, mode: Mode, id?: number
   if (!isStillHere()) return;
   const isReadOnly =
     !!stored && (!!stored.imported_history || stored.status !== 'draft' || !can('inventory', 'update'));
-  const lines = stored?.lines ?? [emptyLine()];
+  // What is typed goes into them; the stored ones tell later whether somebody else has changed the draft.
+  const lines = stored?.lines.map(line => ({ ...line })) ?? [emptyLine()];
   let typedLines = () => lines;
 
   openDocumentForm({

@@ -41,8 +41,8 @@ export function promotionForm(promotion: Partial<Promotion>, options: PromotionF
       { name, label: t(label), value: chosen },
       choices.map(([value, label]) => ({ value, label: t(label) })),
     );
-  const figure = (name: keyof Promotion, label: string) =>
-    stepperField({ name, label: t(label), value: Number(promotion[name]) || 1, min: 1, max: MOST });
+  const figure = (name: keyof Promotion, label: string, usual = 1) =>
+    stepperField({ name, label: t(label), value: Number(promotion[name]) || usual, min: 1, max: MOST });
   const fixed = (part: string, text: string) =>
     html`<div class="labelled-field" data-part="${part}" hidden><span>${t('Promo based on')}</span><p class="fixed-choice">${t(text)}</p></div>`;
   const outlets: Choice[] = stores.map(({ id, name: label }) => ({ value: id, label, isName: true }));
@@ -67,7 +67,7 @@ export function promotionForm(promotion: Partial<Promotion>, options: PromotionF
     )}
     ${raw(fixed('fixed-basis', 'Fixed number of items'))}
     ${raw(fixed('any-basis', 'Any amount'))}
-    ${raw(part('nth', figure('nth_quantity', 'Number of copies consumed')))}
+    ${raw(part('nth', figure('nth_quantity', 'Number of copies consumed', 2)))}
     ${raw(part('buy', figure('buy_quantity', 'Number of copies consumed')))}
     ${raw(
       part(

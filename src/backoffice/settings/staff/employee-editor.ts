@@ -17,6 +17,7 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import { employeeForm } from './employee-form';
+import { maySetAccess } from './open-shift-question';
 import { companyQuery, employeeRoleOptions, leadsCompany, people } from './people';
 
 interface Saved {
@@ -181,6 +182,8 @@ function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened)
   });
   return async () => {
     const hasPin = !!valueIn(form, 'pos_pin');
+    // Whoever thinks better of it goes on in the form.
+    if (!(await maySetAccess(person, employeeIn(form, person, isDriver)))) throw new Error('');
     const employee = await save();
     beginCacheGeneration();
     toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));

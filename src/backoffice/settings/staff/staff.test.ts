@@ -3,6 +3,7 @@ import { after, beforeEach, describe, test } from 'node:test';
 import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
+import { until } from '../../../../tools/testing/until';
 import { draw, html } from '../../../shared/page/html';
 import type { StaffShift } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
@@ -107,6 +108,41 @@ describe('staff in the office', () => {
     const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
     assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
     assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
+  });
+
+  test('who has an open shift is not sent away from it unasked', async t => {
+    const person = {
+      id: 5,
+      name: 'Sari Rembulan',
+      email: 'sari@example.test',
+      role: 'staff',
+      active: true,
+      role_profile_id: 4,
+      store_ids: [7],
+    };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/users/5': { data: person } },
+      {
+        'GET /api/users': { data: [person] },
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+        'GET /api/register-shifts': { data: [{ id: 1, operator_id: 5, end_time: null }] },
+      },
+    );
+    await openEmployeeEditor(5);
+    (field('active') as HTMLInputElement).checked = false;
+    for (const [answer, count] of [
+      ['no', 0],
+      ['yes', 1],
+    ] as const) {
+      const saved = submit();
+      await until(() => $('.question'));
+      assert.match($('.question')!.textContent!, /Sari Rembulan has an open register shift/);
+      $(`[data-answer="${answer}"]`)!.click();
+      await saved;
+      assert.equal(sent.length, count, answer);
+    }
   });
 
   test('after a shift was saved for some of its people only, the next press sends the rest', async t => {

@@ -1,5 +1,6 @@
 import type { CheckoutOptions, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
 import { closeModal, noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -10,15 +11,17 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { devices, print } from '../../../subsystems';
+import { devices, offline, print } from '../../../subsystems';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
-import { selectBill } from '../../ticket/open-bill';
+import { newestCopy } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
-import { openPlacedOrderChange } from '../../workspace/bill/bill-change';
+import { openBillChange } from '../../workspace/bill/bill-change';
+import { orderOn } from '../../workspace/floor/add-items-to-bill';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
+import { reopenPayment } from '../payment/open-payment';
 import { lineName } from '../payment/payment-form';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
@@ -45,13 +48,14 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     reasons: operationReasonsFor('discount'),
     apply: change => applyCheckoutAdjustment(order, change, tr('Bill updated.'), true),
     member: adjustable && can('members') ? () => openCheckoutMember(order) : undefined,
-    edit: adjustable ? () => editBill(order) : undefined,
+    edit: adjustable ? () => openBillChange(order, bill => reopenPayment(bill)) : undefined,
     newTicket() {
       closeModal();
       return newCashierTicket();
     },
     pickup: showOrders,
     orders: showOrders,
+    menu: () => tellFailure(() => orderMore(order)),
     close: () => closeModal(),
     print: () => tellFailure(() => print.openPrintMenu(order.id)),
     drawer: () => tellFailure(() => devices.pulseCashDrawer(state.cashierProfile)),
@@ -72,9 +76,13 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
   return isCurrent() ? reply : undefined;
 }
 
-function editBill(order: Order): void {
-  selectBill(order);
-  openPlacedOrderChange(order.id);
+/** Guests who wait to pay want one thing more: it goes to their bill. */
+async function orderMore(order: Order): Promise<void> {
+  const takesItems = can('orders', 'create') && (order.id > 0 || offline.localFirstEnabled());
+  const { cashierPrintSelection: pressed } = state;
+  const tableId = sameId(pressed?.orderId, order.id) ? pressed!.tableId : null;
+  if (state.route === 'pos' && takesItems) await orderOn(newestCopy(order), tableId);
+  closeModal();
 }
 
 function showOrders(): void {

@@ -43,8 +43,12 @@ export async function openCheckoutMember(order: Order): Promise<void> {
 }
 
 /** Not every member has prices of their own, nor has every item. */
-function outcome(before: Order, { member_id, grand_total }: Order): string {
+function outcome(before: Order, { member_id, grand_total, promotions = [] }: Order): string {
   if (!member_id) return 'Member removed; normal prices restored.';
-  const isSame = Number(grand_total) === Number(before.grand_total);
-  return isSame ? 'Member is on the bill. The total stays the same.' : 'Member pricing applied.';
+  const more = Number(grand_total) - Number(before.grand_total);
+  if (!more) return 'Member is on the bill. The total stays the same.';
+  if (more < 0) return 'Member pricing applied.';
+  return promotions.length < (before.promotions ?? []).length
+    ? 'The bill costs more now: its promotion does not combine with what this member gets.'
+    : 'The bill costs more now, with this member’s prices.';
 }

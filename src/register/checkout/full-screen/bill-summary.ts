@@ -18,7 +18,7 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
   const row = (label: string, amount: number | undefined, kind = '') =>
     html`<div class="${kind}"><dt>${label}</dt><dd>${idr(amount)}</dd></div>`;
   const discounts = discountRows(order).map(({ name, calculation, value, amount }) =>
-    row(`${calculation === 'percentage' ? `(${value}%OFF) ` : ''}${tr(name)}`, amount, 'detail'),
+    row(rateOf(calculation, value, tr) + tr(name), amount, 'detail'),
   );
   return html`<dl>
     ${raw(row(tr('Subtotal'), subtotal, 'strong'))}
@@ -29,6 +29,12 @@ export function summary(order: Order, { tr, idr }: BillTexts): Markup {
     ${raw(row(tr('Total'), total, 'strong total'))}
     ${raw(!!paid && [row(tr('Already paid'), paid), row(tr('Balance due'), balanceDue(order), 'strong')])}
   </dl>`;
+}
+
+/** Offers that give things away have no percentage. */
+function rateOf(calculation: DiscountRow['calculation'], value: number, tr: BillTexts['tr']): string {
+  if (calculation !== 'percentage') return '';
+  return Number(value) > 0 ? `(${value}%OFF) ` : `(${tr('Free')}) `;
 }
 
 function feeLabel({ fee_name, fee_type, calculation, value }: AppliedFee, order: Order, tr: BillTexts['tr']): string {

@@ -33,6 +33,8 @@ export interface CheckoutReferenceContext {
   edit?: (() => unknown) | undefined;
   pickup?: (() => unknown) | undefined;
   print?: (() => unknown) | undefined;
+  /** Back to the products, for one thing more. */
+  menu?: (() => unknown) | undefined;
   close?: (() => unknown) | undefined;
   orders?: (() => unknown) | undefined;
   drawer?: (() => unknown) | undefined;

@@ -69,10 +69,10 @@ function arrangeDue(form: HTMLFormElement, { tr }: CheckoutReferenceContext): vo
   field(form, 'amount')!.closest('label')!.classList.add('checkout-received-amount');
 }
 
-function dock({ tr, icon, drawer, close, orders }: CheckoutReferenceContext): HTMLElement {
+function dock({ tr, icon, drawer, close, menu = close, orders }: CheckoutReferenceContext): HTMLElement {
   const ways = [
     ['Drawer', 'drawer', drawer],
-    ['Menu', 'menu', close],
+    ['Menu', 'menu', menu],
     ['Orders', 'orders', orders],
   ] as const;
   const buttons = ways.map(([label, shape, handler], index) => {

@@ -115,11 +115,15 @@ describe('a payment on the Android register', () => {
       [{ ...half, amount: 9000 }, changed],
     ] as const) {
       const lost = () => new Response('', { status: 502 });
-      const answers = [lost, lost, earlier, () => ({ data: paid(1, 2) })];
+      const answers = [lost, lost, lost, earlier, () => ({ data: paid(1, 2) })];
       const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
-      await assert.rejects(take(paid()));
+      await assert.rejects(take(paid()), /^TypeError: Nobody can tell yet/);
       const reply = await take(paid(1), payment);
-      assert.deepEqual([reply!.data.payments.length, sent.length], [2, 4]);
+      assert.deepEqual([reply!.data.payments.length, sent.length], [2, 5]);
     }
+    // The service is asked at once, and says that it was there.
+    const answers = [() => new Response('', { status: 502 }), () => new Response('', { status: 502 }), changed];
+    answerRequests(t, { [PAY]: () => answers.shift()!() });
+    assert.deepEqual((await take(paid()))!.data.payments, [{ id: 1 }]);
   });
 });

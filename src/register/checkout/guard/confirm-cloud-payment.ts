@@ -1,10 +1,11 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { type ChangeRequest, sendBillChange } from '../../../shell/request/send-change';
+import { type ChangeRequest, sendBillChange, unheardReply } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
-import { languageText, type Texts } from '../../../shell/texts/language';
+import { languageText, type Texts, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
 import { cloudPaymentKey } from './cloud-payment-key';
@@ -35,7 +36,7 @@ export async function confirmCloudPayment(
   const send = (more: ChangeRequest<PaymentReply> = {}) =>
     sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, standing: order.payments.length, ...more });
   const key = cloudPaymentKey(order);
-  if (!key) return send();
+  if (!key) return send().catch(failure => unheardPayment(address, failure));
   if (hasPendingCloudPayment(key)) {
     showPendingCloudPayment(order, key, isCurrent);
     return undefined;
@@ -71,6 +72,22 @@ export async function confirmCloudPayment(
     progress.end();
   }
 }
+
+/**
+ * No answer came where no mark guards the bill, as in a browser. The service tells what became of the payment; who hears that it
+ * failed, and finds it on the bill later, takes the money twice.
+ */
+async function unheardPayment(address: string, failure: unknown): Promise<PaymentReply> {
+  if (isRefusal(failure) || offline.offlineBridgeAvailable()) throw failure;
+  const reply = await unheardReply<PaymentReply>(address).catch(() => {
+    throw new TypeError(tr(NOBODY_KNOWS));
+  });
+  if (reply) return reply;
+  throw new TypeError(tr('The payment has not arrived. Please try again.'));
+}
+
+const NOBODY_KNOWS =
+  'Nobody can tell yet whether this payment arrived. Take no more money for it: as soon as the connection is back, you hear what became of it.';
 
 /** Says on the pressed key what the cashier waits for. */
 function showProgress(control: HTMLButtonElement): { say: (texts: Texts) => void; end: () => void } {

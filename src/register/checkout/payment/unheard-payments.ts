@@ -1,12 +1,17 @@
 import { CLOSED } from '../../../shared/closed-orders';
+import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
+import { closeModal, isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { lookUpBill, unheardReply } from '../../../shell/request/send-change';
+import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import type { SentDeed } from '../../kitchen/sent-deeds';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
 import type { PaymentReply } from '../guard/confirm-cloud-payment';
 import { followPayment, type SentPayment } from './finish-payment';
+import { reopenPayment } from './open-payment';
 
 /** Does what follows a payment whose answer got lost, or whose page went away. */
 export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise<boolean> {
@@ -14,7 +19,10 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   if (!paid) return paid === null;
   const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
+  // Its payment still asks for what has been paid by now.
+  const isAsked = isPaymentOpen() && sameId(state.order?.id, sent.id);
   await followPayment(sent, paid);
+  if (isAsked && isPaymentOpen()) await (balanceDue(paid) ? reopenPayment(paid) : closeModal());
   return true;
 }
 

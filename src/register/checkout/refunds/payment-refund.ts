@@ -4,6 +4,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
@@ -14,7 +15,7 @@ import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { orders } from '../../../subsystems';
 import { ensureOperationReasons } from '../../approvals/operation-reasons';
-import { showBill } from '../../ticket/open-bill';
+import { replaceBill, showBill } from '../../ticket/open-bill';
 import { drawSaved } from '../../views/render-pos';
 import { checkoutReasonSelect, chosenReasonId } from '../adjustments/adjustment-dialog';
 import { reopenPayment } from '../payment/open-payment';
@@ -77,6 +78,7 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   if (button.disabled) return;
   button.disabled = true;
   const fields = new FormData(form);
+  const sameScreen = noteScreen();
   let order: Order;
   try {
     const url = `/api/payments/${fields.get('payment')}/refund`;
@@ -92,7 +94,14 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
     return;
   }
   beginCacheGeneration();
-  toast(tr('Payment refunded and bill reopened.'));
+  const text = tr('Payment refunded and bill reopened.');
+  // Whoever has gone on to the next guest reads which bill it was.
+  if (!form.isConnected || !sameScreen()) {
+    replaceBill(order);
+    toast(`${order.order_number}: ${text}`);
+    return;
+  }
+  toast(text);
   showBill(order);
   if (returns) await reopenPayment(order);
   else await showRefunded(order);

@@ -3,6 +3,7 @@ import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { countsUnits } from '../../../shared/prices/applied-promotions';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
@@ -32,6 +33,7 @@ export function markup(model: SplitModel, context: SplitContext): Markup {
       <p class="split-where"><span>${tr('Destination')}</span><strong>${raw(destination(model, context, tr))}</strong></p>
       ${raw(lineList(model, context, tr))}
       ${raw(pricingChoices(model, context, tr))}
+      ${raw(shrinkingOffers(model, tr))}
       <p class="checkout-alert" data-split-error role="alert" hidden></p>
       <footer>
         <button type="button" class="button" data-split-cancel>${tr('Cancel')}</button>
@@ -119,6 +121,17 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
 
 function plainNumber(value: number): string {
   return String(quantity(value));
+}
+
+/** What goes by the whole bill may take less off its parts. */
+function shrinkingOffers({ order }: SplitModel, tr: Translate): Markup[] {
+  const ofWhole = (order.promotions ?? []).filter(
+    ({ minimum_spend, marketing_plan }) => Number(minimum_spend) > 0 || countsUnits({ marketing_plan }),
+  );
+  return ofWhole.map(
+    ({ name }) => html`<p class="note split-offer"><strong data-no-translate>${name}</strong>
+      ${tr('This offer counts for each bill by itself: after the split it may take off less, or nothing.')}</p>`,
+  );
 }
 
 // Whose prices

@@ -33,17 +33,19 @@ export function preview(entry: TenderEntry): TenderPreview {
   const nothing: TenderPreview = { due, received: 0, pointsAmount: 0, amount: 0, change: 0, tip: 0 };
   if (method?.type === 'free') return { ...nothing, received: due, amount: due };
 
-  const received = readMoney(entry.received);
+  const entered = readMoney(entry.received);
   const [count, value] = [Number(points), Number(pointValue)];
   // Where points are worth nothing, everybody else still pays.
   if (!(count === 0 || (count > 0 && value > 0)) || !Number.isFinite(count + value)) throw invalidAmount();
-  if (!method) return { ...nothing, received };
+  if (!method) return { ...nothing, received: entered };
 
   const pointsAmount = toMoney(count * value);
   if (!covers(due, pointsAmount)) throw new Error('Points exceed the remaining balance.');
   if (method.type === 'points') return { ...nothing, pointsAmount };
 
   const open = money(Math.max(0, due - pointsAmount));
+  // Bills are shown in whole rupiah: whoever enters that sum pays all of it.
+  const received = entered === Math.round(open) ? open : entered;
   const isCash = method.type === 'cash';
   if (!isCash && !covers(open, received)) throw new Error('Payment exceeds the remaining balance.');
 

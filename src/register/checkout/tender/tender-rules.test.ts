@@ -22,6 +22,11 @@ describe('what an entry means in money', () => {
       [{ method: method('points'), received: 9, points: 100, pointValue: 100 }, [0, 10_000, 0, 0, 0]],
       [{ method: method('free'), received: 'none' }, [85_000, 0, 85_000, 0, 0]],
       [{ method: null, received: 7 }, [7, 0, 0, 0, 0]],
+      // Cents that nobody sees.
+      [{ due: 16_726.25, received: 16_726 }, [16_726.25, 0, 16_726.25, 0, 0]],
+      [{ due: 18_362.5, method: method('qris'), received: 18_363 }, [18_362.5, 0, 18_362.5, 0, 0]],
+      [{ due: 0.25, received: 0 }, [0.25, 0, 0.25, 0, 0]],
+      [{ due: 16_726.25, received: 16_725 }, [16_725, 0, 16_725, 0, 0]],
     ];
     for (const [entry, expected] of cases) {
       const { received, pointsAmount, amount, change, tip } = preview({

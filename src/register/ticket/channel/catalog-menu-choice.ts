@@ -13,7 +13,7 @@ import { cashierUsesOrderCards } from '../../views/order-cards';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cancelPendingCartPreview } from '../prices/cart-preview';
-import { leaveTicket } from '../ticket-in-hand';
+import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { posCatalogMenuLocked } from './menu-lock';
 import { salesTypeRows, selectedSalesTypeName, selectPosSalesType } from './ticket-sales-type';
 
@@ -101,8 +101,9 @@ function startTicketOn(salesTypeId: number): boolean {
   syncCartMeta();
   const { cart, cartMeta } = state;
   const staysInChannel = data.salesTypes.find(({ id }) => Number(id) === salesTypeId)?.channel === cartMeta.channel;
-  const header = cart.length ? sameGuests(staysInChannel) : { ...cartMeta, ...(!staysInChannel && unserved()) };
-  return leaveTicket({ header }) && selectPosSalesType(data, salesTypeId);
+  if (!cart.length) beginTicket({ header: { ...cartMeta, ...(!staysInChannel && unserved()) } });
+  else if (!leaveTicket({ header: sameGuests(staysInChannel) })) return false;
+  return selectPosSalesType(data, salesTypeId);
 }
 
 /** Guests at a table order from several menus; without one, nobody knows that these are still the same. */

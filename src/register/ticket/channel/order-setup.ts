@@ -6,7 +6,7 @@ import { renderPOS } from '../../views/render-pos';
 import { setTicketAside } from '../drafts/new-ticket';
 import { refreshCart } from '../panel/refresh-cart';
 import { syncCartMeta } from '../panel/ticket-header-fields';
-import { isPlacing, refuseWhileSending } from '../ticket-state';
+import { refuseWhilePlacing, refuseWhileSending } from '../ticket-state';
 import { repaintCashierFloor } from './floor-actions';
 import { selectPosOrderChannel } from './ticket-sales-type';
 
@@ -14,7 +14,7 @@ const MOST_GUESTS = 999;
 
 /** Goes on in another sales channel. A ticket of the old one is kept there; false when that isn't possible. */
 export async function changeTicketChannel(channel: string): Promise<boolean> {
-  if (refuseWhileSending() || isPlacing() || !state.posData) return false;
+  if (!state.posData || refuseWhilePlacing()) return false;
   syncCartMeta();
   if (channel === state.cartMeta.channel) return false;
   if (!setTicketAside({ header: typedInSetup() })) return false;

@@ -6,13 +6,13 @@ import { openRegisterView, repaintRegister } from '../../frame/register-navigati
 import { resumeCashierDraft } from '../drafts/resume-draft';
 import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { leaveTicket } from '../ticket-in-hand';
-import { isPlacing, refuseWhileSending } from '../ticket-state';
+import { refuseWhilePlacing } from '../ticket-state';
 import { typedInSetup } from './order-setup';
 import { cashierChoice, ensureSalesTypeSelection, firstSalesType } from './ticket-sales-type';
 
 /** Starts the ticket of a table, or goes on with the one that it has. */
 export async function selectCashierTable(tableId: number | string): Promise<void> {
-  if (refuseWhileSending() || isPlacing()) return;
+  if (refuseWhilePlacing()) return;
   const table = String(tableId);
   const isOfTable = ({ channel, table_id }: CartMeta) => channel === 'dine_in' && String(table_id) === table;
 

@@ -136,9 +136,11 @@ describe('unplaced tickets', () => {
     assert.ok(!(await resumeCashierDraft(id)));
     $('#go-on-with-draft')!.click();
     assert.deepEqual([state.cart.length, state.editingOrderId], [1, null]);
-    state.editingOrderId = 101;
+    state.editingOrderId = -7;
     saveCurrentTicketDraft();
     beginTicket();
+    state.offlineMode.mappings = { orders: { '-7': 101 } };
+    t.after(() => delete state.offlineMode.mappings);
 
     answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
     const late = resumeCashierDraft(id);

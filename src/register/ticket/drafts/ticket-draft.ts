@@ -21,10 +21,16 @@ export function ticketDraftScope(): string {
 export function cashierSavedDrafts(): TicketDraft[] {
   if (!globalThis.NalvoTicketDrafts || !state.boot?.user.id || !state.storeId) return [];
   try {
-    return globalThis.NalvoTicketDrafts.read(localStorage, ticketDraftScope());
+    return globalThis.NalvoTicketDrafts.read(localStorage, ticketDraftScope()).map(withBillOfNow);
   } catch {
     return [];
   }
+}
+
+/** A bill that was made on this device has another id once the service knows it. */
+function withBillOfNow(draft: TicketDraft): TicketDraft {
+  const id = draft.editingOrderId && state.offlineMode.mappings?.orders?.[draft.editingOrderId];
+  return id ? { ...draft, editingOrderId: id } : draft;
 }
 
 /** Keeps the ticket that is being built; false when it would be lost. */

@@ -5,12 +5,14 @@ import { $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { cartPricingKey, requestCartPreview } from '../prices/cart-preview';
 import { measuredQuantity } from '../prices/line-measures';
+import { endEmptiedOrder } from '../ticket-in-hand';
 import { syncCartMeta } from './ticket-header-fields';
 import { paintCartPanel } from './ticket-panel';
 
 /** Brings the ticket in order after a change, shows it and has it priced. A new line comes into view. */
 export function refreshCart(): void {
   syncCartMeta();
+  if (!state.cart.length) endEmptiedOrder();
   mergeEqualLines();
   for (const line of state.cart) {
     const item = rowById(state.posData?.items, line.item_id);

@@ -6,14 +6,15 @@ import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { orders } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
+import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket, clearPlacedLines } from '../ticket-in-hand';
+import { beginTicket, clearPlacedLines, headerOf } from '../ticket-in-hand';
 import { tellMissingChanges } from './earlier-form';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { placedCopies, showPlacedLabels } from './placed-order-prints';
@@ -25,6 +26,8 @@ export interface PlacementOptions {
   /** Goes on to the payment. */
   checkout: boolean;
   kitchenWindow: Window | null;
+  /** Whether the cashier still has the view before them in which they placed it. */
+  inView: () => boolean;
 }
 
 interface FinishedPlacement extends PlacementOptions {
@@ -35,7 +38,7 @@ interface FinishedPlacement extends PlacementOptions {
 /** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
 export async function finishPlacement(
   order: Order,
-  { hold, checkout, kitchenWindow, appended }: FinishedPlacement,
+  { hold, checkout, kitchenWindow, inView, appended }: FinishedPlacement,
 ): Promise<void> {
   finishCurrentTicketDraft();
   clearPlacedLines(order);
@@ -56,27 +59,48 @@ export async function finishPlacement(
   if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
+  if (!inView()) {
+    beginTicket(undefined, false);
+    tellLate(order, appended);
+    afterDialogs(showLabels);
+    afterDialogs(tellMissingChanges);
+    return;
+  }
+
   if (checkout && !hold) {
     if (!queued) {
       showLabels();
       tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
-    beginTicket(undefined, false);
-    toast(`${order.order_number} changes are stored on this POS.`, 'error');
-    openRegisterView('orders');
+    if (offline.localFirstEnabled()) leaveOpenToPay(order);
+    else {
+      beginTicket(undefined, false);
+      toast(`${order.order_number} changes are stored on this POS.`, 'error');
+      openRegisterView('orders');
+    }
     showLabels();
     return;
   }
   publishCustomerOrder(order, 'placed');
   beginTicket(undefined, false);
   showInOrders(order);
-  toast(messageOf(order, appended), queued ? 'error' : 'success');
+  tellPlaced(order, appended);
   openRegisterView(placedOrderView(order));
   // At the address before, they would close with its screen.
   showLabels();
   afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
+}
+
+/** Whoever has gone on meanwhile reads the notice, and keeps the view that they chose: only its lists follow. */
+export function tellLate(order: Order, appended: boolean): void {
+  tellPlaced(order, appended);
+  if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+}
+
+function tellPlaced(order: Order, appended: boolean): void {
+  toast(messageOf(order, appended), isQueued(order) ? 'error' : 'success');
 }
 
 /** The device keeps it until the service can have it. */
@@ -88,6 +112,22 @@ function isQueued({ offline_pending, id }: Order): boolean {
 export function placedOrderView({ channel }: Order, hold = false): 'sale' | 'tables' | 'orders' {
   if (cashierUsesOrderCards(state.posData, channel)) return 'sale';
   return hold || channel === 'dine_in' ? 'tables' : 'orders';
+}
+
+/** What can't be paid at once stands open for whoever pressed Pay, one press away from its payment. */
+export function leaveOpenToPay(order: Order): void {
+  beginTicket({ header: headerOf(order) }, false);
+  selectBill(order);
+  openRegisterView(placedOrderView(order));
+  tellUnpaid(order);
+}
+
+/** Somebody who pressed Pay stands there with money. */
+export function tellUnpaid({ order_number }: Order): void {
+  const when = offline.localFirstEnabled()
+    ? 'The bill is saved on this POS. Press Checkout to take the payment.'
+    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
+  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** Selects an order in the register's list. */

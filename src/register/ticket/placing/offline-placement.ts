@@ -10,9 +10,16 @@ import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { beginTicket } from '../ticket-in-hand';
+import { beginTicket, isSomebodys, nextGuest } from '../ticket-in-hand';
 import { deviceRefusal } from './device-refusal';
-import { type PlacementOptions, placedOrderView, showInOrders } from './finish-placement';
+import {
+  leaveOpenToPay,
+  type PlacementOptions,
+  placedOrderView,
+  showInOrders,
+  tellLate,
+  tellUnpaid,
+} from './finish-placement';
 import { buildOfflineLocalOrder } from './offline-order-build';
 import { paySavedBill } from './pay-saved-bill';
 import { appendConcurrentTableItems } from './table-bill-append';
@@ -110,10 +117,11 @@ async function enqueue(entry: QueuedOrder): Promise<DevicePlacement> {
 
 async function finishDevicePlacement(
   { order, appended }: DevicePlacement,
-  { hold, checkout, kitchenWindow }: PlacementOptions,
+  { hold, checkout, kitchenWindow, inView }: PlacementOptions,
 ): Promise<void> {
+  const pays = checkout && !hold;
   kitchenWindow?.close();
-  beginTicket();
+  beginTicket(pays ? nextGuest() : undefined);
   paintCartPanel();
   putFirst(order);
   showInOrders(order);
@@ -126,9 +134,12 @@ async function finishDevicePlacement(
     if (snapshot && state.posData) snapshot.posData = state.posData;
     offline.queueLocalSync();
   }
-  if (checkout && !hold && (await paysAtOnce(order))) return;
+  if (!inView()) return tellLate(order, appended);
+  if (pays && (await paysAtOnce(order))) return;
+  if (!inView()) return tellLate(order, appended);
+  if (pays && !state.cart.length && !isSomebodys()) return leaveOpenToPay(order);
   openRegisterView(placedOrderView(order, hold));
-  if (checkout && !hold) tellUnpaid(order);
+  if (pays) tellUnpaid(order);
 }
 
 /** One lost reply makes an order the device's; with a network, the service can mostly be asked a moment later. */
@@ -141,14 +152,6 @@ async function paysAtOnce(order: Order): Promise<boolean> {
     noteSilentFailure(failure);
     return false;
   }
-}
-
-/** Somebody who pressed Pay stands there with money. */
-function tellUnpaid({ order_number }: Order): void {
-  const when = offline.localFirstEnabled()
-    ? 'The bill is saved on this POS. Open it to take the payment.'
-    : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
-  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** The register shows the order at once, under whichever of its names it was known before. */

@@ -14,6 +14,8 @@ import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
 import { addToLine } from '../panel/line-quantity';
+import { refreshCart } from '../panel/refresh-cart';
+import { dropCartPreview } from '../prices/cart-preview';
 import { cartOrderPayload } from './order-payload';
 import { placeSeparately, submitOrder } from './order-placement';
 
@@ -141,6 +143,43 @@ describe('placing a ticket', () => {
     startTicket();
     await submitOrder();
     assert.equal(new Set(clients()).size, 2);
+  });
+
+  test('whose payment is closed stays under "Pay", and leaves the next ticket nothing', async t => {
+    startTicket({ notes: 'Cepat', manual_discount_percent: 20 });
+    answerRequests(t, { [NEW_ORDER]: { data: savedOrder() } }, { 'POST /api/orders/preview': { data: {} } });
+    await submitOrder(false, true);
+    closeModal();
+    const { notes, manual_discount_percent } = state.cartMeta;
+    assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
+  });
+
+  test('leaves whoever has gone on meanwhile in the view that they chose', async t => {
+    const goOn = () => {
+      state.posView = 'messages';
+      location.hash = '#pos/messages';
+      return { data: savedOrder() };
+    };
+    answerRequests(t, { [NEW_ORDER]: goOn }, { 'POST /api/orders/preview': { data: {} } });
+    await submitOrder(false, true);
+    assert.deepEqual([location.hash, state.cart.length, $('#payment-form')], ['#pos/messages', 0, null]);
+    assert.match(toasts().at(-1)!, /stays open until checkout/);
+  });
+
+  test('that nobody heard of ends with its last line: what is typed next is another order', async t => {
+    let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, { 'POST /api/orders/preview': { data: {} } });
+    await submitOrder();
+    state.cart.splice(0);
+    refreshCart();
+    dropCartPreview();
+    assert.match(toasts().at(-1)!, /may have arrived/);
+    state.cart.push({ ...coffee });
+    answer = { data: savedOrder({ id: 501 }) };
+    await submitOrder();
+    const orders = sent.filter(({ request }) => request === NEW_ORDER);
+    const names = orders.map(({ body }) => (body as OrderPayload)._offline!.client_id);
+    assert.deepEqual([new Set(names).size, names.at(-1) === names[0]], [2, false]);
   });
 
   test('that had arrived and is then changed goes on as that order, which names what it lacks', async t => {

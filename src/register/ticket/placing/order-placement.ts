@@ -3,6 +3,7 @@ import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -50,7 +51,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    await submitTicketPayload(payload, { hold, checkout, kitchenWindow });
+    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() });
   } finally {
     state.submittingOrder = false;
     refreshCashierDockAction();

@@ -3,7 +3,9 @@ import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebra
 import { afterDialogs } from '../../../shell/dialogs/dialogs';
 import { state } from '../../../shell/state';
 import { openPayment } from '../../checkout/payment/open-payment';
+import { showBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
+import { cashierUnpaidOrder } from '../placed-order-rules';
 import { beginTicket, nextGuest } from '../ticket-in-hand';
 
 /** Opens the payment of an order that was just placed, after its customer's birthday was celebrated. */
@@ -14,7 +16,10 @@ export async function payPlacedTicket(order: Order): Promise<void> {
     afterDialogs(() => {
       // Somebody may have begun another ticket.
       if (state.cartMeta !== header || state.cart.length) return;
+      const { order: bill } = state;
       beginTicket(nextGuest());
+      // Closed by mistake, or never opened for want of a network: "Pay" leads there again.
+      if (cashierUnpaidOrder(bill)) showBill(bill);
       paintCartPanel();
     });
   };

@@ -79,6 +79,8 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
   }
   const data = offline.offlineData()!;
+  if (order.promotions?.length && !data.offlineViews?.promotions)
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill with its promotion.');
   if (order.member_id && !rowById(data.members, order.member_id))
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill for its member.');
   const lines = rows.map(row => {

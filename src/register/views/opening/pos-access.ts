@@ -1,6 +1,8 @@
+import { html, raw } from '../../../shared/page/html';
 import type { Boot } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import type { CashierOptions, FloorStartup } from '../../../shared/requests/service/accounts';
+import { openLayer } from '../../../shared/screen/layer';
 import { androidPosHost } from '../../../shell/android-host';
 import { noteOwner } from '../../../shell/late-replies';
 import { showApp } from '../../../shell/navigation/app-shell';
@@ -8,6 +10,7 @@ import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { beginTicket } from '../../ticket/ticket-in-hand';
 import { readAndroidPosNavigation } from './hedged-read';
@@ -100,6 +103,7 @@ function takeSession(boot: Boot): void {
   const rights = ({ permissions, stores }: Boot) => JSON.stringify([permissions, stores]);
   const same = known && known.user.id === boot.user.id && rights(known) === rights(boot);
   const keepsOutlet = boot.stores.some(({ id }) => Number(id) === state.storeId);
+  const lostItems = state.cart.length > 0;
   // While the outlet is still known, its customer display can be told.
   if (!keepsOutlet) beginTicket();
   if (!same) beginCacheGeneration();
@@ -111,4 +115,21 @@ function takeSession(boot: Boot): void {
   }
   // The office around the register names the outlet and the person as well.
   if (!keepsOutlet || known?.user.id !== boot.user.id) showApp();
+  if (!keepsOutlet && known) tellNewOutlet(boot, lostItems);
+}
+
+/** Nobody goes on selling at one counter for another outlet without knowing. */
+function tellNewOutlet({ stores: [outlet] }: Boot, lostItems: boolean): void {
+  if (!outlet) return;
+  const title = tr('This register now works for {outlet}').replace('{outlet}', outlet.name);
+  const layer = openLayer({
+    host: document.body,
+    className: 'question',
+    content: html`<section class="modal" role="alertdialog" aria-modal="true" tabindex="-1" aria-label="${title}">
+      <h2 data-no-translate>${title}</h2>
+      <p>${tr('The office has changed where you work. What you sell from now on is booked there.')}${raw(lostItems && html` ${tr('The items on your ticket were not ordered: enter them again.')}`)}</p>
+      <footer><button type="button" class="button primary" autofocus>${tr('Understood')}</button></footer>
+    </section>`,
+  });
+  layer.root.querySelector('button')!.addEventListener('click', () => layer.close());
 }

@@ -10,6 +10,7 @@ import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -17,21 +18,28 @@ import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
   const order = state.cashierTableOrder;
-  if (!order || !sameId(order.id, orderId)) return;
+  if (order && sameId(order.id, orderId)) openBillChange(order);
+}
+
+/** The same for any bill. `back` shows its payment, from which this was opened, with the bill as it is by then. */
+export function openBillChange(order: Order, back?: (bill: Order) => unknown): void {
   const types = salesTypeRows(state.posData!);
-  modal(billChangeDialog(order, types, startingType(order, types), state.posData!.tables));
+  const dialog = billChangeDialog(order, types, startingType(order, types), state.posData!.tables);
+  const leave = () => (back ? back(order) : closeModal());
+  modal({ ...dialog, ...(back && { back: leave }) });
   const form = $<HTMLFormElement>('#bill-change-form')!;
+  form.toggleAttribute('data-back-to-payment', !!back);
   const button = $<HTMLButtonElement>('#save-bill-change')!;
   const type = () => rowById(types, new FormData(form).get('sales_type_id') as string);
-  const refresh = () => showFieldsOf(form, type()?.channel);
+  const refresh = () => showFieldsOf(form, type()?.channel, !!order.table_id);
   globalThis.NalvoMultiMenuEditor?.bindSalesTypeFields(form, types, esc, tr, refresh);
   form.addEventListener('change', refresh);
   refresh();
-  $('#cancel-bill-change')!.addEventListener('click', () => closeModal());
+  $('#cancel-bill-change')!.addEventListener('click', () => void leave());
   form.addEventListener('submit', event => {
     event.preventDefault();
     const chosen = type();
-    if (chosen && !button.disabled) void withButtonOff(button, () => save(order, chosen, form));
+    if (chosen && !button.disabled) void withButtonOff(button, () => save(order, chosen, form, back));
   });
 }
 
@@ -41,16 +49,22 @@ function startingType(order: Order, types: SalesType[]): SalesType | undefined {
 }
 
 /** Only guests who stay have a table, and only a delivery has somewhere to go. */
-function showFieldsOf(form: HTMLFormElement, channel: Channel | undefined): void {
+function showFieldsOf(form: HTMLFormElement, channel: Channel | undefined, hadTable: boolean): void {
   const table = $<HTMLSelectElement>('[name="table_id"]', form)!;
   table.closest<HTMLElement>('.labelled-field')!.hidden = channel !== 'dine_in';
-  table.required = channel === 'dine_in';
+  // Guests at a counter may do without one.
+  table.required = channel === 'dine_in' && hadTable;
   $<HTMLFieldSetElement>('fieldset', form)!.hidden = channel !== 'delivery';
   for (const name of ['customer_name', 'address'])
     $<HTMLInputElement>(`[name="${name}"]`, form)!.required = channel === 'delivery';
 }
 
-async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElement): Promise<void> {
+async function save(
+  order: Order,
+  { id, channel }: SalesType,
+  form: HTMLFormElement,
+  back?: (bill: Order) => unknown,
+): Promise<void> {
   const fields = new FormData(form);
   const text = (name: string) => String(fields.get(name) ?? '');
   const delivery = Object.fromEntries(
@@ -76,10 +90,13 @@ async function save(order: Order, { id, channel }: SalesType, form: HTMLFormElem
     await showRefusal(failure, order);
     return;
   }
-  if (form.isConnected) closeModal();
+  const isOpen = form.isConnected;
+  if (isOpen && !back) closeModal();
   if (takeSavedBill(changed)) followBill(changed);
+  else replaceBill(changed);
   toast(`${changed.order_number} updated.`);
-  await showSavedBill();
+  if (isOpen && back) await back(changed);
+  else await showSavedBill();
 }
 
 /** The ticket beside the bill goes along with it, as far as the floor does. */

@@ -1,9 +1,11 @@
 import type { Order, PosData } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
+import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
@@ -33,6 +35,7 @@ export async function followShownBill(data: PosData): Promise<void> {
     return;
   }
   keepRow(reply.data);
+  toast(tr('This table bill is already closed.'), 'notice');
   await closeTableOrder();
 }
 

@@ -3,13 +3,18 @@ import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { refreshPosProductGrid } from '../../catalog/products/product-grid';
 import { openRegisterView } from '../../frame/register-navigation';
 import { resumeCashierDraft } from '../../ticket/drafts/resume-draft';
 import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill } from '../../ticket/open-bill';
+import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
+import { refreshShownView } from '../../views/register-view-utilities';
+import { tellFailure } from '../../views/tell-failure';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 /** Goes on ordering on a placed bill, and says itself what goes wrong. */
@@ -38,7 +43,7 @@ export async function orderOn(bill: Order, tableId: number | null): Promise<void
   const isTheirs = isForGuestsOf(bill, tableId);
   // What was sent without an answer may have become this very bill: only its next press tells.
   if ((cart.length && sameId(editingOrderId, bill.id)) || (isTheirs && cartMeta.localPlacement?.sent)) {
-    openRegisterView('catalog');
+    openCatalog();
     return;
   }
   if (isTheirs) addTicketTo(bill, tableId);
@@ -47,8 +52,21 @@ export async function orderOn(bill: Order, tableId: number | null): Promise<void
     if (kept) return resumeFor(bill, tableId, kept.id);
     if (!leaveTicket({ bill, tableId })) return;
   }
-  openRegisterView('catalog');
+  openCatalog();
   toast(`Adding items to ${bill.order_number}. Existing items stay on the bill.`);
+}
+
+/** One that is open already takes over the ticket at once: whoever is quick taps the next product before anything is read. */
+function openCatalog(): void {
+  const search = $<HTMLInputElement>('#pos-search');
+  if (state.posView !== 'catalog' || !search) {
+    openRegisterView('catalog');
+    return;
+  }
+  search.value = '';
+  paintCartPanel();
+  refreshPosProductGrid();
+  tellFailure(refreshShownView());
 }
 
 /** Whoever types for a table may find that its guests have ordered by themselves meanwhile. */

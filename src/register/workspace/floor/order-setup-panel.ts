@@ -1,7 +1,7 @@
 import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import type { Channel, PosData } from '../../../shared/records';
+import type { CashierProfile, Channel, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -43,9 +43,7 @@ export function orderSetupPanel(data: PosData): Markup {
       <button type="button" class="setup-switch" role="switch" aria-checked="${String(!!hold_all_items)}" data-pos-setup-toggle="hold_all_items">
         <span><strong>${tr('Hold all items')}</strong><small>${tr('Pause this cart locally. Resume it before placing or checking out.')}</small></span><i aria-hidden="true"></i>
       </button>
-      <button type="button" class="setup-switch" role="switch" aria-checked="true" disabled aria-label="${tr('Automatic kitchen printing is always on')}">
-        <span><strong>${tr('Kitchen ticket · Always on')}</strong><small>${tr('Prints automatically when you place an order. Paused carts are not printed.')}</small></span><i aria-hidden="true"></i>
-      </button>
+      ${raw(kitchenSwitch(data.cashierProfile ?? state.cashierProfile))}
       ${raw(channel === 'dine_in' && !!data.guestQrConfig?.enabled && guestQrLauncher())}
       ${raw(guestKeypad())}
     </div>
@@ -54,6 +52,25 @@ export function orderSetupPanel(data: PosData): Markup {
       <button type="button" class="button primary" data-pos-start-order${raw(!mayStart(data) && html` disabled`)}>${tr('Add items')} <span aria-hidden="true">→</span></button>
     </footer>
   </aside>`;
+}
+
+/** Says whether the kitchen gets tickets. The outlet's print settings decide that. */
+function kitchenSwitch(profile: CashierProfile | null): Markup {
+  const isOn = profile?.print_rules?.auto_kitchen_ticket_after_approval !== false;
+  const [name, title, text] = isOn
+    ? [
+        'Automatic kitchen printing is always on',
+        'Kitchen ticket · Always on',
+        'Prints automatically when you place an order. Paused carts are not printed.',
+      ]
+    : [
+        'Automatic kitchen printing is off',
+        'Kitchen ticket · Off',
+        'Nothing prints for the kitchen. The print settings of the register change that.',
+      ];
+  return html`<button type="button" class="setup-switch" role="switch" aria-checked="${String(isOn)}" disabled aria-label="${tr(name)}">
+    <span><strong>${tr(title)}</strong><small>${tr(text)}</small></span><i aria-hidden="true"></i>
+  </button>`;
 }
 
 /** Tables are chosen on the board; guests who take away may have a code instead. */

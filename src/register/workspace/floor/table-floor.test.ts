@@ -170,7 +170,7 @@ describe('the table floor', () => {
     show();
     assert.deepEqual($$('.floor-table.unplaced').map(text), ['T3 Unplaced3 itemsRp36.000 due 3']);
     const card = $('.open-order')!;
-    assert.match(text(card)!, /Unplaced ?3 items/);
+    assert.match(text(card)!, /Unplaced · 3 items/);
     assert.deepEqual([card.dataset['tableOrderAdd'], $('[data-pos-open-drafts]')], ['32', null]);
 
     answerRegister(t, { 'GET /api/orders/32': { data: takeAway } });

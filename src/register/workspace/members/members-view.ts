@@ -48,8 +48,12 @@ export async function chooseMember(id: number): Promise<void> {
 function giveToTicket(id: number): boolean {
   if (refuseWhileSending()) return false;
   const bill = extendedOrder();
-  if (bill?.member_id && !sameId(bill.member_id, id)) {
-    toast(tr('This bill has a member already. You can change it in the payment.'), 'notice');
+  if (bill && !sameId(bill.member_id, id) && (bill.member_id || Number(bill.paid_total) > 0)) {
+    const isPaid = Number(bill.paid_total) > 0;
+    const why = isPaid
+      ? 'This bill is paid in part. Its member stays as it is.'
+      : 'This bill has a member already. You can change it in the payment.';
+    toast(tr(why), 'notice');
     return true;
   }
   state.cashierSelectedMemberId = id;

@@ -22,7 +22,7 @@ describe('timed items', () => {
       assert.equal(runningCharge(100 * MINUTE - elapsed, 60, rounding, 600), charge);
   });
 
-  test('can be changed until the order has a payment, and only with a connection', async () => {
+  test('can be changed as long as the order is open, also after a deposit, and only with a connection', async () => {
     const state = {
       cashierTableOrder: { id: 5 },
       posData: { items: [{ id: 9, is_time_item: 1 }] },
@@ -47,8 +47,8 @@ describe('timed items', () => {
       return [...buttons].map(({ dataset }) => dataset['posOperation']);
     };
     assert.deepEqual(await offered(), ['timer-start', 'timer-finish', 'timer-correct']);
-    for (const closed of [{ paid_total: 1 }, { status: 'cancelled' }, { closed_time: 1 }])
-      assert.deepEqual(await offered(closed), []);
+    assert.equal((await offered({ status: 'partially_paid', paid_total: 1 })).length, 3);
+    for (const closed of [{ status: 'cancelled' }, { closed_time: 1 }]) assert.deepEqual(await offered(closed), []);
 
     const main = document.querySelector('main')!;
     main.innerHTML = '<aside class="cashier-occupied-panel"><dl class="cashier-occupied-totals"></dl></aside>';

@@ -62,8 +62,9 @@ function isTimed({ timed_session, item_id, sale_unit }: OrderLine): boolean {
   return !!timed_session || !!item?.is_time_item || sale_unit === 'min';
 }
 
-function isEditable({ closed_time, paid_total, status }: Order): boolean {
-  return main.can('orders', 'update') && !closed_time && !Number(paid_total) && !CLOSED.includes(status);
+/** Also after a deposit: its hours are still to come. */
+function isEditable({ closed_time, status }: Order): boolean {
+  return main.can('orders', 'update') && !closed_time && !CLOSED.includes(status);
 }
 
 function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {

@@ -60,6 +60,8 @@ export interface PlacedOrder {
   payment_status?: string;
   /** The bill is another member's already. */
   has_other_member?: boolean;
+  /** It is cooked once it is paid. */
+  kitchen_payment_required?: boolean;
   create_time: Epoch;
 }
 
@@ -125,7 +127,7 @@ interface GuestOrderRequests {
   /** What this browser has ordered. */
   'GET /api/public/store/{publicId}/my-orders': {
     query: 'table' | 'guest';
-    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null };
+    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null; prices_mark?: string };
   };
   /** Server-sent: "orders.changed" has them read anew, and a "heartbeat" tells that the line holds. */
   'GET /api/public/store/{publicId}/my-orders/events': { query: 'table' | 'guest'; reply: unknown };

@@ -120,6 +120,7 @@ function signUp(service: Service, store: Row, asked: string): MemberRow {
     registered_store_id: store.id,
     public_id: randomUUID(),
     active: true,
+    level_id: null,
     member_cards: [],
     member_card: null,
     points_balance: 0,

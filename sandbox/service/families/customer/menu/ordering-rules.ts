@@ -33,11 +33,13 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
   const isTableOn = !table || !table_ids || table_ids.includes(table.id);
   const delivery = records.get<Row & { rules: DeliveryRules }>('delivery-rules', id)?.rules;
   const { pickup_location: outlet_location = null, ...rules }: Partial<DeliveryRules> = delivery ?? { active: false };
+  const hasTables = records.count('tables', { store: id }) > 0;
   const { advance_days, weekdays } = reservationRules(service, id);
   return {
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
     dine_in_enabled: takes('dine_in') && isTableOn,
+    asks_guest_count: isSwitchedOn(service, id, 'qr.select_guest_count'),
     outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
     delivery: {
       ...rules,
@@ -46,6 +48,7 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
       open_now: isDeliveryOpen(rules, outlet, now, timezone),
     },
     queue: { active: !!records.get('queue-rules', id)?.active },
-    reservation: { active: takesOnlineBookings(service, id), advance_days, weekdays },
+    // Guests who book need something to sit at.
+    reservation: { active: hasTables && takesOnlineBookings(service, id), advance_days, weekdays },
   };
 }

@@ -29,7 +29,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { nextBill } from '../orders/next-bill';
+import { nextBill, pricesMark } from '../orders/next-bill';
 import { CHANNELS, guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
@@ -90,6 +90,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
     ...(guest_qr_session && { guest_qr_session }),
     ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill }),
+    prices_mark: pricesMark(service, bill, guest.visitor.member?.id),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),

@@ -1,6 +1,6 @@
 import { isFixed } from '../../../../../src/shared/catalog/combo-groups';
 import { optionCaption } from '../../../../../src/shared/catalog/item-names';
-import type { Channel, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
+import type { Channel, ComboItem, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
 import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';
@@ -83,7 +83,16 @@ function comboChoice(combo: PublicCombo, { combo_selections = [] }: GuestOrderLi
   const isWhole = chosen.every(({ combo_item_id }) => parts.some(({ id }) => id === combo_item_id));
   if (!isWhole || parts.some(({ available }) => available === false)) throw unavailable(combo.name);
   const details = parts.map(part => `${part.quantity * (countOf(part.id) || 1)}× ${part.name}`);
-  return { variant_ids: [], toppings: [], combo_selections: chosen, details: [details.join(', ')] };
+  // What the phone didn't ask stays open: without it, the kitchen would read the first value of each choice.
+  const selections = (parts as Pick<ComboItem, 'id' | 'variant_id'>[]).map(({ id, variant_id }) => ({
+    combo_item_id: id,
+    quantity: countOf(id) || 1,
+    variant_ids: variant_id ? [variant_id] : [],
+    option_id: null,
+    toppings: [],
+    notes: '',
+  }));
+  return { variant_ids: [], toppings: [], combo_selections: selections, details: [details.join(', ')] };
 }
 
 function unavailable(name: string): ServiceError {

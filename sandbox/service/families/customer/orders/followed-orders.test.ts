@@ -69,6 +69,23 @@ describe('guests who follow their dishes', () => {
     assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
   });
 
+  test('wait for their payment where the office wants that, and the kitchen with them', async () => {
+    const set = (key: string, value: unknown) => ask('PUT /api/settings', { store_id: 1, scope: 'qr', key, value });
+    const codes = async () => (await ask('GET /api/temporary-guest-qr/config?store_id=1')).data;
+    assert.deepEqual([(await codes()).enabled, (await codes()).default_hours], [false, 0]);
+    await set('temporary_guest_enabled', true);
+    await set('temporary_guest_default_hours', 3);
+    assert.deepEqual([(await codes()).enabled, (await codes()).default_hours], [true, 3]);
+
+    await set('pay_first', true);
+    const bill = await order('fani', freeTables()[0].name, 'Cappuccino');
+    const waits = () => followedOrders(demo.service, 1, 'fani').data[0]!.kitchen_payment_required;
+    assert.deepEqual([bill.lines[0]!.kitchen_hold, waits()], [true, true]);
+    const paid = await ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: bill.grand_total });
+    assert.deepEqual(paid.data.released_kitchen_line_ids, [bill.lines[0]!.id]);
+    await set('pay_first', false);
+  });
+
   test('read that an accepted order was cancelled, not that it was refused', async () => {
     const { id, order_number } = await order('eka', freeTables()[0].name, 'Cappuccino');
     const { status } = await ask(`POST /api/orders/${id}/cancel-with-approval`, { admin_pin: '' });

@@ -67,7 +67,7 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
   }
   // Of tables with one bill, the guest still sits at their own.
   const seat = order.table_ids?.includes(Number(table_id)) ? table_id : order.table_id;
-  const { kitchen_status = null, delivery_status = null, kitchen_payment_required = false } = order;
+  const { kitchen_status = null, delivery_status = null } = order;
   return {
     ...asked,
     ...seatOf(service, seat),
@@ -77,11 +77,18 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
     channel: order.channel,
     kitchen_status,
     delivery_status,
-    kitchen_payment_required,
+    kitchen_payment_required: waitsForPayment(service, order, request.id),
     grand_total: order.grand_total,
     paid_total: order.paid_total,
     can_add_items: !order.closed_time && isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
   };
+}
+
+/** A cashier's own dishes may be in the kitchen, while what guests have added to them waits. */
+export function waitsForPayment(service: Service, order: OrderRow, request: number): boolean {
+  if (order.kitchen_payment_required) return true;
+  const isHeld = ({ guest_dish, kitchen_hold }: GuestLine) => guest_dish?.[0] === request && !!kitchen_hold;
+  return isSwitchedOn(service, order.store_id, 'qr.pay_first', false) && order.lines.some(isHeld);
 }
 
 function seatOf({ records }: Service, id: unknown): Partial<CustomerOrderRow> {

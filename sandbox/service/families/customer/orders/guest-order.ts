@@ -93,7 +93,7 @@ function requireOpen(service: Service, store: Store & Row, channel: Channel, isS
   const { outlet, delivery, ...rules } = orderingRules(service, store, table);
   if (isSeated !== (channel === 'dine_in')) throw refusal(422, 'CHANNEL', 'Scan the code on your table again.');
   if (channel === 'dine_in' && !rules.dine_in_enabled)
-    throw refusal(409, 'OUTLET_CLOSED', 'Dine-in ordering is unavailable at this store.');
+    throw refusal(409, 'OUTLET_CLOSED', 'This table takes no orders by phone. Please order with our staff.');
   if (channel === 'pickup' && !(rules.pickup_enabled && rules.pickup_offline_payment && outlet?.open_now))
     throw refusal(409, 'TAKEAWAY_CLOSED', 'Takeaway is closed now.');
   if (channel !== 'delivery') return;

@@ -10,9 +10,10 @@ import { visitingMember } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import { publicStore } from '../menu/public-menu';
-import { followedOrders, openOrderOf } from './followed-orders';
+import { publicStore, tableOf } from '../menu/public-menu';
+import { followedOrders, openOrderOf, waitsForPayment } from './followed-orders';
 import { type AskedOrder, requestOf } from './guest-order';
+import { nextBill, pricesMark } from './next-bill';
 
 const HEARTBEAT_MS = 10_000;
 const SUBMITTED = 'guest-submission';
@@ -38,7 +39,12 @@ export const guestOrders: Family = service =>
       };
       return { data: { status: request.status, ...(made && { order: made }) } };
     })
-    .get(`${BASE}/my-orders`, c => followedOrders(service, publicStore(service, c).id, guestOf(c)))
+    .get(`${BASE}/my-orders`, c => {
+      const [store, guest] = [publicStore(service, c), guestOf(c)];
+      const bill = nextBill(service, store.id, guest, tableOf(service, store, c.req.query('table')));
+      const prices_mark = pricesMark(service, bill, visitingMember(service, c, store)?.id);
+      return { ...followedOrders(service, store.id, guest), prices_mark };
+    })
     .get(`${BASE}/my-orders/events`, c => {
       const [store, guest] = [publicStore(service, c), guestOf(c)];
       const isOpen = () => isOpenCompany(service.records, store.company_id);
@@ -105,13 +111,14 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
   return target;
 }
 
-function replyOf({ records }: Service, { public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
-  const order = records.get<OrderRow>('orders', order_id ?? 0);
+function replyOf(service: Service, { id, public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
+  const order = service.records.get<OrderRow>('orders', order_id ?? 0);
   if (!order) return { public_id, status: 'pending_approval', create_time };
   const { order_number, grand_total, status, outstanding } = order;
   const payment_status = outstanding ? 'unpaid' : 'paid';
   const has_other_member = !!member_id && Number(order.member_id) !== member_id;
-  const known = { order_number, grand_total, payment_status, has_other_member };
+  const kitchen_payment_required = !!outstanding && waitsForPayment(service, order, id);
+  const known = { order_number, grand_total, payment_status, has_other_member, kitchen_payment_required };
   return { public_id: order.public_id!, status, ...known, create_time };
 }
 

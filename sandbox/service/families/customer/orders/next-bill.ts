@@ -1,7 +1,11 @@
+import { benefitOf } from '../../../../../src/shared/prices/member-benefit';
+import type { Member } from '../../../../../src/shared/records';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
+import { tokenDigest } from '../../../secrets';
 import type { Service } from '../../../service';
+import { guestSalesType } from '../menu/public-menu';
 import { followedOrders } from './followed-orders';
 
 /** The open bill that a guest's next dishes go to: their own, else the one that stands at their table. */
@@ -13,6 +17,14 @@ export function nextBill(service: Service, store: number, guest: string, table?:
 
 export function billAtTable({ records }: Service, store: number, table: number): OrderRow | undefined {
   return records.first<OrderRow>('orders', { store, where: { closed_time: null, 'table_ids[]': table } });
+}
+
+/** Changes with what decides about this guest's prices: the menu of their bill, and the card of its member. */
+export function pricesMark(service: Service, bill: OrderRow | undefined, guest: number | undefined): string {
+  const benefit = benefitOf(service.records.get<Member & Row>('members', billMember(bill, guest) ?? 0));
+  const usual = bill && guestSalesType(service, bill.store_id, bill.channel)?.id;
+  const menu = bill?.sales_type_id === usual ? null : bill?.sales_type_id;
+  return tokenDigest(JSON.stringify([menu, benefit])).slice(0, 12);
 }
 
 /** Whose prices hold on a bill. A guest joins one that has no member, as long as nobody has paid towards it. */

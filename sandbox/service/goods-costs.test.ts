@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { stockCost } from '../../src/shared/stock/goods-cost';
+import { useNewBusiness } from '../../tools/testing/demo-service';
+import type { Fields } from './store/records';
+
+describe('two days of a bakery, as its own book has them', () => {
+  const business = useNewBusiness();
+  const { ask } = business;
+  const made = async (kind: string, fields: object): Promise<number> => {
+    const { data, ...reply } = await ask(`POST /api/resources/${kind}`, { store_id: 1, ...fields });
+    assert.equal(reply.status, 201, JSON.stringify(reply));
+    return data.id;
+  };
+  const row = (kind: string, id: number) => business.service.records.get(kind, id) as Fields;
+
+  test('what a thing costs follows what was paid for its ingredients, and a sale keeps the cost of its moment', async () => {
+    const gram = await made('units', { name: 'Gram', symbol: 'g', unit_type: 'weight' });
+    const ingredient = (name: string, cost_per_unit: number, initial_quantity: number) =>
+      ask('POST /api/ingredient-workspace/ingredients', {
+        ...{ store_id: 1, name, unit_id: gram, cost_per_unit, initial_quantity },
+        ...{ low_stock_threshold: 0, inventory_warning_enabled: true },
+      }).then(({ data }) => data.id as number);
+    const [flour, butter] = [await ingredient('Flour', 12.5, 1000), await ingredient('Butter', 80, 500)];
+    const bread = await made('items', { name: 'Bread', sell_price: 20_000 });
+    const { records } = business.service;
+    const [small, large] = ['Small', 'Large'].map(
+      name => records.create('options', { name, item_id: bread, store_id: 1, general_price: 20_000 }).id,
+    ) as [number, number];
+    const of = (...amounts: [number, number][]) =>
+      amounts.map(([ingredient_id, quantity]) => ({ ingredient_id, quantity }));
+    const recipe = {
+      base: of([flour, 60], [butter, 30]),
+      groups: [
+        { choice_kind: 'option', choice_id: small, ingredients: of([flour, 250]) },
+        { choice_kind: 'option', choice_id: large, ingredients: of([flour, 500], [butter, 20]) },
+      ],
+    };
+    assert.equal((await ask(`PUT /api/ingredient-workspace/recipes/${bread}`, recipe)).status, 200);
+
+    const sell = async (item_id: number, option_id: number | null = null, variant_ids: number[] = []) => {
+      const lines = [{ item_id, option_id, variant_ids, quantity: 1, toppings: [] }];
+      const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
+      const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+      const { data } = await ask(`POST /api/orders/${order.id}/payments`, payment);
+      assert.equal(data.status, 'completed');
+      return data.cogs_total as number;
+    };
+    assert.equal(await sell(bread), 60 * 12.5 + 30 * 80);
+
+    // 940 g are left at Rp12,5; as many come for Rp30.
+    const delivery = { store_id: 1, status: 'posted', document_time: Date.now(), notes: '' };
+    const bought = await ask('POST /api/ingredient-workspace/documents', {
+      ...delivery,
+      ingredient_reason: 'purchase',
+      lines: [{ ingredient_id: flour, quantity: 940, unit_cost: 30 }],
+    });
+    assert.equal(row('ingredients', flour)['cost_per_unit'], 21.25);
+    const costs = [60 * 21.25 + 30 * 80, 250 * 21.25, 500 * 21.25 + 20 * 80];
+    assert.equal(row('items', bread)['cogs_per_unit'], costs[0], 'lists and registers read it there');
+    assert.equal(row('options', large)['cogs_per_unit'], costs[2]);
+    assert.deepEqual([await sell(bread), await sell(bread, small), await sell(bread, large)], costs);
+
+    // Nuts are sold by 100 g and counted in grams.
+    const nuts = await made('items', {
+      ...{ name: 'Nuts', sell_price: 25_000, cost_price: 15_000, is_weighing_item: true, stock_tracking_enabled: true },
+      ...{ selling_unit: 'g', stock_unit: 'g', quantity_multiplier: 100 },
+    });
+    const goods = (movement_type: string, stock_reason: string, quantity: number, unit_cost: number) =>
+      ask('POST /api/item-stock/documents', {
+        ...{ ...delivery, movement_type, stock_reason },
+        lines: [{ item_id: nuts, option_id: null, variant_id: null, quantity, unit_cost }],
+      });
+    await goods('in', 'purchase', 1000, stockCost(row('items', nuts)));
+    assert.equal(await sell(nuts), 15_000);
+    await goods('opname', 'loss', 100, stockCost(row('items', nuts)));
+
+    // A bottle has a cost of its own.
+    const juice = await made('items', { name: 'Juice', sell_price: 12_000, cost_price: 4000 });
+    const bottle = records.create('variants', { name: 'Bottle', item_id: juice, store_id: 1, cost_price: 14_000 }).id;
+    assert.deepEqual([await sell(juice), await sell(juice, null, [bottle])], [4000, 14_000]);
+
+    const today = new Date(Date.now() + 7 * 3_600_000).toISOString().slice(0, 10);
+    const { data } = await ask(`GET /api/reports/finance?store_id=1&period=daily&anchor=${today}`);
+    const flourLeft = 1880 - 60 - 250 - 500;
+    const butterLeft = 500 - 30 - 30 - 20;
+    assert.equal(data.position.inventory_value, flourLeft * 21.25 + butterLeft * 80 + 800 * 150);
+    assert.equal(data.statement.cogs, 3150 + costs[0]! + costs[1]! + costs[2]! + 15_000 + 18_000);
+    const day = `store_id=1&from=${today}T00:00&to=${today}T23:59`;
+    const { data: used } = await ask(`GET /api/reports/workspace/materials/ingredients?${day}`);
+    assert.deepEqual(
+      used.rows.map((line: Fields) => [line['name'], line['quantity']]),
+      [
+        ['Flour', 60 + 60 + 250 + 500],
+        ['Butter', 30 + 30 + 20],
+      ],
+    );
+
+    // Taken back, the delivery has never been.
+    await ask(`POST /api/ingredient-workspace/documents/${bought.data.id}/withdraw`, {});
+    assert.ok(Number(row('ingredients', flour)['cost_per_unit']) < 21.25);
+  });
+});

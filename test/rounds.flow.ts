@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
+import type { Order, Promotion } from '../src/shared/records';
+import { eventually, useProgram } from './program';
+import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows } from './register';
+
+const [ESPRESSO, PRICE] = [5, 18_000];
+
+describe('a happy hour that ends between two rounds', () => {
+  const program = useProgram();
+
+  test('stays with the first one, at every kind of register and without a network', async () => {
+    const offer: Partial<Promotion> = {
+      name: 'Sore Espresso',
+      marketing_plan: 'item_percentage',
+      scope: 'item',
+      discount_type: 'percentage',
+      value: 20,
+      item_selection: 'selected',
+      item_ids: [ESPRESSO],
+      enabled: true,
+      auto_apply: true,
+      applies_outlet: true,
+    };
+    const { id } = await askService<Promotion>(program, 'POST', '/api/promotions', { ...offer, store_id: 1 });
+    const browser = (await openCatalogOf(program, 'sari')).mainFrame();
+    const plain = await openRegister(program, 'bagus');
+    const database = await openLocalRegister(program, 'hendra');
+    const registers: [string, Frame][] = [
+      ['browser', browser],
+      ['plain', plain.register],
+      ['database', database.register],
+    ];
+    for (const [name, register] of registers) for (const way of ['on', 'off']) await order(register, `${name} ${way}`);
+
+    await askService(program, 'PATCH', `/api/promotions/${id}`, { valid_to: Date.now() });
+    await plain.register.evaluate(renewCopy);
+    await database.register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
+    for (const [name, register] of registers) await orderAndPay(register, `${name} on`);
+
+    for (const { device } of [plain, database]) await device.locator('#no-network').check();
+    for (const [name, register] of registers) await orderAndPay(register, `${name} off`);
+    for (const { device } of [plain, database]) await device.locator('#no-network').uncheck();
+
+    const bills = async () => {
+      const orders = await serviceRows<Order>(program, '/api/orders');
+      const told = orders.filter(({ notes }) => notes?.endsWith(' on') || notes?.endsWith(' off'));
+      return told
+        .map(({ notes, status, discount_total, lines }) => [notes, status, discount_total, lines.length])
+        .sort();
+    };
+    const paid = registers.flatMap(([name]) =>
+      ['off', 'on'].map(way => [`${name} ${way}`, 'completed', (PRICE * 2 * 20) / 100, 2]),
+    );
+    await eventually(bills, paid.sort());
+    assert.deepEqual(program.sandbox.changedTotals(), []);
+  });
+});
+
+/** Two cups for a new bill, or one more for the one that has this memo. */
+async function order(register: Frame, notes: string): Promise<void> {
+  await register.evaluate(
+    async ({ notes, item_id, unitPrice }) => {
+      const { state, ticket } = globalThis.operations;
+      state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
+      const bill = state.posData!.orders.find(order => order.notes === notes);
+      if (bill) Object.assign(state, { order: bill, editingOrderId: bill.id });
+      else Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
+      state.cart.push({ item_id, name: 'Espresso', quantity: bill ? 1 : 2, unitPrice });
+      await ticket.submitOrder();
+    },
+    { notes, item_id: ESPRESSO, unitPrice: PRICE },
+  );
+}
+
+async function orderAndPay(register: Frame, notes: string): Promise<void> {
+  await order(register, notes);
+  await register.evaluate(async notes => {
+    const { api, state } = globalThis.operations;
+    const { id } = state.posData!.orders.find(order => order.notes === notes)!;
+    const { data: now } = await api<{ data: Order }>(`/api/orders/${id}`);
+    const cash = { method_key: 'cash', amount: now.outstanding, tendered_amount: now.outstanding };
+    await api(`/api/orders/${id}/payments`, { method: 'POST', body: JSON.stringify(cash) });
+  }, notes);
+}
+
+/** On the page: has the tablet's copy of the outlet follow what has changed. */
+async function renewCopy(): Promise<void> {
+  const { registerCatalog, state } = globalThis.operations;
+  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(({ valid_to }) => valid_to);
+  const before = state.offlineMode.snapshot;
+  while (state.offlineMode.snapshot === before || !ended()) {
+    await registerCatalog.posData(true, true);
+    await new Promise(done => setTimeout(done, 100));
+  }
+}
