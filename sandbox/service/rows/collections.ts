@@ -17,6 +17,7 @@ import { newRoutes, type RequestContext, type Routes, type Service } from '../se
 import { notFound, ServiceError } from '../service-error';
 import type { Listing } from '../store/record-filter';
 import type { Fields } from '../store/records';
+import { freeFrom, requireDeletable, requireIdle } from './deletions';
 import { requireVersion } from './versions';
 import { type WorkbookColumns, workbookOf } from './workbook';
 
@@ -162,14 +163,21 @@ export function collectionRoutes(service: Service, type: string, collection: Col
         collection.required?.filter(name => name in fields),
         fields,
       );
-      return c.json({ data: one(write(c, () => ({ row: records.change(type, before, fields), before }))) });
+      const changed = write(c, () => {
+        const row = records.change(type, before, fields);
+        requireIdle(service, type, before, row);
+        return { row, before };
+      });
+      return c.json({ data: one(changed) });
     })
     .on('DELETE', rowPaths, async c => {
       requireRight(c.var.account, right, 'delete');
       const before = ownRow(service, c, type);
       requireVersion(before, c.req.query('expected_update_time') ?? (await bodyFields(c)).expected_update_time);
       write(c, () => {
+        requireDeletable(service, type, before);
         records.remove(type, before);
+        freeFrom(service, type, before);
         return { before };
       });
       return c.body(null, 204);

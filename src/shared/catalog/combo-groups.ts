@@ -33,6 +33,16 @@ export function choiceGroups<Part extends ComboPart>(rows: readonly Part[]): Cho
   return [...groups.values()];
 }
 
+/** The components of a combo that nobody can have: one that is included, or all choices of a group. */
+export function missingChoice<Part extends ComboPart>(
+  items: readonly Part[],
+  isAvailable: (component: Part) => boolean,
+): Part[] | null {
+  const included = items.find(component => isFixed(component) && !isAvailable(component));
+  if (included) return [included];
+  return choiceGroups(items).find(group => !group.items.some(isAvailable))?.items ?? null;
+}
+
 function bounds({ group_mode, required_quantity }: ComboPart): Pick<ChoiceGroup, 'required' | 'minimum'> {
   const required = Number(required_quantity) || 1;
   const minimum = group_mode === 'optional' ? 0 : group_mode === 'range' ? 1 : required;

@@ -159,8 +159,8 @@ async function sendAndClose(
 }
 
 /** Asks above the page's dialog. */
-export function confirmed({ tr }: Pick<Services, 'tr'>, question: string): Promise<boolean> {
-  return ask({ host: document.getElementById('modal-root')!, tr, title: question, yes: tr('Confirm') });
+export function confirmed({ tr }: Pick<Services, 'tr'>, question: string, text = ''): Promise<boolean> {
+  return ask({ host: document.getElementById('modal-root')!, tr, title: question, text, yes: tr('Confirm') });
 }
 
 /** How to reach a supplier. */

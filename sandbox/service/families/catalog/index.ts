@@ -6,6 +6,7 @@ import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
+import { withSizes } from '../migration/item-sizes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -47,7 +48,8 @@ export const catalog: Subsystem = {
       workbook: Object.fromEntries(
         Object.entries(importSheets['items']!.columns).map(([field, { title }]) => [field, title]),
       ),
-      exported: (service, rows, query) => withCategoryNames(service, ofCategory('categories')(service, rows, query)),
+      exported: (service, rows, query) =>
+        withSizes(service, withCategoryNames(service, ofCategory('categories')(service, rows, query))),
     },
     combos,
     options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },

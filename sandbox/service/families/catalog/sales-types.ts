@@ -15,7 +15,7 @@ export const salesTypes: CollectionOf<'sales-types'> = {
   initial: { platform: '', fee_ids: [], active: true },
   written({ service, row, before }) {
     if (row) keepWhole(service, row);
-    else requireUnused(service, before!);
+    else dropPlatformFee(service, before!);
   },
   shown: ({ records }, rows) => {
     const fees = new Map(records.list<Fee & Row>('fees').map(fee => [fee.id, fee]));
@@ -52,9 +52,7 @@ function keepWhole({ records }: Service, row: TypeRow): void {
   });
 }
 
-function requireUnused({ records }: Service, type: TypeRow): void {
-  if (records.first('orders', { where: { sales_type_id: type.id } }))
-    throw new ServiceError(409, 'SALES_TYPE_IN_USE', 'Orders were sold with this sales type. Turn it off instead.');
+function dropPlatformFee({ records }: Service, type: TypeRow): void {
   const fee = records.get('fees', type.data?.platform_fee_id ?? 0);
   if (fee) records.remove('fees', fee);
 }

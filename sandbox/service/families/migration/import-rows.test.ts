@@ -82,3 +82,55 @@ test('a row with a code is the item of that code, and changes none that is only 
     close();
   }
 });
+
+test('prices of sizes are raised in their own rows, and an item with sizes takes no price beside them', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const { records } = service;
+    const user = records.get<UserRow>('users', 1)!;
+    const account = { user } as Parameters<typeof writeRows>[1]['account'];
+    const routes = newRoutes().route('/', serviceRoutes(service));
+    const headers = { Cookie: `kuvo_session=${service.accounts.signIn(user, null)}` };
+    const download = async () => {
+      const file = await routes.request('/api/resources/items/export?store_id=1', { headers });
+      return (await readWorkbook(Buffer.from(await file.arrayBuffer())))[0]!.data as unknown[][];
+    };
+    const upload = (cells: unknown[][]) =>
+      writeRows(service, { account, store: 1 }, [{ sheet: importSheets['items']!, cells }]);
+    const [heads = [], ...rows] = await download();
+    const at = (title: string) => heads.indexOf(title);
+    const price = at('General price');
+    const raised = rows.map(row => row.map((cell, place) => (place === price && cell ? Number(cell) * 2 : cell)));
+
+    // What a register charges: the price of each size, and of what has none.
+    const charged = () => {
+      const sizes = [...records.list('options'), ...records.list('variants')].filter(
+        ({ general_price }) => general_price,
+      );
+      const own = new Set(sizes.map(({ item_id }) => item_id));
+      const items = records.list('items', { store: 1 }).filter(({ id }) => !own.has(id));
+      const here = sizes.filter(({ item_id }) => records.get('items', Number(item_id))!.store_id === 1);
+      return [...here.map(size => Number(size.general_price)), ...items.map(item => Number(item.sell_price))];
+    };
+    const before = charged();
+    assert.deepEqual(upload([heads, ...raised]).errors, []);
+    assert.deepEqual(
+      charged(),
+      before.map(amount => amount * 2),
+    );
+
+    const sized = rows.find(row => row[at('Size')])!;
+    const [name, code] = [sized[at('Name')], sized[at('Code / SKU')]];
+    const line = (cells: Record<string, unknown>) => heads.map(title => cells[String(title)] ?? null);
+    const { errors } = upload([heads, line({ Name: name, 'Code / SKU': code, 'General price': 9000 })]);
+    assert.match(errors[0]!.message, new RegExp(`"${name}" is sold in sizes`));
+
+    const tea = { Name: 'Teh poci', 'Code / SKU': 'POCI' };
+    const made = upload([heads, line(tea), line({ ...tea, Size: 'Besar', 'General price': 12_000 })]);
+    assert.deepEqual([made.errors, made.summary['Menu items']!.created], [[], 2]);
+    const item = records.first('items', { where: { sku: 'POCI' } })!;
+    assert.equal(records.first('options', { where: { item_id: item.id } })!.general_price, 12_000);
+  } finally {
+    close();
+  }
+});

@@ -8,6 +8,7 @@ import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
 import type { ImportColumn, ImportSheet } from './import-sheets';
+import { sizesOf, writeSize } from './item-sizes';
 
 export interface ImportOutcome {
   total_rows: number;
@@ -41,6 +42,8 @@ class SheetImport {
   private readonly counts = { created: 0, updated: 0, linked: 0 };
   private readonly seen = new Map<string, number>();
   private readonly named = new Map<string, Map<string, Row>>();
+  /** Items whose sizes have rows of their own here. */
+  private readonly sized = new Set<string>();
 
   constructor(
     private readonly service: Service,
@@ -55,7 +58,11 @@ class SheetImport {
     const titles = heads.map(keyOf);
     const missing = Object.values(sheet.columns).find(({ title }) => !titles.includes(keyOf(title)));
     if (missing) this.complain(1, missing.title, 'This column is missing. Download the template again.');
-    else for (const [index, row] of rows.entries()) this.write(row, titles, index + 2);
+    else {
+      const cellOf = (row: unknown[], field: string) => keyOf(row[titles.indexOf(keyOf(sheet.columns[field]?.title))]);
+      for (const row of rows) if (cellOf(row, 'size')) this.sized.add(cellOf(row, 'sku') || cellOf(row, 'name'));
+      for (const [index, row] of rows.entries()) this.write(row, titles, index + 2);
+    }
     this.outcome.summary[sheet.name] = this.counts;
   }
 
@@ -65,15 +72,18 @@ class SheetImport {
     const { columns, type, initial, shared, written } = this.filled.sheet;
     const complaints = this.outcome.errors.length;
     const fields: Fields = {};
+    const size = columns.size && keyOf(cells[titles.indexOf(keyOf(columns.size.title))]);
     for (const [field, column] of Object.entries(columns))
-      fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row);
+      fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row, size);
     const code = keyOf(fields.sku);
-    if (!code) this.noteOnce('Name', fields.name, row);
+    if (!code) this.noteOnce('Name', fields.name, row, size);
     if (this.outcome.errors.length > complaints) return;
 
     const { records } = this.service;
     const { account, store } = this.target;
     const before = this.known(type, code, keyOf(fields.name));
+    if (size) this.writeSize(before, fields, row);
+    if (size || (type === 'items' && !this.heedSizes(before, fields, row))) return;
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
     if (before?.items && filled['items']) {
@@ -98,6 +108,31 @@ class SheetImport {
     this.counts[before ? 'updated' : 'created'] += 1;
   }
 
+  private writeSize(item: Row | undefined, fields: Fields, row: number): void {
+    if (fields.sell_price === null) return void this.complain(row, 'General price', 'This cell must be filled in.');
+    if (!item) return void this.complain(row, 'Size', `"${fields.name}" needs a row of its own above its sizes.`);
+    const done = writeSize(this.service, item, fields);
+    if (done === 'unknown') this.complain(row, 'Size', `"${fields.name}" has no size "${fields.size}".`);
+    else this.counts[done] += 1;
+  }
+
+  /** An item with sizes costs what they say. Its own price would change nothing that anybody pays. */
+  private heedSizes(before: Row | undefined, fields: Fields, row: number): boolean {
+    const hasSizes = before && sizesOf(this.service, before.id).length > 0;
+    const { length } = this.outcome.errors;
+    const price = Number(fields.sell_price);
+    if (hasSizes || this.sized.has(keyOf(fields.sku) || keyOf(fields.name))) {
+      if (price)
+        this.complain(
+          row,
+          'General price',
+          `"${fields.name}" is sold in sizes. Change the prices in the rows of its sizes, and leave this cell empty.`,
+        );
+      Object.assign(fields, { sell_price: before ? null : 0, member_price: null, cost_price: null });
+    } else if (fields.sell_price === null) this.complain(row, 'General price', 'This cell must be filled in.');
+    return this.outcome.errors.length === length;
+  }
+
   /** A code names one record. By its name a record is known only where the row or the record has no code. */
   private known(type: string, code: string, name: string): Row | undefined {
     const named = this.rowsBy(type, 'name').get(name);
@@ -106,11 +141,11 @@ class SheetImport {
   }
 
   /** Null for an empty cell, and for one that has been complained about. */
-  private read(column: ImportColumn, cell: unknown, row: number): unknown {
+  private read(column: ImportColumn, cell: unknown, row: number, size?: string): unknown {
     const { title, kind, required, unique, refers, choices, longest = 10_000 } = column;
     const text = textOf(cell);
     if (!text) return required ? this.complain(row, title, 'This cell must be filled in.') : null;
-    if (unique) this.noteOnce(title, text, row);
+    if (unique) this.noteOnce(title, text, row, size);
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
     if (kind === 'flag') {
@@ -143,8 +178,8 @@ class SheetImport {
     });
   }
 
-  private noteOnce(title: string, value: unknown, row: number): void {
-    const key = `${title}:${keyOf(value)}`;
+  private noteOnce(title: string, value: unknown, row: number, size = ''): void {
+    const key = `${title}:${keyOf(value)}:${size}`;
     const first = this.seen.get(key);
     if (first) this.complain(row, title, `"${textOf(value)}" stands in row ${first} already.`);
     else this.seen.set(key, row);

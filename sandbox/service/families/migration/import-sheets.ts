@@ -125,11 +125,13 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     description: 'Everything that is sold.',
     columns: {
       name,
+      size: { title: 'Size', longest: 120 },
       sku,
       barcode: { title: 'Barcode', unique: true },
       category_id: category,
       description,
-      sell_price: price,
+      // An item with sizes has its prices in their rows.
+      sell_price: { title: 'General price', kind: 'amount' },
       member_price: member,
       cost_price: { title: 'Cost price', kind: 'amount' },
       is_for_sale: { title: 'For sale', kind: 'flag' },

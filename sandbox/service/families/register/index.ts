@@ -14,7 +14,7 @@ import { registerRequests } from './register-requests';
 import { followCheckerMode, registerSettings } from './register-settings';
 import { shifts } from './shifts';
 import { bookRecords, smallBooks } from './small-books';
-import { freeTables, giveTableCode, tableCodes } from './table-codes';
+import { giveTableCode, tableCodes } from './table-codes';
 import { tableGroupMenus } from './table-group-menus';
 
 /** What a register loads of its outlet, and what cashiers keep beside the bills. */
@@ -50,7 +50,6 @@ export const register: Subsystem = {
       right: 'tables',
       required: ['name'],
       initial: { active: true },
-      written: freeTables,
       shown: ({ records }, rows) =>
         rows.map(row => ({
           ...row,

@@ -51,10 +51,3 @@ export function giveTableCode({ service: { records }, row }: Write<KeptRow<'tabl
   const outlet = String(public_id).split('-').at(-1);
   records.change('tables', row, { code: `${outlet}-${row.id.toString(36)}${Math.random().toString(36).slice(2, 6)}` });
 }
-
-/** Tables outlive their area. */
-export function freeTables({ service: { records }, row, before }: Write<KeptRow<'table-groups'>>): void {
-  if (row || !before) return;
-  for (const table of records.list('tables', { where: { table_group_id: before.id } }))
-    records.change('tables', table, { table_group_id: null });
-}

@@ -91,7 +91,9 @@ function drawEditor(id: number | null, sources: ComboSources): void {
       form.dataset['resourceType'] = 'combos';
       const dialog = form.closest('.modal')!;
       dialog.querySelector('[type="submit"]')!.id = 'save-resource';
-      dialog.querySelector('[data-combo-delete]')?.addEventListener('click', () => void deleteCombo(id!));
+      dialog
+        .querySelector('[data-combo-delete]')
+        ?.addEventListener('click', () => void deleteCombo(id!, record.name ?? ''));
       bindEditor(form, sources);
     },
     saver(form) {
@@ -139,8 +141,8 @@ function complaintAboutCombo(form: HTMLFormElement): string | null {
   }
 }
 
-async function deleteCombo(id: number): Promise<void> {
-  const question = { title: tr('Delete this combo?'), yes: tr('Delete'), danger: true };
+async function deleteCombo(id: number, name: string): Promise<void> {
+  const question = { title: tr('Delete this combo?'), text: trAbout(name, '{x}'), yes: tr('Delete'), danger: true };
   if (!(await ask({ host: dialogRoot(), tr, overForm: true, ...question }))) return;
   try {
     await api(`/api/resources/combos/${id}`, { method: 'DELETE' });

@@ -31,6 +31,8 @@ export interface DrawerOptions {
   reloadCategories?: () => Promise<Category[]>;
   onCategoriesChange?: (categories: readonly Category[]) => void;
   onDelete?: (id: number) => Promise<void>;
+  /** What is lost with the item. */
+  lossesOf?: (id: number) => Promise<string>;
   onError?: (message: string) => void;
 }
 
@@ -62,7 +64,7 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   new VariantChoices(drawer, options);
   bindToppings(drawer, options);
   bindFees(drawer, !!options.canCreateFee);
-  bindFooter(dialog, form, text, record, options.onDelete);
+  bindFooter(dialog, form, text, options);
 
   const rules = globalThis.NalvoItemPictures?.collectControls(form, record).menu_access ?? {};
   const menus = globalThis.NalvoItemMultiMenuPanel?.mount(form.querySelector<HTMLElement>('.item-menus')!, {
@@ -160,14 +162,14 @@ function bindFooter(
   dialog: Element,
   form: HTMLFormElement,
   text: Translate,
-  { id }: Partial<Item>,
-  onDelete: DrawerOptions['onDelete'],
+  { record: { id, name } = {}, onDelete, lossesOf }: DrawerOptions,
 ): void {
   const bin = dialog.querySelector<HTMLButtonElement>('[data-delete-item]');
   bin?.addEventListener('click', async () => {
-    if (!id || !onDelete || !confirm(text('Delete item?'))) return;
+    if (!id || !onDelete) return;
     bin.disabled = true;
-    await onDelete(id);
+    const question = [name, text('Delete item?'), await lossesOf?.(id)].filter(Boolean).join('\n\n');
+    if (bin.isConnected && confirm(question)) await onDelete(id);
     bin.disabled = false;
   });
   for (const button of dialog.querySelectorAll<HTMLElement>('[data-switches]'))

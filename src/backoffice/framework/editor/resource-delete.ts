@@ -4,6 +4,7 @@ import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
 import { resourceName } from '../../../shell/texts/business-texts';
 import { languageText, tr } from '../../../shell/texts/language';
+import { deletionQuestion } from './deletion-question';
 import { recordAddress } from './record-requests';
 import { deleteVariant } from './variant-editing';
 
@@ -21,7 +22,7 @@ export async function deleteResource(type: string, id: number): Promise<void> {
     ko: `이 ${name}을(를) 삭제하시겠습니까? 감사 기록에는 보존됩니다.`,
     ja: `この${name}を削除しますか？監査記録には保持されます。`,
   });
-  if (!confirm(question)) return;
+  if (!confirm(await deletionQuestion(type, id, question))) return;
   try {
     await save(recordAddress(type, id), { method: 'DELETE', done: tr('Record deleted.') });
   } catch (failure) {

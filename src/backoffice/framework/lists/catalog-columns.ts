@@ -1,15 +1,18 @@
+import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { itemInitials } from '../../../shared/catalog/item-names';
+import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { typesWithFee } from '../../../shared/prices/charges/charge-fees';
 import type { Category, Combo, Fee, Item } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
-import { language, tr, trName } from '../../../shell/texts/language';
+import { language, tr, trAbout, trName } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
 import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
+import { listedPrices } from './item-prices';
 
 const COST_SOURCES: Partial<Record<string, string>> = {
   recipe: 'Recipe ingredients',
@@ -17,22 +20,25 @@ const COST_SOURCES: Partial<Record<string, string>> = {
   hybrid: 'Recipe + direct stock',
 };
 
-export const itemColumns = (categories: readonly Category[]): Column<Item>[] => [
-  words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
-    className: 'name',
-  }),
-  words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
-  words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-  figures('General price', item => idr(item.sell_price), 'price'),
-  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price)), 'member'),
-  {
-    title: tr('COGS / unit'),
-    figure: true,
-    className: 'cost',
-    cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
-  },
-  words('Availability', availability, { className: 'sale' }),
-];
+export const itemColumns = (categories: readonly Category[]): Column<Item>[] => {
+  const prices = listedPrices();
+  return [
+    words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
+      className: 'name',
+    }),
+    words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
+    words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
+    figures('General price', prices.general, 'price'),
+    figures('Member price', prices.member, 'member'),
+    {
+      title: tr('COGS / unit'),
+      figure: true,
+      className: 'cost',
+      cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
+    },
+    words('Availability', availability, { className: 'sale' }),
+  ];
+};
 
 function availability(item: Item): Markup {
   const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
@@ -50,8 +56,19 @@ export const comboColumns = (categories: readonly Category[]): Column<Combo>[] =
   ),
   figures('General price', combo => idr(combo.sell_price)),
   figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
-  words('Sale', ({ is_for_sale }) => onOff(is_for_sale, 'On', 'Off')),
+  words('Sale', comboSale),
 ];
+
+/** A combo can't be sold without an item that it always includes, whatever its own switch says. */
+function comboSale({ is_for_sale, items }: Combo): Markup {
+  const sold = loaded<Item>('items');
+  const isSold = ({ item_id }: Combo['items'][number]) =>
+    sold.some(({ id, is_for_sale }) => id === Number(item_id) && !isOff(is_for_sale));
+  const [missing] = (is_for_sale && sold.length && missingChoice(items ?? [], isSold)) || [];
+  if (!missing) return onOff(is_for_sale, 'On', 'Off');
+  const name = isFixed(missing) ? missing.item_name : missing.group_name;
+  return html`<strong class="sold-out">${trAbout(name ?? tr('Component'), '{x} unavailable')}</strong>`;
+}
 
 function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {
   const note = !!is_non_discounted && html`<small>${tr('Non-discounted item')}</small>`;

@@ -13,8 +13,8 @@ describe('the list of one kind of record', () => {
   before(connectSubsystems);
   after(() => Object.assign(state, { boot: null, storeId: null, cache: {} }));
 
-  function table(type: string, row: object | null, permissions: Permissions = {}): HTMLElement {
-    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache: {} });
+  function table(type: string, row: object | null, permissions: Permissions = {}, cache = {}): HTMLElement {
+    Object.assign(state, { boot: sessionOf({ permissions }), storeId: 7, cache });
     const host = document.getElementById('host')!;
     draw(host, renderResourceTable(type, row ? [{ id: 1, name: '<b>', ...row }] : []));
     return host;
@@ -59,6 +59,22 @@ describe('the list of one kind of record', () => {
       ],
     ];
     for (const [type, row, shown] of cases) assert.deepEqual(cells(table(type, row)), shown, type);
+  });
+
+  test('items show what is charged for them, and combos what keeps them from being sold', () => {
+    const sizes = [
+      { item_id: 1, general_price: 18_500, is_for_sale: true },
+      { item_id: 1, general_price: 23_000, member_price: 21_000, is_for_sale: true },
+      { item_id: 1, general_price: 9000, is_for_sale: false },
+    ];
+    const read = { 'options:7:': sizes, 'items:7:': [{ id: 1, is_for_sale: true }] };
+    const shown = (type: string, row: object) => cells(table(type, row, {}, { ...read }));
+    const item = shown('items', { id: 1, sell_price: 19_425, member_price: 1 });
+    assert.deepEqual(item.slice(3, 5), ['From Rp18.500', 'From Rp18.500']);
+    assert.equal(shown('items', { id: 2, sell_price: 19_425 })[3], 'Rp19.425');
+    const sale = (item_id: number) =>
+      shown('combos', { is_for_sale: true, items: [{ item_id, item_name: 'Teh' }] }).at(-1);
+    assert.deepEqual([sale(1), sale(2)], ['On', 'Teh unavailable']);
   });
 
   test('offers what the person may do, and nothing else', () => {

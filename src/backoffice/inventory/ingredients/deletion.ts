@@ -10,8 +10,16 @@ export interface Deletion {
   bind: (form: HTMLFormElement) => void;
 }
 
-/** A way to delete what a form shows: it asks, and sends once. An address or a request of one's own says how. */
-export function deletion(workspace: Workspace, how: string | (() => Promise<unknown>), question: string): Deletion {
+/**
+ * A way to delete what a form shows: it asks, and sends once. An address or a request of one's own says how; `hit` is what the
+ * question is about.
+ */
+export function deletion(
+  workspace: Workspace,
+  how: string | (() => Promise<unknown>),
+  question: string,
+  hit = '',
+): Deletion {
   const { page } = workspace;
   const remove = typeof how === 'string' ? () => page.api(how, { method: 'DELETE' }) : how;
   return {
@@ -19,7 +27,7 @@ export function deletion(workspace: Workspace, how: string | (() => Promise<unkn
     bind(form) {
       const dialog = form.closest('.modal')!;
       dialog.querySelector('[data-trash]')!.addEventListener('click', async () => {
-        if (!(await confirmed(page, page.tr(question))) || !form.isConnected) return;
+        if (!(await confirmed(page, page.tr(question), hit)) || !form.isConnected) return;
         if (await whileLocked(dialog, page.tr, remove)) await workspace.written();
       });
     },

@@ -67,7 +67,10 @@ export async function openIngredient(workspace: Workspace, id?: number | null): 
 function removalOf(workspace: Workspace, stored: Ingredient | undefined, mayWrite: boolean): Deletion | undefined {
   if (!stored) return mayWrite ? discarding(workspace) : undefined;
   if (!workspace.page.can('ingredients', 'delete')) return undefined;
-  return deletion(workspace, `/api/resources/ingredients/${stored.id}`, 'Delete this ingredient?');
+  const { id, name, stock_quantity, symbol } = stored;
+  const stock = Number(stock_quantity) ? `${workspace.page.stockNumber(stock_quantity)} ${symbol ?? ''}`.trim() : '';
+  const hit = [name, stock].filter(Boolean).join(' · ');
+  return deletion(workspace, `/api/resources/ingredients/${id}`, 'Delete this ingredient?', hit);
 }
 
 function ingredientFields(

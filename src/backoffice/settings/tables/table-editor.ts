@@ -39,7 +39,7 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
     deletion: !!id &&
       can('tables', 'delete') && {
         label: tr('Delete table'),
-        question: { title: tr('Delete this table?') },
+        question: { title: tr('Delete this table?'), text: table.name ?? '' },
         send: () => page.api(`${ADDRESS}/${id}`, { method: 'DELETE' }),
         deleted() {
           page.toast(tr('Record deleted.'));

@@ -1,6 +1,6 @@
-import { choiceGroups, isFixed } from '../../../shared/catalog/combo-groups';
+import { missingChoice } from '../../../shared/catalog/combo-groups';
 import { itemRule, menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
-import type { Combo, ComboItem, Item, MenuAccess } from '../../../shared/records';
+import type { Combo, Item, MenuAccess } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { type CatalogIndex, type GridData, posCatalogIndex } from '../catalog-index';
 import { asChannel, isOff, type TicketAccess, ticketAccess } from '../ticket-access';
@@ -65,19 +65,9 @@ export function comboMenuAccessAllowed(
   access: TicketAccess = ticketAccess(),
 ): boolean {
   if (!menuAccessAllowedForCurrentTicket({ ...combo, _combo: true }, false, {}, access)) return false;
-  return !missingChoice(combo, ({ item_id }) =>
+  return !missingChoice(combo.items ?? [], ({ item_id }) =>
     menuAccessAllowedForCurrentTicket(componentItem(index, item_id), true, {}, access),
   );
-}
-
-/** The components of a combo that nobody can have: one that is included, or all choices of a group. */
-export function missingChoice(
-  { items = [] }: Combo,
-  isAvailable: (component: ComboItem) => boolean,
-): ComboItem[] | null {
-  const included = items.find(component => isFixed(component) && !isAvailable(component));
-  if (included) return [included];
-  return choiceGroups(items).find(group => !group.items.some(isAvailable))?.items ?? null;
 }
 
 export function componentItem({ items }: CatalogIndex, id: number): Item | undefined {

@@ -1,4 +1,4 @@
-import { isFixed } from '../../../shared/catalog/combo-groups';
+import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { enabledSchedules } from '../../../shared/catalog/sale-schedule';
 import { menuAllows } from '../../../shared/prices/multi-menu';
 import type { Combo, ComboItem, Epoch, Item, Option, SaleQuantityLimit, Variant } from '../../../shared/records';
@@ -13,7 +13,6 @@ import {
   comboMenuAccessAllowed,
   componentItem,
   menuAccessAllowedForCurrentTicket,
-  missingChoice,
 } from './menu-access';
 import { isScheduleOpen } from './sale-schedule';
 
@@ -91,7 +90,7 @@ export function comboSaleAvailability(
   if (isOff(combo.is_for_sale)) return closed('Not for sale');
   if (!comboMenuAccessAllowed(data, combo, index, access)) return closed('Not available in this menu');
   if (!combo.items?.length) return closed('No combo items');
-  const missing = missingChoice(combo, component => isComponentSold(component, index, access));
+  const missing = missingChoice(combo.items, component => isComponentSold(component, index, access));
   if (!missing) return { available: true, status: 'available', label: '' };
   const [component] = missing as [ComboItem];
   if (!isFixed(component)) return closed('{x} choices unavailable', component.group_name!.trim().toLowerCase());

@@ -27,8 +27,9 @@ export function tableBoard(data: PosData): Markup {
     reserved: reservedTables(data),
   };
   const tables = data.tables.filter(table => table.active && isInChosenGroup(table));
-  // Guests who eat here without a table are on no tile.
-  const hasTile = (order: Order) => order.channel === 'dine_in' && tablesOf(order).length > 0;
+  // Guests who eat here without a table are on no tile, nor are those whose table was taken off the floor.
+  const shown = new Set(data.tables.filter(({ active }) => active).map(({ id }) => Number(id)));
+  const hasTile = (order: Order) => order.channel === 'dine_in' && tablesOf(order).some(id => shown.has(id));
   const services = data.orders.filter(order => !hasTile(order) && cashierUnpaidOrder(order));
   const none = html`<p class="empty">${tr('No tables in this group')}</p>`;
   return html`<section class="card cashier-table-board">

@@ -68,6 +68,8 @@ describe('the table floor', () => {
     const free = bill(32, { table_ids: [5], grand_total: 0 });
     state.posData!.orders = [bill(30, { create_time: 1000 }), merged, free, bill(33, { channel: 'pickup' })];
     state.posData!.orders.push(bill(34, { table_id: null, table_ids: [] }));
+    // Its table was deleted, or switched off.
+    state.posData!.orders.push(bill(35, { table_id: 99, table_ids: [99] }));
     state.posData!.reservations = [
       { status: 'confirmed', table_id: 6, reservation_time: Date.now() + HOUR },
       { status: 'confirmed', table_id: 1, reservation_time: Date.now() + 30 * HOUR },
@@ -89,7 +91,7 @@ describe('the table floor', () => {
     assert.equal($('.floor-table.round strong')!.textContent, 'T6');
     assert.deepEqual(
       $$('.open-order').map(({ dataset }) => ({ ...dataset })),
-      [{ posTableOrder: '33' }, { posTableOrder: '34' }],
+      [{ posTableOrder: '33' }, { posTableOrder: '34' }, { posTableOrder: '35' }],
     );
   });
 

@@ -1,3 +1,4 @@
+import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
 import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
@@ -85,7 +86,8 @@ export function guestCatalog(
     });
   const combos = rows<Combo>('combos')
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && !isOff(menuAccessOf(combo).qr_enabled))
-    .map(combo => guestCombo(combo, { benefit, menu, all, forSale, ofItem }));
+    .map(combo => guestCombo(combo, { benefit, menu, all, forSale, ofItem }))
+    .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
     .map(({ id, name, bilingual_name, parent_category_id }) => ({

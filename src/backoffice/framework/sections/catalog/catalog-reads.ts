@@ -35,6 +35,8 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
     names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
     tab === 'fees' && readSalesTypes(force),
+    tab === 'items' && readSizes(force),
+    tab === 'combos' && resource('items', force),
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
@@ -62,6 +64,12 @@ export function inventoryScope(): 'store' | 'company' {
 async function readSalesTypes(force: boolean): Promise<void> {
   const read = () => readOfOutlet('/api/sales-types');
   await cachedPosRequest(`sales-types:${state.storeId}:`, force, read).catch(noteSilentFailure);
+}
+
+/** What is charged for items that are sold in sizes; the list finds them where `loaded` looks. */
+async function readSizes(force: boolean): Promise<void> {
+  const types = (['options', 'variants'] as const).filter(type => can(type === 'options' ? 'items' : type));
+  await Promise.all(types.map(type => resource(type, force).catch(noteSilentFailure)));
 }
 
 type Path = '/api/sales-types' | '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
