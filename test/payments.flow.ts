@@ -118,16 +118,18 @@ describe('taking payments', () => {
 
   test('a payment whose reply is lost is never taken twice, not even after a reload', async () => {
     const { device, register } = await openRegister(program, 'dewi');
-    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after', times: 2 } as const;
+    // What became of the first is asked for while the second is on its way.
+    const loseReplies = ({ id }: Order) =>
+      program.sandbox.addFault({ match: `POST /api/orders/${id}/payments$`, cut: 'after', times: 2 });
     const whole = await placeBill();
-    program.sandbox.addFault(lost);
+    loseReplies(whole);
     await openPayment(register, whole.id);
     await method(register, 'cash');
     await keys(register, 'pay');
     await toast(register, 'The server shows this bill as paid.');
 
     const part = await placeBill();
-    program.sandbox.addFault(lost);
+    loseReplies(part);
     await openPayment(register, part.id);
     await method(register, 'cash');
     await keys(register, '5', '00', '00', 'pay');
@@ -151,7 +153,7 @@ describe('taking payments', () => {
   });
 
   test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
-    const page = await openCatalogOf(program, 'wulan');
+    const page = await openCatalogOf(program, 'sari');
     const { id, grand_total } = await placeBill();
     // The same press asks twice, and then what became of it.
     program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });
