@@ -104,29 +104,49 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       if (now && says(wordsOf(now), attempts.at(-1)!)) last = now;
       return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
     }
-    const now = stored && (await one(id));
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
-    const body = { ...fields } as Record<string, unknown>;
-    if (now) {
-      const versions = { readings, before: wordsOf(stored) as Values, now: wordsOf(now) as Values };
-      // One of several that stand for the same may have taken the place of another.
-      const own = [...Object.keys(fields), ...together.flat()];
-      for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
-      Object.assign(body, sharedLists(fields, versions, nameOf));
-      for (const name of groups) {
-        const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
-        const [before, now] = [partOf(versions.before), partOf(versions.now)];
-        const parts = { readings: readings.map(partOf), before, now };
-        const theirs = othersChanges(partOf(fields), parts, together);
-        body[name] = {
-          ...partOf(fields),
-          ...Object.fromEntries(theirs),
-          ...sharedLists(partOf(fields), parts, nameOf),
-        };
+    const own = stored && untouched && TAKES_PARTS.test(url) ? touchedFields(fields, readings, together) : fields;
+    if (!Object.keys(own).length) return last!;
+    // Alone, a field undoes nothing. What holds several is replaced as a whole, so it is laid over what is there now.
+    const isWhole = own === fields || Object.values(own).some(value => typeof value === 'object' && value);
+    for (let tries = 1; ; tries++) {
+      const now = stored && isWhole ? await one(id) : undefined;
+      const body = now ? besideOthers(own as Fields, now, readings) : { ...own };
+      for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
+      const version = own !== fields && KNOWS_VERSIONS.test(url) ? now?.update_time : undefined;
+      try {
+        return await send(address, 'PATCH', {
+          ...body,
+          ...(version ? { expected_update_time: version } : {}),
+        } as Fields);
+      } catch (failure) {
+        // Somebody was quicker: the change is laid over theirs.
+        const isLate = version && (failure as { status?: number }).status === 409 && tries < MOST_TRIES;
+        if (!isLate || (await one(id))?.update_time === version) throw failure;
       }
     }
-    for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
-    return send(address, 'PATCH', body as Fields);
+  }
+
+  function besideOthers(fields: Fields, now: Row, readings: Values[]): Record<string, unknown> {
+    const body = { ...fields } as Record<string, unknown>;
+    const versions = { readings, before: wordsOf(stored!) as Values, now: wordsOf(now) as Values };
+    // One of several that stand for the same may have taken the place of another.
+    const own = [...Object.keys(fields), ...together.flat()];
+    for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
+    Object.assign(body, sharedLists(fields, versions, nameOf));
+    for (const name of groups) {
+      if (!(name in fields)) continue;
+      const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
+      const [before, now] = [partOf(versions.before), partOf(versions.now)];
+      const parts = { readings: readings.map(partOf), before, now };
+      const theirs = othersChanges(partOf(fields), parts, together);
+      body[name] = {
+        ...partOf(fields),
+        ...Object.fromEntries(theirs),
+        ...sharedLists(partOf(fields), parts, nameOf),
+      };
+    }
+    return body;
   }
 
   return async fields => {
@@ -149,6 +169,25 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       attempts.push(fields);
     }
   };
+}
+
+/** Records whose other fields stay when a few are sent. */
+const TAKES_PARTS = /^\/api\/(resources|users)\b/;
+/** Of these, the service refuses a change that rests on an older version. */
+const KNOWS_VERSIONS = /^\/api\/resources\b/;
+const MOST_TRIES = 4;
+
+/** What was changed in the form, and what changes only together with it. */
+function touchedFields<Fields extends object>(
+  fields: Fields,
+  readings: readonly Values[],
+  together: readonly (readonly string[])[],
+): Partial<Fields> {
+  const touched = Object.keys(fields).filter(name => isTouched(name, fields, readings));
+  const partners = together.filter(group => group.some(name => touched.includes(name))).flat();
+  return Object.fromEntries(
+    Object.entries(fields).filter(([name]) => touched.includes(name) || partners.includes(name)),
+  ) as Partial<Fields>;
 }
 
 type Api = <Reply>(url: string, options: { method: string; body: string }) => Promise<Reply>;

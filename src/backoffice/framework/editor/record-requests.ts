@@ -95,14 +95,12 @@ export function savingRecord(
     },
     list,
     async one(id) {
-      const [rows, parts] = await Promise.all([
-        READ_ALONE.includes(type)
-          ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
-          : list(),
-        readParts?.(id),
-      ]);
+      const rows = await (READ_ALONE.includes(type)
+        ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
+        : list());
       const row = rows.find(row => Number(row.id) === id);
-      return row && { ...row, ...parts };
+      // Read afterwards, the parts are never older than the row's version says.
+      return row && { ...row, ...(await readParts?.(id)) };
     },
   });
   return async () => {
