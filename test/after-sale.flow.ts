@@ -65,4 +65,19 @@ describe('after the sale, on a tablet with a register database', () => {
       });
     await eventually(due, [0]);
   });
+
+  test('a reservation can be confirmed where it was made', async () => {
+    const { register } = await openLocalRegister(program, 'sari');
+    await register.evaluate(() => {
+      location.hash = '#pos/reservations';
+      const reservation_time = Date.now() + 3_600_000;
+      const guests = { customer_name: 'Bu Ayu', name: 'Bu Ayu', party_size: 2 };
+      const body = JSON.stringify({ store_id: 1, ...guests, status: 'pending', reservation_time });
+      return globalThis.operations.api('/api/resources/reservations', { method: 'POST', body });
+    });
+    const booked = register.locator('.reservation-actions').locator('..').filter({ hasText: 'Bu Ayu' });
+    await booked.getByRole('button', { name: 'Confirm' }).click();
+    await register.locator('[data-pos-reservation-filter]', { hasText: 'Wait for arrival' }).click();
+    await booked.getByRole('button', { name: 'Arrived' }).waitFor();
+  });
 });

@@ -4,7 +4,15 @@ import type { Frame, Page } from 'playwright-core';
 import type { PrintJobRow } from '../sandbox/service/print-jobs';
 import type { CashierProfile, Order } from '../src/shared/records';
 import { eventually, useProgram } from './program';
-import { answerRequest, askService, openRegister, payInCash, serviceRows, startTicket } from './register';
+import {
+  answerRequest,
+  askService,
+  openCatalogOf,
+  openRegister,
+  payInCash,
+  serviceRows,
+  startTicket,
+} from './register';
 
 /** Requests that take so long are on their way when the page goes away. */
 const SLOW_MS = 1500;
@@ -216,4 +224,31 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       await eventually(receipts, 1);
       assert.equal(await register.evaluate(() => location.hash), '#pos/reservations');
     });
+
+  test('a payment that a browser tells as failed, and that is pressed again, is taken and printed once', async () => {
+    const page = await openCatalogOf(program, 'sari');
+    for (const amount of ['', '5000']) {
+      const bill = await place();
+      const payments = async () => (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).payments.length;
+      await page.evaluate(id => void globalThis.operations.ticket.checkoutCurrentTicket(id), bill.id);
+      await page.locator('[data-method-key="cash"]').click();
+      program.sandbox.addFault({ match: '^POST /api/orders/\\d+/payments$', cut: 'after', times: 2 });
+      for (const key of [...amount, 'pay', 'pay']) await page.locator(`[data-checkout-key="${key}"]`).click();
+      await page
+        .getByText(amount ? 'Partial payment recorded.' : 'Payment marked done.')
+        .first()
+        .waitFor();
+      await page.waitForTimeout(1000);
+      assert.equal(await payments(), 1);
+      const receipts = await page.evaluate(
+        id => globalThis.NalvoPrint!.list().filter(job => job.orderId === id && job.type === 'receipt').length,
+        bill.id,
+      );
+      assert.equal(receipts, amount ? 0 : 1);
+      await page.evaluate(() => {
+        document.querySelector('#toast-stack')!.textContent = '';
+        document.querySelector<HTMLElement>('.modal-close')?.click();
+      });
+    }
+  });
 });

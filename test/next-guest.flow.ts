@@ -321,6 +321,8 @@ async function startAnew(program: Program, counter: Counter, { id: sales_type_id
     if (!isReady) location.reload();
   }, !!counter.ready);
   Object.assign(counter, { ready: false, paid: false, typed: undefined });
+  await register.locator('.cashier-order-setup').waitFor();
+  await showTables(register);
   const tile = (table: Table, look: string) =>
     register.locator(`.floor-table.${look}`, { has: register.locator(`strong:text-is("${table.name}")`) }).waitFor();
   await Promise.all([tile(tables.taken, 'occupied'), tile(tables.sat, 'free'), tile(tables.free, 'free')]);
@@ -377,9 +379,14 @@ async function serve(register: Frame, channel: string): Promise<void> {
   await register.locator('.product-card').first().waitFor();
 }
 
-async function sit(register: Frame, table: Table): Promise<Table> {
+/** The next guest is served as the last one was. */
+async function showTables(register: Frame): Promise<void> {
   const dineIn = register.locator('[data-order-channel="dine_in"][aria-pressed="false"]');
   if (await dineIn.isVisible()) await dineIn.click();
+}
+
+async function sit(register: Frame, table: Table): Promise<Table> {
+  await showTables(register);
   await register.locator('.floor-table', { has: register.locator(`strong:text-is("${table.name}")`) }).click();
   await register.locator('.product-card').first().waitFor();
   return table;

@@ -134,7 +134,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
-  const net_sales = money(bill.subtotal - bill.discount_total);
+  const net_sales = money(bill.subtotal - bill.discount_total - Number(bill.included_tax_total ?? 0));
   const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
@@ -159,7 +159,8 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
     ...asked,
     company_id: outlet.company_id,
     order_number: nextOrderNumber(service, outlet.id),
-    business_date: businessDate(service.now(), outlet),
+    // What a tablet sold without a network belongs to the day on which it did.
+    business_date: businessDate(Math.min(stamp?.captured_at ?? service.now(), service.now()), outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     ...(payload.delivery?.address && { delivery_status: 'pending' }),

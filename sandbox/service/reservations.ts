@@ -20,6 +20,8 @@ export type ReservationRow = Reservation & Row & { public_id?: string };
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const DAY_MS = 24 * HOUR_MS;
+/** So much ahead of their time, guests are taken for those who booked. */
+const EARLY_MS = 15 * MINUTE_MS;
 const HOLDS: readonly string[] = ['pending', 'confirmed', 'seated'];
 
 /** The life of a booking. What has ended is booked anew. */
@@ -142,6 +144,13 @@ export function guestAvailability(
   return { today, max_date, weekdays: rules.weekdays, timezone, slots };
 }
 
+/** The party that is expected at a table, or sits there: what it orders by phone belongs to its booking. */
+export function bookingAt(service: Service, store: number, table: number): ReservationRow | undefined {
+  const [now, soon] = [service.now(), service.now() + EARLY_MS];
+  const held = heldBetween(service, store, now, soon).filter(row => row.table_id === table);
+  return held.find(({ status }) => status === 'seated') ?? held.find(({ status }) => status === 'confirmed');
+}
+
 /** Follows what registers and the office write: a booking takes one step after the other, and has a place of its own. */
 export function keepBooking(service: Service, row: ReservationRow, before?: ReservationRow): void {
   if (before && before.status !== row.status && !NEXT[before.status ?? 'pending']?.includes(row.status))
@@ -164,7 +173,7 @@ function keepPlace(service: Service, row: ReservationRow): void {
 
 /**
  * Refuses what can't be kept, and finds the guests a table that is free while they are there: any, or one of those that
- * the outlet offers online.
+ * the outlet offers online, if it has chosen some.
  */
 export function holdTable(service: Service, row: ReservationRow, offered?: number[] | null): void {
   const { records } = service;
@@ -181,7 +190,8 @@ export function holdTable(service: Service, row: ReservationRow, offered?: numbe
   const free = records
     .list<Table & Row>('tables', { store })
     .filter(
-      ({ id, capacity = 4 }) => !taken.includes(id) && capacity >= row.party_size && (offered?.includes(id) ?? true),
+      ({ id, capacity = 4 }) =>
+        !taken.includes(id) && capacity >= row.party_size && (!offered?.length || offered.includes(id)),
     )
     .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
   if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });

@@ -9,4 +9,5 @@ export { previewPosOrderCopy } from './order/order-copies';
 export { openReceipt } from './order/print-entry';
 export { openCurrentPosPrintMenu, openPrintMenu } from './order/print-menu';
 export { closeNativeReceiptPreview } from './order/receipt-preview';
+export type { PrintJob } from './queue/print-job';
 export { previewPosTableQr } from './table-qr/table-qr-card';

@@ -41,6 +41,7 @@ export function startApp(): void {
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
+  addEventListener('pagehide', ticket.keepWaitingPrints);
   registerCatalog.watchNativeImages();
 
   globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;

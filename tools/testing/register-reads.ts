@@ -25,6 +25,7 @@ function registerReads(more: Partial<PosData> = {}): Answers {
     'sales-types': () => known().salesTypes,
     orders: () => known().orders,
     'temporary-guest-qr/config': () => known().guestQrConfig ?? { enabled: false, recent: [] },
+    'features/operation_reasons': () => known().operationReasons ?? [],
     'attendance/me': () => null,
     'catalog/item-barcodes': () => known().itemBarcodes ?? [],
     'catalog/combo-details': () => known().combos.map(combo => ({ barcodes: [], fee_ids: [], ...combo })),

@@ -14,6 +14,7 @@ import { type MemberRow, pointRulesOf } from '../member-book';
 import { isSwitchedOn } from '../outlet-settings';
 import { takePayment, withPayment } from '../payments';
 import { codesIn, useCodes } from '../redeemed-codes';
+import { bookingAt } from '../reservations';
 import type { Service } from '../service';
 import { ServiceError } from '../service-error';
 import { markDishes, publicId } from './guest-dishes';
@@ -73,6 +74,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     sales_type_id: type?.id ?? null,
     notes: table_id ? '' : guest_name,
     begun_by_guest: true,
+    reservation_id: table_id ? (bookingAt(service, store_id!, table_id)?.id ?? null) : null,
     kitchen_payment_required: paysFirst(service, request),
   };
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);

@@ -155,7 +155,8 @@ function figureRoutes(service: Service, report: FigureReport): Routes {
       const { figures, days, ask, ...frame } = read(c);
       const { account } = c.var;
       const content = report.file(figures, hasRight(account, 'cogs'));
-      const name = `kuvo-pos-${report.path.split('/').at(-1)}-${days}`;
+      const scope = c.req.query('scope') === 'company' ? '-company' : '';
+      const name = `kuvo-pos-${report.path.split('/').at(-1)}${scope}-${days}`;
       if (c.req.query('format') === 'pdf')
         return pdfFile(
           name,
@@ -275,7 +276,14 @@ function askedOf(
     first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
     outlets: JSON.stringify(named.length ? named : outlets),
   };
-  return { query, range, values, store: { name, timezone } };
+  const of = named.length ? account.stores.filter(({ id }) => named.includes(id)) : [];
+  const places = of.map(outlet => outlet.name).join(', ') || name;
+  return {
+    query,
+    range,
+    values,
+    store: { name: query.scope === 'company' ? (store.brand_name ?? name) : places, timezone },
+  };
 }
 
 function pageSize(query: Record<string, string>): number {

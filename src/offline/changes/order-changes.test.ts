@@ -112,6 +112,22 @@ describe('a placed bill without the service', () => {
     }
   });
 
+  test('waits for the network where the device can’t know its price', async () => {
+    const body = { lines: [{ item_id: 2, quantity: 1 }] };
+    state.posData!.members = [];
+    await queue('POST /api/orders/101/lines', body);
+    assert.equal(bill.lines.length, 2, 'its member has no prices of their own');
+    const cases: Partial<Order>[] = [
+      { discount_breakdown: [{ kind: 'member', name: 'M', calculation: 'percentage', value: 10, amount: 3600 }] },
+      { coupons: [{ coupon_id: 1, discount_amount: 5000 }] },
+    ];
+    for (const more of cases) {
+      Object.assign(bill, { discount_breakdown: [], coupons: [], ...more });
+      await refused('POST /api/orders/101/lines', body, { code: 'LOCAL_PRICE_REVIEW_REQUIRED' });
+    }
+    assert.equal(bill.lines.length, 2);
+  });
+
   test('is rounded as its sales type wants', async () => {
     const rounding = { rounding_enabled: 1, rounding_rule: { calculation: 'floor', unit: 100 } };
     Object.assign(state.posData!.salesTypes[0]!, rounding);

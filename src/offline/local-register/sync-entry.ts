@@ -63,6 +63,8 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   trimLocalWorkingOrders();
   await readBack(resolution.projection, isCurrent).catch(noteSilentFailure);
   for (const bill of unmatched) orders.storePushedOrder(bill.id);
+  // The answer only names what was booked here, and nobody tells this register of its own work: it reads the record itself.
+  if (RECORDS.some(group => resolution.mappings[group])) orders.catchUpSoon();
   return true;
 }
 
@@ -83,6 +85,8 @@ async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
 function isOrder({ id, lines }: Made): boolean {
   return Number.isSafeInteger(id) && id! > 0 && Array.isArray(lines);
 }
+
+const RECORDS = ['reservations', 'seasonalPrices', 'promotions'] as const;
 
 interface Outcome {
   resolution: Required<Resolution>;

@@ -10,7 +10,7 @@ import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
-import { HeldBack, isPayment, isRefused, mend, movesMoney } from '../replay/change-life';
+import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
@@ -207,7 +207,7 @@ async function deliver(run: Run, entry: Entry): Promise<boolean> {
     run.authFailed = status === 401;
     run.networkFailed = run.authFailed || offlineNetworkFailure(failure) || (!!status && !isRefusal(failure));
     if (run.isCurrent() && isRefused(failure)) {
-      await refuse(run, entry, failure.message);
+      await refuse(run, entry, reasonOf(failure));
       noteApprovalOf(entry.id, failure);
     }
     const { offlineMode } = state;

@@ -3,6 +3,7 @@ import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
+import { tr } from '../../shell/texts/language';
 import { laidOverBill } from './bill-conflict';
 
 /*
@@ -27,6 +28,12 @@ export function isPassing({ code = '' }: Failure): boolean {
 /** Only an answer of the service about the entry itself decides what becomes of it. */
 export function isRefused(failure: Failure): boolean {
   return isRefusal(failure) && failure.status !== 401 && !isPassing(failure);
+}
+
+/** Why something was refused, and who can help where it is about the person and not about the work. */
+export function reasonOf({ message, status, code = '' }: Failure): string {
+  const isForbidden = status === 403 && !code.startsWith('ADMIN_APPROVAL');
+  return isForbidden ? `${message} ${tr('Ask an admin to allow it in the office until this is sent.')}` : message;
 }
 
 /** A saved request as the service knows its records. */

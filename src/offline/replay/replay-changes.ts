@@ -7,7 +7,7 @@ import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlineData } from '../offline-data';
 import { takeStatus } from '../status/offline-status';
-import { type Failure, HeldBack, isPassing, isRefused, mend } from './change-life';
+import { type Failure, HeldBack, isPassing, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
@@ -133,7 +133,7 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
   if (isPassing(failure)) return false;
   if (!run.refusedMutations) waitLonger(mutationId, failure.code);
   run.refusedMutations += 1;
-  const message = failure.message || 'The server rejected this offline change.';
+  const message = reasonOf(failure) || 'The server rejected this offline change.';
   takeStatus((await globalThis.POSBridge!.failOfflineMutation(mutationId, message)).status);
   noteRefusal(run, { message, bill: billOf(entry) });
   noteApprovalOf(mutationId, failure);

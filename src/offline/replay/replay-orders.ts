@@ -5,6 +5,7 @@ import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { offlinePendingCount, takeStatus } from '../status/offline-status';
+import { type Failure, reasonOf } from './change-life';
 import { noteApprovalOf } from './price-approvals';
 import {
   blocksRun,
@@ -53,7 +54,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
   } catch (failure) {
     if (isDeviceFailure(failure)) throw failure;
     if (blocksRun(run, failure)) return;
-    const message = (failure as Error).message || 'The server rejected this offline order.';
+    const message = reasonOf(failure as Failure) || 'The server rejected this offline order.';
     takeStatus((await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message)).status);
     noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
     noteApprovalOf(entry.clientId, failure as Error);

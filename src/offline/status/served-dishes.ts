@@ -62,8 +62,17 @@ async function sellAsCustomItem({ asked, made, name }: Dish): Promise<void> {
   const { is_gift, quantity, notes = '', is_takeaway, kitchen_hold, guest_id } = asked;
   const chosen = [name, made?.option_name, made?.variant_name].filter(Boolean).join(' · ');
   const line: OrderPayloadLine = {
-    ...{ quantity, notes, is_gift, is_takeaway, kitchen_hold, guest_id },
-    ...{ item_id: null, combo_id: null, variant_ids: [], toppings: [], combo_selections: [] },
+    quantity,
+    notes,
+    is_gift,
+    is_takeaway,
+    kitchen_hold,
+    guest_id,
+    item_id: null,
+    combo_id: null,
+    variant_ids: [],
+    toppings: [],
+    combo_selections: [],
     custom_item: { name: chosen, category_id: made?.category_id ?? null },
     unit_price_override: Number(made?.unit_price ?? 0),
   };

@@ -67,7 +67,8 @@ function followInDatabase(change: OrderEvent): void {
   else catchUpSoon(change);
 }
 
-function catchUpSoon(change: Pick<OrderEvent, 'revision'>): void {
+/** Reads what is new in the outlet, once nothing more has come for a moment. */
+export function catchUpSoon(change: Pick<OrderEvent, 'revision'> = {}): void {
   clearTimeout(catchUpTimer);
   catchUpTimer = setTimeout(() => {
     offline.catchUpLocalRegister(change).catch((failure: Error) => {

@@ -49,8 +49,8 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
   const known = ticket.billInHand(bill.id)?.update_time ?? 0;
   // The register's own changes are announced too, and a later one may have been faster than this answer.
   if (known > bill.update_time) return;
-  if (CLOSED.includes(bill.status)) {
-    const isShown = sameId(state.cashierTableOrder?.id, bill.id);
+  const isShown = sameId(state.cashierTableOrder?.id, bill.id);
+  if (CLOSED.includes(bill.status) && (isShown || sameId(state.editingOrderId, bill.id))) {
     await ticket.followClosedBill(bill);
     if (byOthers && isShown) toast(tr('This table bill is already closed.'), 'notice');
   }

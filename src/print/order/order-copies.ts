@@ -26,7 +26,7 @@ export interface PrintChoice {
 
 /** A copy that the register offers. */
 export interface OrderCopy extends PrintChoice {
-  copy: 'cashier' | 'checker' | 'finance' | 'kitchen';
+  copy: 'cashier' | 'checker' | 'finance' | 'kitchen' | 'label';
 }
 
 export function posOrderPrintDocuments(order: Order): OrderCopy[] {
@@ -64,7 +64,20 @@ export function posOrderPrintDocuments(order: Order): OrderCopy[] {
       note: paymentNote('Complete payment first.'),
     },
     { copy: 'kitchen', icon: 'K', ...kitchenCopy(order, paid, cancelled) },
+    ...(state.cashierProfile?.printers?.label?.length ? [labelCopy(cancelled)] : []),
   ];
+}
+
+function labelCopy(cancelled: boolean): OrderCopy {
+  return {
+    copy: 'label',
+    icon: 'L',
+    type: 'label',
+    title: 'Item labels',
+    description: 'Product, variant, topping and memo labels.',
+    enabled: !cancelled,
+    note: cancelled ? 'Order is cancelled.' : 'Uses the label printer destination.',
+  };
 }
 
 function kitchenCopy(order: Order, paid: boolean, cancelled: boolean): Omit<OrderCopy, 'copy' | 'icon'> {
@@ -109,11 +122,12 @@ export async function posOrderForPrint(orderId: number): Promise<Order> {
 
 /** Shows one of the register's copies, ready to print. */
 export async function previewPosOrderCopy(orderId: number, copy: string): Promise<void> {
-  if (state.route !== 'pos' || !['cashier', 'finance', 'kitchen', 'checker'].includes(copy)) return;
+  if (state.route !== 'pos') return;
   const stillHere = noteDialog();
   const order = await posOrderForPrint(orderId);
   if (!stillHere()) return;
-  const chosen = posOrderPrintDocuments(order).find(row => row.copy === copy)!;
+  const chosen = posOrderPrintDocuments(order).find(row => row.copy === copy);
+  if (!chosen) return;
   if (!chosen.enabled) return toast(chosen.note || 'This copy is unavailable.', 'error');
   if (copy === 'kitchen') return openKitchenReprintMenu(order);
   openReceipt(orderId, chosen.type, false, null, [], {

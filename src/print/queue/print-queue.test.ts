@@ -56,6 +56,23 @@ describe('the queue of print jobs', () => {
     );
   });
 
+  test('hands over what it has not begun when the page goes away', async () => {
+    queue.configure(SARI);
+    const selection = { type: 'change' as const, changes: [{ line_id: 1 }] };
+    for (const order of [5, 6]) queue.enqueue(order, 'bill');
+    queue.enqueue(7, 'kitchen', undefined, { selection });
+    assert.deepEqual(
+      queue.handOver!().map(({ orderId }) => orderId),
+      [6],
+    );
+    queue = newPage();
+    queue.configure(SARI);
+    assert.deepEqual(
+      queue.list().map(({ orderId, status }) => `${orderId} ${status}`),
+      ['7 interrupted', '5 interrupted'],
+    );
+  });
+
   test('repeats what a device printed with the data of now', async () => {
     queue.configure(SARI);
     const at = (host: string) => receiptData('kitchen', { profile: { printer_device: { host } } });

@@ -28,6 +28,11 @@ export interface PrintQueue {
   configure(owner?: PrintOwner, notify?: PrintNotice): void;
   /** Prints a job again once somebody has looked at the paper; false when that can't be. */
   retry(id: string, notify?: PrintNotice, options?: { paperChecked?: boolean }, owner?: PrintOwner): string | false;
+  /**
+   * The page goes away: takes what hasn't begun to print off the list, for the next page to print. Kitchen changes stay: they
+   * aren't kept.
+   */
+  handOver?(): PrintJob[];
   /** The last jobs that ended in this page. */
   readonly history: readonly PrintJob[];
 }
@@ -113,6 +118,13 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   return Object.freeze({
     enqueue,
     history,
+    handOver() {
+      const left = waiting.filter(({ record, selection }) => !selection && ownerKey(record));
+      waiting = waiting.filter(job => !left.includes(job));
+      for (const { record } of left) jobs.delete(record.id);
+      for (const owner of new Set(left.map(({ record }) => ownerKey(record)))) storeJobs(owner, jobsOf(owner));
+      return left.map(({ record }) => record);
+    },
     list(owner = current ?? {}) {
       const key = ownerKey(owner);
       read(key);

@@ -210,6 +210,9 @@ let notified = '';
 
 /** Says once that the kitchen's printers want setting up; again only after they have printed. */
 function notifyKitchenPrintSetup(message: string): void {
+  const { print_rules, printers } = state.cashierProfile ?? {};
+  // Some kitchens work by stickers alone.
+  if (print_rules?.auto_item_label_after_place && printers?.label?.length) return;
   const notice = `${state.storeId}:${message}`;
   if (notice === notified) return;
   notified = notice;

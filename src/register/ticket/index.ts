@@ -14,6 +14,7 @@ export { cashierViewAllowed } from '../frame/register-views';
 export { countDuePrints } from '../kitchen/due-prints';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
+export { keepWaitingPrints } from '../kitchen/waiting-prints';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-texts';
 export {

@@ -10,6 +10,7 @@ import { posData } from '../data/pos-data';
 import { cashierViewAllowed } from '../frame/register-views';
 import { finishDuePrints } from '../kitchen/deed-prints';
 import { finishUnheardDeeds } from '../kitchen/sent-deeds';
+import { printLeftBehind } from '../kitchen/waiting-prints';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
@@ -181,6 +182,7 @@ let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
+  printLeftBehind();
   finishDuePrints();
   void finishUnheardDeeds();
   if (isOpened) return;

@@ -36,6 +36,8 @@ export interface Order extends DeviceMarks, OrderStory {
   update_time: Epoch;
   closed_time?: Epoch | null;
   delete_time?: Epoch | null;
+  /** Its dishes went on to this bill: it was neither sold nor cancelled. */
+  merged_into_order_id?: number;
 
   // where and how it is served
   channel: Channel;

@@ -136,4 +136,6 @@ export interface ReceivableTransaction {
   reversal_id?: number | null;
   /** Of that: the repayment. */
   reversed_transaction_id?: number | null;
+  /** In whose shift it counts. */
+  operator_id?: number;
 }

@@ -61,6 +61,8 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
   const steady = steadyList(results, 'button');
   let reads = 0;
   let shown: ReportTable | undefined;
+  /** Something has changed while the first read was on its way. */
+  let owesRead = false;
 
   const isCurrent = () => root.isConnected && (context.isCurrent?.() ?? true);
   const tell = (message: string) => draw(status, html`${raw(message && html`<p>${message}</p>`)}`);
@@ -110,8 +112,16 @@ export function reportScreen(options: ReportScreenOptions): ReportScreen {
     } finally {
       if (isWanted()) results.setAttribute('aria-busy', 'false');
     }
+    if (!isWanted() || !owesRead) return;
+    owesRead = false;
+    await readAgain();
   };
   const readAgain = async () => {
+    // On a slow line, beginning anew with each change would never come to an end.
+    if (!shown && results.getAttribute('aria-busy') === 'true') {
+      owesRead = true;
+      return;
+    }
     if (!shown) return read();
     const own = reads;
     const reply = await context

@@ -5,6 +5,7 @@ import type {
   Category,
   Epoch,
   Order,
+  Payment,
   PaymentMethod,
   ShiftDetails,
   ShiftPayment,
@@ -15,12 +16,22 @@ import type {
 import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
+/** Money without a bill; below 0 when it was taken back. */
+export interface Repayment {
+  method_key: string;
+  amount: number;
+  operator_id?: number | null;
+  time: Epoch;
+}
+
 /** Everything that moved money at an outlet, or may have. */
 export interface ShiftFacts {
   orders: Order[];
   /** Top-ups of members' cards, with their corrections. */
   topups?: WalletTransaction[];
   entries?: BookkeepingEntry[];
+  /** What customers paid back of what they owed. */
+  repayments?: Repayment[];
   /** For entries that only have their method's key. */
   methods?: readonly Pick<PaymentMethod, 'key' | 'type'>[];
   /** For lines that only have their category's id. */
@@ -39,7 +50,7 @@ export interface ShiftWindow {
  * the money that finished it.
  */
 export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: ShiftWindow): ShiftSummary {
-  const { topups = [], entries = [], methods = [], categories = [] } = facts;
+  const { topups = [], entries = [], repayments = [], methods = [], categories = [] } = facts;
   // Nothing of the others can have happened since; an outlet has many of them.
   const orders = facts.orders.filter(order => !(order.update_time < start) || !finishTime(order));
   const isOwn = (staff: unknown, time: unknown) =>
@@ -54,14 +65,17 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
   const income = booked.filter(({ entry_type }) => entry_type === 'income');
   const expenses = booked.filter(({ entry_type }) => entry_type === 'expenditure');
 
+  const repaid = repayments
+    .filter(({ operator_id, time }) => isOwn(operator_id, time))
+    .map(({ method_key, amount, time }) => repaidMoney(method_key, amount, time, methods));
+  const taken = [...movements, ...repaid];
+
   const fee_total = total(closed, order => order.fee_total);
   const rounding_adjustment = total(closed, order => order.rounding_adjustment);
   const cogs_total = total(closed, costOf);
   const other_income = total(income, amountOf);
   const other_expenses = total(expenses, amountOf);
-  const gross_profit = money(
-    total(closed, ({ subtotal, discount_total }) => subtotal - discount_total) + rounding_adjustment - cogs_total,
-  );
+  const gross_profit = money(total(closed, netSales) + rounding_adjustment - cogs_total);
   return {
     summary_version: 2,
     payment_summary_version: 1,
@@ -83,9 +97,9 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     closed_total: total(closed, order => order.grand_total),
     receivable: total(closed, order => order.grand_total),
 
-    collected_total: total(movements, movedAmount),
-    payments: byMethod(movements),
-    cash_revenue: total(movements.filter(isCash), movedAmount),
+    collected_total: total(taken, movedAmount),
+    payments: byMethod(taken),
+    cash_revenue: total(taken.filter(isCash), movedAmount),
     cash_topups: total(
       filled.filter(({ tender_method }) => tender_method === 'cash'),
       row => row.paid_amount,
@@ -123,6 +137,7 @@ function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsO
     movements: [] as MoneyMovement[],
   };
   for (const order of orders) {
+    if (order.merged_into_order_id) continue;
     const moved = moneyMovements(order, operatorId);
     for (const movement of moved)
       if (isOwn(movement.staff, movement.time) && !isCredit(movement.payment)) found.movements.push(movement);
@@ -131,7 +146,7 @@ function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsO
     if (isOwn(staff, order.create_time)) found.placed.push(order);
     if (!finished) {
       if (isOwn(staff, Math.max(order.create_time, start))) found.open.push(order);
-    } else if (isOwn(finisherOf(moved) ?? staff, finished)) {
+    } else if (isOwn(order.cancellation?.cashier_id ?? finisherOf(moved) ?? staff, finished)) {
       (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
     }
   }
@@ -152,6 +167,18 @@ function finisherOf(moved: readonly MoneyMovement[]): number | undefined {
   return last?.staff;
 }
 
+/** As if a bill had been paid with it: it lies in the same drawer. */
+function repaidMoney(
+  method_key: string,
+  amount: number,
+  time: Epoch,
+  methods: NonNullable<ShiftFacts['methods']>,
+): MoneyMovement {
+  const method = methods.find(({ key }) => key === method_key) as PaymentMethod | undefined;
+  const payment = { method_key, method: method?.type ?? method_key, payment_method_name: method?.name ?? '' };
+  return { payment: { ...payment, amount: Math.abs(amount) } as Payment, staff: 0, time, sign: amount < 0 ? -1 : 1 };
+}
+
 /** Owed, not paid. */
 function isCredit(payment: MoneyMovement['payment']): boolean {
   return paymentTypeOf(payment) === 'credit' || Number(payment.receivable_account_id) > 0;
@@ -164,6 +191,10 @@ function isCash({ payment }: MoneyMovement): boolean {
 const movedAmount = ({ payment, sign }: MoneyMovement): number => payment.amount * sign;
 
 const amountOf = ({ amount }: BookkeepingEntry): number => amount;
+
+/** The tax that is in the prices was never the outlet's. */
+const netSales = ({ subtotal, discount_total, included_tax_total = 0 }: Order) =>
+  subtotal - discount_total - included_tax_total;
 
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {

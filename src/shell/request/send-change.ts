@@ -4,7 +4,7 @@ import { offline } from '../../subsystems';
 import { tr } from '../texts/language';
 import type { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
-import { earlierReply, forgetName, underName, unheardNames } from './unanswered';
+import { earlierReply, underName, unheardNames } from './unanswered';
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
@@ -132,9 +132,8 @@ export async function unheardReply<Reply>(url: string, mayBeNew = false): Promis
         return earlierReply<Reply>(failure);
       },
     );
-    if (!reply) continue;
-    forgetName(operationId);
-    return reply;
+    // It keeps its name: whoever sends it once more, not knowing, means the same.
+    if (reply) return reply;
   }
   return undefined;
 }

@@ -85,15 +85,6 @@ export function unheardNames(subject: string): string[] {
   return deeds.filter(deed => deed.subject === subject && !waiting.has(deed.id)).map(({ id }) => id);
 }
 
-/** Somebody has heard of it after all. */
-export function forgetName(id: string): void {
-  const scope = `kuvo.unanswered.v1.${keeper()}`;
-  keepDeeds(
-    scope,
-    readDeeds(scope).filter(deed => deed.id !== id),
-  );
-}
-
 /** What the service said to something else that had the same name, and was done. */
 export function earlierReply<Reply>(failure: unknown): Reply | undefined {
   const { code, payload } = failure as ApiError;

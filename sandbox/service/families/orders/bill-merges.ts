@@ -35,7 +35,12 @@ export const billMerges: Family = service =>
     };
     const data = records.together(() => {
       const bill = followDishes(service, merged, source);
-      records.change('orders', source, { status: 'cancelled', closed_time: service.now(), outstanding: 0 });
+      records.change('orders', source, {
+        status: 'cancelled',
+        merged_into_order_id: target.id,
+        closed_time: service.now(),
+        outstanding: 0,
+      });
       return { target: records.change('orders', bill, totalsOf(service, bill)) };
     });
     return { data };

@@ -8,8 +8,11 @@ const demo = useDemoService();
 
 test('an order that is changed into a delivery is brought, and one that is picked up after all is not', async () => {
   const { ask, service } = demo;
-  const typeOf = (category: string) => {
-    const { id, channel } = service.records.first<SalesType & Row>('sales-types', { store: 1, where: { category } })!;
+  const typeOf = (kind: string) => {
+    const { id, channel } = service.records.first<SalesType & Row>('sales-types', {
+      store: 1,
+      where: { channel: kind },
+    })!;
     return { sales_type_id: id, channel };
   };
   const { id: item_id } = service.records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;

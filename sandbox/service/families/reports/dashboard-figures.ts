@@ -9,13 +9,10 @@ import { categorySalesOf } from './sales-summaries';
 const [HOUR, DAY] = [3_600_000, 86_400_000];
 const TOP = 10;
 
-/** A bill counts where it brought something in: one that was refunded and paid again since counts only once. */
-const SOLD = `SELECT order_id, total(amount) AS amount, round(total(amount), 2) > 0 OR min(amount) >= 0 AS counts
-  FROM bill_sales WHERE ${IN_TIME} GROUP BY order_id`;
-
-const SALES = `SELECT total(amount) AS sales, count(*) FILTER (WHERE counts) AS order_count,
-    total(cogs_total) FILTER (WHERE counts) AS cost_of_sales
-  FROM (${SOLD}) JOIN sold_orders ON id = order_id`;
+/** Money counts when it came and went; a bill and what it cost count once, so that days add up to their months. */
+const SALES = `SELECT (SELECT total(amount) FROM bill_sales WHERE ${IN_TIME}) AS sales, count(*) AS order_count,
+    total(cogs_total) AS cost_of_sales
+  FROM (SELECT order_id FROM first_sales WHERE ${IN_TIME}) JOIN sold_orders ON id = order_id`;
 
 const BESIDE = `SELECT
     (SELECT count(*) FROM sold_orders WHERE store_id = @store AND status = 'cancelled' AND closed_time BETWEEN @from AND @to)
@@ -30,7 +27,8 @@ const SETTLED = `SELECT label, total(received) AS receipts, total(excluded) AS e
   FROM settlements WHERE ${IN_TIME} GROUP BY label ORDER BY receipts DESC, excluded DESC`;
 
 const CHANNELS = `SELECT channel AS label, total(amount) AS value
-  FROM (${SOLD}) JOIN sold_orders ON id = order_id GROUP BY channel ORDER BY value DESC`;
+  FROM (SELECT order_id, amount FROM bill_sales WHERE ${IN_TIME}) JOIN sold_orders ON id = order_id
+  GROUP BY channel ORDER BY value DESC`;
 
 const TREND = `SELECT CAST((time + @offset) / @step AS INTEGER) AS bucket, total(amount) AS revenue
   FROM bill_sales WHERE ${IN_TIME} GROUP BY bucket ORDER BY bucket`;

@@ -1,6 +1,6 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { found, has, IN_TIME } from './sale-views';
+import { found, has, IN_TIME, NOT_MERGED } from './sale-views';
 
 const PERCENTAGE = "iif(calculation = 'percentage', 'Percentage', 'Fixed')";
 
@@ -85,7 +85,7 @@ const orders: TableReport[] = [
           body ->> '$.cancellation.reason' AS reason, body ->> '$.cancellation.cashier_name' AS cashier,
           body ->> '$.cancellation.admin_name' AS approver, body ->> 'grand_total' AS grand_total,
           coalesce(body ->> '$.cancellation.paid_before', 0) AS reversed
-        FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled')
+        FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled' AND ${NOT_MERGED})
       WHERE ${IN_TIME} AND (@cancellation_type IN ('', 'all') OR cancellation = @cancellation_type)
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU}
         AND ${found('order_number', 'reason', 'approver')}`,

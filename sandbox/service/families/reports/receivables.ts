@@ -43,6 +43,7 @@ export const receivables: Family = service => {
       occurred_at: Number(occurred_at) || service.now(),
       reference: textOf(reference),
       memo: textOf(memo),
+      operator_id: c.var.account.user.id,
       operator_name: c.var.account.user.name,
     };
     return { data: records.together(() => bookReceivable(service, id, entry)) };
@@ -111,6 +112,7 @@ export const receivables: Family = service => {
           memo: textOf(reason),
           reference: textOf(reference),
           reversed_transaction_id: repayment.id,
+          operator_id: c.var.account.user.id,
           operator_name: c.var.account.user.name,
         });
         records.change('receivable-entries', repayment, { reversal_id: reversal.id });

@@ -14,6 +14,9 @@ const people = 'staff_id staff_name member_id member_name';
 const businessDate = `coalesce(body ->> 'business_date', date(body ->> 'create_time' / 1000, 'unixepoch', '+7 hours'))
   AS business_date`;
 
+/** The dishes of a merged bill are on another one. */
+export const NOT_MERGED = `body ->> 'merged_into_order_id' IS NULL`;
+
 /** What lines sold for, less what was taken off them and the tax in their price; and what they cost when they were sold. */
 const linesIn = (list: string, closed: string) => `SELECT *, sales - discount - included_tax AS net_sales,
     unit_cogs * quantity AS cogs
@@ -27,7 +30,7 @@ const linesIn = (list: string, closed: string) => `SELECT *, sales - discount - 
       coalesce(line.value ->> 'discount_amount', 0) + coalesce(line.value ->> 'promotion_discount_amount', 0) AS discount,
       coalesce(body ->> 'included_tax_total' * (line.value ->> 'line_total' + coalesce(line.value ->> 'discount_amount', 0))
         / nullif(body ->> 'subtotal', 0), 0) AS included_tax
-    FROM orders, json_each(body, '$.${list}') AS line WHERE delete_time IS NULL)`;
+    FROM orders, json_each(body, '$.${list}') AS line WHERE delete_time IS NULL AND ${NOT_MERGED})`;
 
 /** Orders, their lines and their payments as plain tables. */
 export const saleViews: Record<string, string> = {
@@ -37,7 +40,7 @@ export const saleViews: Record<string, string> = {
       body ->> 'subtotal' - body ->> 'discount_total' - coalesce(body ->> 'included_tax_total', 0) AS net_sales,
       (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total,
       coalesce(body ->> 'rounding_adjustment', 0) AS rounding
-    FROM orders WHERE delete_time IS NULL`,
+    FROM orders WHERE delete_time IS NULL AND ${NOT_MERGED}`,
   sold_lines: linesIn('lines', `body ->> 'closed_time'`),
   /** Of bills that were cancelled after they had been paid, and what was taken off a bill whose payment had been refunded. */
   returned_lines: `SELECT * FROM sold_lines WHERE status = 'cancelled'

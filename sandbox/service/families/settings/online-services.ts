@@ -2,6 +2,7 @@ import type { OnlineOutletRules, OutletPhoto, QueueCategory, Table } from '../..
 import type { QueueSettings } from '../../../../src/shared/requests/service/settings';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
+import { onlineRules } from '../../outlet-defaults';
 import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -14,9 +15,6 @@ type QueueCategoryRow = Row & QueueSettings['categories'][number];
 const OUTLETS = 'online-outlets';
 const MOST_PHOTOS = 10;
 
-/** Guests order at all tables, also at those that are still to come, until the outlet chooses some. */
-const everyTable = { table_ids: null } satisfies Partial<OnlineOutletRules>;
-
 /** How outlets serve guests online: when, at which tables, and who queues for what. */
 export const onlineServices: Family = service => {
   const { records } = service;
@@ -28,7 +26,7 @@ export const onlineServices: Family = service => {
         id: store,
         store_id: store,
         company_id,
-        rules: everyTable,
+        rules: onlineRules,
         update_time: 0,
       }
     );

@@ -1,9 +1,9 @@
 import type { Order, SalesSettings, Store } from '../../../../src/shared/records';
+import { businessDate, closesAfterMidnight } from '../../../../src/shared/time/business-date';
+import { epochAt } from '../../../../src/shared/time/wall-clock';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes, type Service } from '../../service';
-
-const DAY_MS = 86_400_000;
 
 /** How an outlet counts its bills, with the last business day that it closed. */
 export const salesRules: Family = service =>
@@ -23,20 +23,14 @@ export function keepClosingTime({ records }: Service, row: SalesSettings & Row):
   if (outlet && daily_closing_time) records.change('stores', outlet, { daily_closing_time });
 }
 
-/** Yesterday's paid bills: days end at midnight here. */
+/** The paid bills of the business day before this one. */
 function lastSettlement({ records, now }: Service, store: number, timeZone: string): SalesSettings['last_settlement'] {
-  const local = new Date(new Date(now()).toLocaleString('en-US', { timeZone }));
-  const sinceMidnight = (local.getHours() * 60 + local.getMinutes()) * 60_000 + (now() % 60_000);
-  const end = now() - sinceMidnight;
-  const paid = records.list<Order & Row>('orders', {
-    store,
-    where: { closed_time: { from: end - DAY_MS, below: end }, status: 'completed' },
-  });
+  const outlet = records.get<Store & Row>('stores', store)!;
+  const today = businessDate(now(), outlet);
+  const settled_time = epochAt(`${today}T00:00`, timeZone) + closesAfterMidnight(outlet);
+  const business_date = businessDate(settled_time - 1, outlet);
+  const paid = records.list<Order & Row>('orders', { store, where: { business_date, status: 'completed' } });
   if (!paid.length) return null;
-  return {
-    business_date: new Date(end - DAY_MS / 2).toLocaleDateString('en-CA', { timeZone }),
-    order_count: paid.length,
-    grand_total: paid.reduce((sum, { grand_total }) => sum + grand_total, 0),
-    settled_time: end,
-  };
+  const grand_total = paid.reduce((sum, order) => sum + order.grand_total, 0);
+  return { business_date, order_count: paid.length, grand_total, settled_time };
 }

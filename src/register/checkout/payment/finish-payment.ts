@@ -42,6 +42,16 @@ interface FollowOptions {
   isTold?: boolean;
 }
 
+/** Payments whose papers are out. Told as failed, one may be sent again, and gets the same answer. */
+const followed = new Set<number>();
+
+function wasFollowed({ payments }: Order, known: readonly number[]): boolean {
+  const made = payments.map(({ id }) => id).filter(id => !known.includes(id));
+  const isKnown = made.length > 0 && made.every(id => followed.has(id));
+  for (const id of made) followed.add(id);
+  return isKnown;
+}
+
 /** What a payment brings with it, wherever the cashier is by then, and after a reload, too. */
 export async function followPayment(
   sent: SentDeed<SentPayment>,
@@ -51,10 +61,11 @@ export async function followPayment(
   const isPaid = isFullyPaid(paid);
   const { released_kitchen_print: released, released_kitchen_line_ids: lineIds = [] } = paid;
   const isElsewhere = released?.mode === 'queued' && !released.local_required;
+  const isDone = wasFollowed(paid, sent.known.payments);
   const prints = printAfterDeed(paid, {
-    lineIds: released ? lineIds : [],
+    lineIds: released && !isDone ? lineIds : [],
     ticketsDone: released?.mode === 'skipped' || isElsewhere,
-    copies: isPaid ? paidCopies(state.cashierProfile) : [],
+    copies: isPaid && !isDone ? paidCopies(state.cashierProfile) : [],
     kitchenWindow,
     tellFailure: reason => toast(`${tr('Payment saved, but kitchen printing failed:')} ${reason}`, 'error'),
   });
@@ -62,7 +73,7 @@ export async function followPayment(
   forgetSent(sent);
   if (!isHere) putAway(paid, sent.id, isPaid);
   if (!isTold) tellCashier(paid, isPaid, isHere);
-  const isFresh = Date.now() - sent.time < CASH_IN_HAND_MS;
+  const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
   if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
   if (isFresh && sent.known.opensDrawer) openDrawer();
   await prints;

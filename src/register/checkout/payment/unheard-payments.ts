@@ -1,10 +1,9 @@
+import { region } from '../../../shared/checkout/payment-form';
 import { CLOSED } from '../../../shared/closed-orders';
-import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
-import { sameId } from '../../../shared/row-by-id';
-import { closeModal, isPaymentOpen } from '../../../shell/dialogs/dialogs';
+import { closeModal } from '../../../shell/dialogs/dialogs';
+import { $ } from '../../../shell/dom';
 import { lookUpBill, unheardReply } from '../../../shell/request/send-change';
-import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import type { SentDeed } from '../../kitchen/sent-deeds';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
@@ -19,11 +18,18 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   if (!paid) return paid === null;
   const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
-  // Its payment still asks for what has been paid by now.
-  const isAsked = isPaymentOpen() && sameId(state.order?.id, sent.id);
   await followPayment(sent, paid);
-  if (isAsked && isPaymentOpen()) await (balanceDue(paid) ? reopenPayment(paid) : closeModal());
+  await leaveOldPayment(paid);
   return true;
+}
+
+/** The payment may still be open that was told as failed: it shows what was due before. */
+async function leaveOldPayment(paid: Order): Promise<void> {
+  const form = $<HTMLFormElement>('#payment-form');
+  const isBusy = !!form && region<HTMLButtonElement>(form, 'confirm-payment').disabled;
+  if (form?.dataset['order'] !== String(paid.id) || isBusy) return;
+  if (CLOSED.includes(paid.status)) closeModal();
+  else await reopenPayment(paid);
 }
 
 /** The bill as the payment left it; null when it was paid by another one, nothing while nobody can tell. */
@@ -37,6 +43,8 @@ async function outcomeOf({ id, known: { payments, held } }: SentDeed<SentPayment
   }
   const bill = id > 0 ? await lookUpBill(id) : undefined;
   if (!bill) return undefined;
-  const reply = await unheardReply<PaymentReply>(`/api/orders/${id}/payments`);
-  return reply?.data ?? (CLOSED.includes(bill.status) ? null : undefined);
+  const paid = (await unheardReply<PaymentReply>(`/api/orders/${id}/payments`))?.data;
+  // Else it speaks of the payment before, and this one never went out.
+  if (paid?.payments.some(payment => !payments.includes(payment.id))) return paid;
+  return CLOSED.includes(bill.status) ? null : undefined;
 }

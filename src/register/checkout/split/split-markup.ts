@@ -129,7 +129,7 @@ function shrinkingOffers({ order }: SplitModel, tr: Translate): Markup[] {
     ({ minimum_spend, marketing_plan }) => Number(minimum_spend) > 0 || countsUnits({ marketing_plan }),
   );
   return ofWhole.map(
-    ({ name }) => html`<p class="note split-offer"><strong data-no-translate>${name}</strong>
+    ({ name }) => html`<p class="note"><strong data-no-translate>${name}</strong><br>
       ${tr('This offer counts for each bill by itself: after the split it may take off less, or nothing.')}</p>`,
   );
 }

@@ -10,6 +10,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
 import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
@@ -126,6 +127,7 @@ function takeDraft(draft: TicketDraft, scope: string, bill: Order | null): boole
     if (!confirm(tr(question))) return false;
     beginTicket(start);
   }
-  if (bill && !sameId(state.editingOrderId, bill.id)) addTicketTo(bill);
+  if (!bill) stopExtendingBill();
+  else if (!sameId(state.editingOrderId, bill.id)) addTicketTo(bill);
   return true;
 }

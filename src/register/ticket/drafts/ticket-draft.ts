@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { linkDraft } from '../ticket-in-hand';
-import { isPlacing } from '../ticket-state';
+import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
 
@@ -35,7 +35,7 @@ function withBillOfNow(draft: TicketDraft): TicketDraft {
 
 /** Keeps the ticket that is being built; false when it would be lost. */
 export function saveCurrentTicketDraft(): boolean {
-  if (isPlacing()) return false;
+  if (refuseWhilePlacing()) return false;
   if (!state.cart.length) return discardCurrentTicketDraft();
   syncCartMeta();
   readSetupFields();

@@ -3,7 +3,16 @@ import { localOrderNumber } from '../../../shared/local-order-number';
 import { money, sum } from '../../../shared/money/money';
 import { lineVariantIds } from '../../../shared/prices/line-choices';
 import { saleUnitFields } from '../../../shared/prices/sale-units';
-import type { AppliedFee, CartLine, Order, OrderLine, OrderPayload, PosData, TicketFee } from '../../../shared/records';
+import type {
+  AppliedFee,
+  CartLine,
+  Order,
+  OrderComboItem,
+  OrderLine,
+  OrderPayload,
+  PosData,
+  TicketFee,
+} from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
@@ -184,13 +193,22 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     unit_price,
     line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),
-    combo_items: [],
+    combo_items: partsOf(line, data),
     notes: line.notes ?? '',
     is_gift: !!line.is_gift,
     is_takeaway: !!line.is_takeaway,
     kitchen_hold: !!line.kitchen_hold,
     create_time: capturedAt,
   };
+}
+
+/** What the guest chose in a combo: the kitchen can't cook by the combo's name. */
+function partsOf(line: CartLine, data: PosData): OrderComboItem[] {
+  const parts = line.combo_id ? globalThis.NalvoComboBuilder?.componentsForLine(line, data) : undefined;
+  return (parts ?? []).map(({ toppings = [], variant_name, ...part }, index) => {
+    const extras = toppings.map(({ name, quantity }) => (quantity > 1 ? `${quantity}× ${name}` : name));
+    return { ...part, id: index + 1, variant_name: [variant_name, ...extras].filter(Boolean).join(' · ') };
+  });
 }
 
 /** Fees of a held preview of the service have no `id` of their own. */

@@ -5,7 +5,6 @@ import { state } from '../../../shell/state';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { showBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
-import { cashierUnpaidOrder } from '../placed-order-rules';
 import { beginTicket, nextGuest } from '../ticket-in-hand';
 
 /** Opens the payment of an order that was just placed, after its customer's birthday was celebrated. */
@@ -19,7 +18,7 @@ export async function payPlacedTicket(order: Order): Promise<void> {
       const { order: bill } = state;
       beginTicket(nextGuest());
       // Closed by mistake, or never opened for want of a network: "Pay" leads there again.
-      if (cashierUnpaidOrder(bill)) showBill(bill);
+      if (bill) showBill(bill);
       paintCartPanel();
     });
   };

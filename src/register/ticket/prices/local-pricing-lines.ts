@@ -9,6 +9,7 @@ import type {
   LocalPricingRequest,
   LocalQuote,
   Order,
+  OrderLine,
   PosData,
 } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
@@ -81,7 +82,7 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
   const data = offline.offlineData()!;
   if (order.promotions?.length && !data.offlineViews?.promotions)
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill with its promotion.');
-  if (order.member_id && !rowById(data.members, order.member_id))
+  if (hasMemberBenefit(order) && !rowById(data.members, order.member_id))
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill for its member.');
   const lines = rows.map(row => {
     const product = row.combo_id ? rowById(data.combos, row.combo_id) : rowById(data.items, row.item_id);
@@ -101,6 +102,16 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
   const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
   const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
   return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });
+}
+
+/** Waiters may not see members, but go on with their bills. */
+function hasMemberBenefit({ member_id, discount_breakdown = [], lines }: Order): boolean {
+  const benefits = [...discount_breakdown.map(({ kind }) => kind === 'member'), ...lines.map(savedByMember)];
+  return !!member_id && benefits.includes(true);
+}
+
+function savedByMember({ member_price_savings }: OrderLine): boolean {
+  return Number(member_price_savings ?? 0) > 0;
 }
 
 function quote(

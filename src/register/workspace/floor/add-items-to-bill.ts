@@ -15,6 +15,7 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
 import { refreshShownView } from '../../views/register-view-utilities';
 import { tellFailure } from '../../views/tell-failure';
+import { isPosCatalogView } from '../../views/view-resolution';
 import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 /** Goes on ordering on a placed bill, and says itself what goes wrong. */
@@ -59,7 +60,7 @@ export async function orderOn(bill: Order, tableId: number | null): Promise<void
 /** One that is open already takes over the ticket at once: whoever is quick taps the next product before anything is read. */
 function openCatalog(): void {
   const search = $<HTMLInputElement>('#pos-search');
-  if (state.posView !== 'catalog' || !search) {
+  if (!isPosCatalogView(state.posView, state.cashierProfile, state.posData) || !search) {
     openRegisterView('catalog');
     return;
   }

@@ -69,7 +69,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
 }
 
 /** The newest first, as on the floor. */
-function billsOfTable(tableId: number): Order[] {
+export function billsOfTable(tableId: number): Order[] {
   const isOfTable = (order: Order) => order.channel === 'dine_in' && tablesOf(order).includes(Number(tableId));
   return (state.posData?.orders ?? [])
     .filter(order => isOfTable(order) && cashierUnpaidOrder(order))

@@ -1,14 +1,34 @@
+import { isOff } from '../../../shared/flags';
+import { html, raw } from '../../../shared/page/html';
+import type { Reservation, ReservationStatus, Table } from '../../../shared/records';
+import type { SentTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
+import { currentStore } from '../../../shell/current-outlet';
+import { withButtonOff } from '../../../shell/dialogs/busy-button';
+import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { $, $$ } from '../../../shell/dom';
+import { noteScreen } from '../../../shell/late-replies';
+import { save } from '../../../shell/request/save';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
+import { billsOfTable, openTableOrder } from '../floor/open-table-order';
 
-/** Starts the one bill of a reservation's guests; false when something is missing. */
+/** Starts the one bill of a reservation's guests, or goes on with theirs; false when something is missing. */
 export function startReservationBill(id: number): boolean {
   const reservation = state.posData?.reservations?.find(row => Number(row.id) === id);
   if (!reservation) return refuse('Refresh reservations and try again.');
-  if (!reservation.table_id) return refuse(`${tr('Assign a table before starting this bill.')}${whereTablesAreMade()}`);
+  if (!reservation.table_id) return chooseTable(reservation);
+  // They may have ordered by phone already.
+  const [bill] = billsOfTable(reservation.table_id);
+  if (!bill) return startBill(reservation);
+  void openTableOrder(bill.id, { addItems: true, tableId: Number(reservation.table_id) });
+  return true;
+}
+
+function startBill(reservation: Reservation): boolean {
   const salesType = salesTypeRows(state.posData!).find(({ channel }) => channel === 'dine_in');
   if (!salesType) return refuse('Configure an active dine-in Sales Type in back office.');
 
@@ -25,6 +45,59 @@ export function startReservationBill(id: number): boolean {
   const tables = reservation.table_names?.join(', ') || 'reserved tables';
   toast(`${reservation.customer_name} · ${tables} · add items to one bill.`);
   return true;
+}
+
+/** A party may have booked before anybody knew where it would sit. */
+function chooseTable(reservation: Reservation): boolean {
+  const { tables = [], reservations = [] } = state.posData!;
+  const kept = reservations.filter(row => isAtSameTime(row, reservation)).map(({ table_id }) => Number(table_id));
+  const isFree = ({ id, active }: Table) => !isOff(active) && !kept.includes(Number(id)) && !billsOfTable(id).length;
+  const free = tables.filter(isFree);
+  const needed = tr('Assign a table before starting this bill.');
+  if (!free.length) return refuse(`${needed}${whereTablesAreMade()}`);
+  const fits = ({ capacity = 0 }: Table) => Number(capacity) >= Number(reservation.party_size);
+  const choices = [...free.filter(fits), ...free.filter(table => !fits(table))].map(
+    ({ id, name, capacity }) =>
+      html`<button type="button" class="button" data-table="${id}"><strong data-no-translate>${name}</strong><span>${capacity} ${tr('seats')}</span></button>`,
+  );
+  modal({
+    title: tr('Choose a table'),
+    subtitle: needed,
+    body: html`<div class="bill-choices">${raw(choices)}</div>`,
+    footer: html`<button type="button" class="button" id="cancel-table-choice">${tr('Cancel')}</button>`,
+  });
+  $('#cancel-table-choice')!.addEventListener('click', () => closeModal());
+  for (const button of $$<HTMLButtonElement>('.bill-choices [data-table]'))
+    button.addEventListener('click', () => {
+      const table = free.find(({ id }) => sameId(id, button.dataset['table']!))!;
+      void withButtonOff(button, () => seat(reservation, table)).catch((failure: Error) =>
+        toast(failure.message, 'error'),
+      );
+    });
+  return true;
+}
+
+const HELD: readonly ReservationStatus[] = ['pending', 'confirmed', 'seated'];
+
+/** Whether another party keeps its table while this one is there. */
+function isAtSameTime(other: Reservation, own: Reservation): boolean {
+  const end = ({ reservation_time, duration_minutes }: Reservation) =>
+    reservation_time + (duration_minutes || 60) * 60_000;
+  const overlaps = other.reservation_time < end(own) && end(other) > own.reservation_time;
+  return !sameId(other.id, own.id) && HELD.includes(other.status) && overlaps;
+}
+
+async function seat(reservation: Reservation, table: Table): Promise<void> {
+  const screen = noteScreen();
+  const company = currentStore()?.company_id ?? '';
+  await save(`/api/resources/reservations/${reservation.id}?company_id=${company}`, {
+    method: 'PATCH',
+    fields: { table_id: table.id } satisfies SentTo<'PATCH /api/resources/reservations/{id}'>,
+    done: tr('Reservation updated.'),
+  });
+  if (!screen()) return;
+  closeModal();
+  startBill({ ...reservation, table_id: table.id, table_names: [table.name] });
 }
 
 /** Nothing where there are tables to choose from. */

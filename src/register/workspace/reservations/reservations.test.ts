@@ -2,11 +2,13 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
 import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { registerData } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { PosData, Reservation } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import { startReservationBill } from './reservation-bill';
 import { openPosReservation } from './reservation-editor';
 import { reservationPage, shownReservations } from './reservation-page';
 
@@ -57,6 +59,38 @@ describe('reservations at the register', () => {
     const page = reservationPage({ reservations: [row(-4, { status: 'pending' })] } as unknown as PosData);
     assert.match(page, /Synchronize before changing status/);
     assert.doesNotMatch(page, /data-pos-reservation-status/);
+  });
+
+  test('begin their bill at a table that is free, and go on with the one that their guests have begun', async t => {
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/resources/reservations/1': { data: {} } },
+      // The bill is opened elsewhere.
+      { 'GET /api/orders/9': () => new Promise(() => {}) },
+    );
+    const bill = { id: 9, store_id: 7, channel: 'dine_in', table_id: 3, status: 'confirmed', create_time: 1 };
+    const tables = [2, 6, 8].map((capacity, index) => ({
+      id: index + 1,
+      name: `A${index + 1}`,
+      capacity,
+      active: true,
+    }));
+    const types = [{ id: 5, name: 'Dine In', category: 'dine_in', channel: 'dine_in', active: 1, status: 'active' }];
+    const reservations = [row(1, { party_size: 5 }), row(2, { table_id: 3 })];
+    state.posData = registerData({ orders: [bill as never], tables, salesTypes: types as never, reservations });
+    startReservationBill(1);
+    const choices = $$<HTMLElement>('#modal-root [data-table]');
+    assert.deepEqual(
+      choices.map(({ textContent }) => textContent!.slice(0, 2)),
+      ['A2', 'A1'],
+    );
+    choices[0]!.click();
+    await settled();
+    assert.deepEqual(sent[0]!.body, { table_id: 2 });
+    assert.deepEqual([state.cartMeta.table_id, state.cartMeta.reservation_id], ['2', 1]);
+    startReservationBill(2);
+    await settled();
+    assert.equal(state.cartMeta.reservation_id, 1, 'no second bill is begun');
   });
 
   test('whose reply is lost is sent again', async t => {

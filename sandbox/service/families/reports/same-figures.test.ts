@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import type { DashboardData, FinanceReport, Order, ShiftSummary } from '../../../../src/shared/records';
+import { wallClock } from '../../../../src/shared/time/wall-clock';
+import { useNewBusiness } from '../../../../tools/testing/demo-service';
+import type { OrderRow } from '../../bills';
+import { summaryOf } from '../../shifts';
+import type { Fields } from '../../store/records';
+
+const DAY = 86_400_000;
+
+describe('one figure says the same on every page', () => {
+  const business = useNewBusiness();
+  const ask = async <Data>(request: string, body?: object): Promise<Data> => {
+    const { data, error } = await business.ask(request, body);
+    assert.ok(!error, `${request}: ${JSON.stringify(error)}`);
+    return data;
+  };
+  const day = (time: number) => wallClock(time, 'Asia/Jakarta').slice(0, 10);
+  const line = (price: number) => ({
+    custom_item: { name: 'Cake', price },
+    unit_price_override: price,
+    quantity: 1,
+    toppings: [],
+  });
+  const place = (price: number, more: object = {}) =>
+    ask<Order>('POST /api/orders', { store_id: 1, channel: 'dine_in', lines: [line(price)], ...more });
+  const pay = ({ id, outstanding }: Order) =>
+    ask<Order>(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount: outstanding });
+  const dashboard = async (from: number, to = from) => {
+    const range = `start_local=${day(from)}T00:00&end_local=${day(to)}T23:59`;
+    return (await ask<DashboardData>(`GET /api/dashboard?store_id=1&${range}`)).metrics!;
+  };
+  const dailyReport = async (time: number) => {
+    const month = day(time).slice(0, 7);
+    const found = await ask<{ rows: Fields[] }>(`GET /api/reports/summaries/daily-sales?store_id=1&month=${month}`);
+    return found.rows.find(({ period }) => period === day(time))!;
+  };
+  const shift = (): ShiftSummary =>
+    summaryOf(business.service, 1, { operatorId: 1, start: Date.now() - DAY / 2, end: Date.now() + 1 });
+
+  test('merged bills are neither sold nor cancelled twice, and debts that are repaid lie in the drawer', async () => {
+    const [one, other] = [await place(30_000), await place(20_000)];
+    await ask(`POST /api/orders/${one.id}/merge`, {
+      source_order_id: other.id,
+      expected_source_update_time: other.update_time,
+      expected_target_update_time: one.update_time,
+    });
+    await pay(await ask<Order>(`GET /api/orders/${one.id}`));
+    const account = { store_id: 1, name: 'Toko Melati', account_type: 'business' };
+    const { id } = await ask<{ id: number }>('POST /api/receivables', account);
+    const owed = await place(40_000);
+    const credit = { method_key: 'credit', amount: 40_000, receivable_account_id: id };
+    await ask(`POST /api/orders/${owed.id}/payments`, credit);
+    await ask(`POST /api/receivables/${id}/repayments`, { amount: 15_000, payment_method_key: 'cash' });
+
+    const { cancelled_count, sales, order_count } = await dashboard(Date.now());
+    assert.deepEqual([sales, order_count, cancelled_count], [90_000, 2, 0]);
+    const { cancelled_order_count, cancelled_quantity, cash_revenue, closed_total } = shift();
+    assert.deepEqual([cancelled_order_count, cancelled_quantity, cash_revenue, closed_total], [0, 0, 65_000, 90_000]);
+    const range = `store_id=1&from=${day(Date.now())}T00:00&to=${day(Date.now())}T23:59`;
+    const list = await ask<{ total_rows: number }>(`GET /api/reports/operations/order/cancelled?${range}`);
+    assert.equal(list.total_rows, 0);
+  });
+
+  test('a bill that somebody else cancels counts in the shift of who did it', async () => {
+    const { records } = business.service;
+    const bill = await place(10_000);
+    records.change('orders', records.get('orders', bill.id)!, { assigned_staff_id: 99, staff_id: 99, operator_id: 99 });
+    const before = shift().cancelled_order_count;
+    const { update_time } = records.get('orders', bill.id) as OrderRow;
+    await ask(`POST /api/orders/${bill.id}/cancel-with-approval`, {
+      expected_update_time: update_time,
+      cancellation_reason: 'Left',
+    });
+    assert.equal(shift().cancelled_order_count, Number(before) + 1);
+  });
+
+  test('what a tablet sold without a network counts on the day of the sale, also in what the tax in prices leaves', async () => {
+    const yesterday = Date.now() - DAY;
+    const sent = await place(64_000, {
+      _offline: { client_id: 'evening-1', device_id: 'tablet-1', captured_at: yesterday },
+    });
+    assert.equal(sent.business_date, day(yesterday));
+    const { records } = business.service;
+    const paid = await pay(sent);
+    const payments = paid.payments.map(payment => ({ ...payment, paid_time: yesterday }));
+    records.change('orders', records.get('orders', paid.id)!, { closed_time: yesterday, payments });
+    assert.equal((await dashboard(yesterday)).sales, 64_000);
+    assert.equal((await dailyReport(yesterday))['net_sales'], 64_000);
+
+    const finance = `GET /api/reports/finance?store_id=1&period=daily&anchor=${day(yesterday)}`;
+    assert.equal((await ask<FinanceReport>(finance)).statement.customer_billings, 64_000);
+
+    // Given back today, and paid anew: the bill and its cost stay where they were.
+    const days = async () => [await dashboard(yesterday), await dashboard(Date.now())];
+    const counts = async () => (await days()).map(({ order_count }) => Number(order_count));
+    const [first, second] = await counts();
+    await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    await pay(await ask<Order>(`GET /api/orders/${paid.id}`));
+    assert.deepEqual(await counts(), [first, second]);
+    const whole = await dashboard(yesterday, Date.now());
+    assert.equal(Number(whole.order_count), first! + second!);
+  });
+});
