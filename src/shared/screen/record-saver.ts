@@ -26,6 +26,8 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   groups?: readonly string[];
   /** What tells the rows of its lists apart, where it is no id. */
   nameOf?: (row: object) => unknown;
+  /** Goes over a list that two have changed, where its rows hang together. */
+  joined?: (rows: unknown[], versions: ListVersions) => unknown[];
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
   /** The service refuses what is out of date by itself. */
@@ -42,13 +44,16 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
 
+/** A list as it was when the form opened, as it was typed, and as it is stored by now. */
+export type ListVersions = Readonly<Record<'before' | 'typed' | 'now', readonly unknown[]>>;
+
 type Arrived<Row> = () => Promise<Row | undefined>;
 type Values = Readonly<Record<string, unknown>>;
 
 /**
  * Saves the record of a form, as often as its button is pressed. What was made is made once: a creation without a reply is
- * looked for before anything is sent again. And nobody undoes what another has changed: a field that was left alone goes out
- * as it is stored now.
+ * looked for before anything is sent again. And nobody undoes what another has changed: a field that was left alone isn't
+ * sent, or goes out as it is stored now.
  */
 export function recordSaver<Row extends StoredRow, Fields extends object>(
   form: HTMLFormElement,
@@ -67,7 +72,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   const { stored, url, send, wordsOf = row => row } = record;
   // A page may answer with no list: then no newer version is known.
   const list = async () => [((await record.list()) as readonly Row[] | undefined) ?? []].flat();
-  const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
+  const { together = [], groups = [], moving = [], versioned, nameOf = idOf, joined } = record;
   const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
@@ -133,7 +138,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     // One of several that stand for the same may have taken the place of another.
     const own = [...Object.keys(fields), ...together.flat()];
     for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
-    Object.assign(body, sharedLists(fields, versions, nameOf));
+    Object.assign(body, sharedLists(fields, versions, nameOf, joined));
     for (const name of groups) {
       if (!(name in fields)) continue;
       const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
@@ -245,6 +250,7 @@ function sharedLists(
   fields: object,
   { readings, before, now }: Versions,
   nameOf: (row: object) => unknown,
+  joined: (rows: unknown[], versions: ListVersions) => unknown[] = rows => rows,
 ): Record<string, unknown[]> {
   const lists = Object.entries(fields).filter(([name, typed]) => {
     const isMineAlone = [before, ...readings.slice(1)].some(known => textOf(known[name]) === textOf(now[name]));
@@ -252,9 +258,13 @@ function sharedLists(
   });
   return Object.fromEntries(
     lists.map(([name, typed]) => {
-      const first = (readings[0]?.[name] ?? before[name] ?? []) as unknown[];
+      const versions = {
+        before: (readings[0]?.[name] ?? before[name] ?? []) as unknown[],
+        typed: typed as unknown[],
+        now: now[name] as unknown[],
+      };
       const named = (row: unknown) => (typeof row === 'object' && row ? nameOf(row) : row);
-      return [name, carryList<unknown>(first, typed, now[name] as unknown[], named)];
+      return [name, joined(carryList<unknown>(versions.before, versions.typed, versions.now, named), versions)];
     }),
   );
 }

@@ -1,5 +1,5 @@
 import type { RecordType } from '../../../shared/requests/service/records';
-import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
+import { type ListVersions, recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
@@ -61,6 +61,7 @@ interface Sent {
   wordsOf?: (row: RecordRow) => object;
   groups?: readonly string[];
   nameOf?: (row: object) => unknown;
+  joined?: (rows: unknown[], versions: ListVersions) => unknown[];
   /** What else of the stored record is sent with it. */
   readParts?: (id: number) => Promise<object>;
 }
@@ -69,7 +70,7 @@ interface Sent {
 export function savingRecord(
   form: HTMLFormElement,
   edit: SentRecord,
-  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf }: Sent,
+  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf, joined }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
   const send = sendBy(api);
@@ -82,6 +83,7 @@ export function savingRecord(
     together: TOGETHER[type] ?? [],
     groups,
     ...(nameOf && { nameOf }),
+    ...(joined && { joined }),
     moving: ['points_balance', 'stock_quantity'],
     url: recordAddress(type),
     send(url, method, fields) {
