@@ -1,4 +1,5 @@
 import { carryList } from '../carry-change';
+import { onNewest } from '../requests/late-change';
 import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
@@ -114,22 +115,15 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     if (!Object.keys(own).length) return last!;
     // Alone, a field undoes nothing. What holds several is replaced as a whole, so it is laid over what is there now.
     const isWhole = own === fields || Object.values(own).some(value => typeof value === 'object' && value);
-    for (let tries = 1; ; tries++) {
-      const now = stored && isWhole ? await one(id) : undefined;
+    const read = async () => (stored && isWhole ? await one(id) : undefined);
+    const versionOf = (now: Row | undefined) =>
+      own !== fields && KNOWS_VERSIONS.test(url) ? now?.update_time : undefined;
+    return onNewest(read, versionOf, now => {
       const body = now ? besideOthers(own as Fields, now, readings) : { ...own };
       for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
-      const version = own !== fields && KNOWS_VERSIONS.test(url) ? now?.update_time : undefined;
-      try {
-        return await send(address, 'PATCH', {
-          ...body,
-          ...(version ? { expected_update_time: version } : {}),
-        } as Fields);
-      } catch (failure) {
-        // Somebody was quicker: the change is laid over theirs.
-        const isLate = version && (failure as { status?: number }).status === 409 && tries < MOST_TRIES;
-        if (!isLate || (await one(id))?.update_time === version) throw failure;
-      }
-    }
+      const version = versionOf(now);
+      return send(address, 'PATCH', { ...body, ...(version ? { expected_update_time: version } : {}) } as Fields);
+    });
   }
 
   function besideOthers(fields: Fields, now: Row, readings: Values[]): Record<string, unknown> {
@@ -180,7 +174,6 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
 const TAKES_PARTS = /^\/api\/(resources|users)\b/;
 /** Of these, the service refuses a change that rests on an older version. */
 const KNOWS_VERSIONS = /^\/api\/resources\b/;
-const MOST_TRIES = 4;
 
 /** What was changed in the form, and what changes only together with it. */
 function touchedFields<Fields extends object>(

@@ -54,10 +54,13 @@ export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: nu
     stored: idsOf(linked),
     nameOf: Number,
     readNow: async () => idsOf(await dataOf<'GET /api/combos/{id}/fees'>(address())),
-    write: fee_ids =>
+    write: (fee_ids, known) =>
       api(address(), {
         method: 'PUT',
-        body: JSON.stringify({ fee_ids } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
+        body: JSON.stringify({
+          fee_ids,
+          expected_ids: known as number[],
+        } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
       }),
   });
 }

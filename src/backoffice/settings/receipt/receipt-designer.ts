@@ -175,8 +175,9 @@ class ReceiptDesigner {
       stored: this.profile,
       read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
       readNow: () => readProfile(storeId),
-      write: async fields => {
-        const body = JSON.stringify({ store_id: storeId, ...fields } satisfies SentTo<'PUT /api/receipt-profile'>);
+      write: async (fields, expected_update_time) => {
+        const sent = { store_id: storeId, ...fields, expected_update_time };
+        const body = JSON.stringify(sent satisfies SentTo<'PUT /api/receipt-profile'>);
         const options = { method: 'PUT', body, before: this.profile };
         const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);
         this.profile = { ...this.profile, ...data };
