@@ -105,9 +105,7 @@ describe('staff in the office', () => {
     await openEmployeeEditor(5);
     field('phone').value = '0812';
     await submit();
-    const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
-    assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
-    assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
+    assert.deepEqual(sent[0]!.body, { phone: '0812' });
   });
 
   test('who has an open shift is not sent away from it unasked', async t => {
