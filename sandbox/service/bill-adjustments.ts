@@ -1,9 +1,10 @@
 import { money } from '../../src/shared/money/money';
-import type { Calculation, CheckoutAdjustment, Order, OrderLine } from '../../src/shared/records';
+import type { Calculation, CheckoutAdjustment, OperationReason, Order, OrderLine } from '../../src/shared/records';
 import { linesForMember, type OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import { redeemCoupons, redeemVoucher, requireCombining, requireCouponsLeft, requireWorth } from './redeemed-codes';
 import type { Service } from './service';
+import { ServiceError } from './service-error';
 
 export interface Voucher extends Row {
   name: string;
@@ -28,6 +29,19 @@ export function adjustBill(
   if (change.action === 'member') requireCouponsLeft(service, { ...order, ...changes });
   if (change.action === 'coupon') requireWorth(service, order, changes);
   return changes;
+}
+
+/** Where the outlet has reasons for discounts, none is given without one. */
+export function requireReason({ records }: Service, { store_id }: OrderRow, change: CheckoutAdjustment): void {
+  if (!givesDiscount(change) || ('operation_reason_id' in change && change.operation_reason_id)) return;
+  const reasons = records.list<OperationReason & Row>('operation-reasons', { store: store_id });
+  if (reasons.some(({ active, data }) => active && data.applies_to === 'discount'))
+    throw new ServiceError(422, 'REASON_REQUIRED', 'Choose a reason for this discount.');
+}
+
+function givesDiscount(change: CheckoutAdjustment): boolean {
+  if (change.action === 'line_discount') return change.lines.some(({ percent }) => Number(percent) > 0);
+  return change.action === 'manual_discount' && Number(change.percent || change.value || 0) > 0;
 }
 
 function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment, guest?: number): Partial<Order> {

@@ -16,7 +16,7 @@ import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '
 import type { Account } from '../../accounts';
 import { agreeOn } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
-import { adjustBill } from '../../bill-adjustments';
+import { adjustBill, requireReason } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
@@ -153,6 +153,7 @@ export const orders: Family = service =>
       changeBill(service, c, (order, body) => {
         const change = body as unknown as CheckoutAdjustment;
         if (change.action === 'default_fees') return hasTodaysFees(service, order) ? null : {};
+        requireReason(service, order, change);
         const changes = adjustBill(service, order, change);
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;

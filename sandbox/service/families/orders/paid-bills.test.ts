@@ -45,7 +45,9 @@ describe('a bill and the money that was paid for it', () => {
     const { status, error } = await ask(`PATCH /api/orders/${paid.id}/lines`, { lines });
     assert.deepEqual([status, error.message], [409, 'Refund the payment before returning items.']);
     const discount = { action: 'manual_discount', percent: 50 };
-    assert.equal((await ask(`PATCH /api/orders/${paid.id}/checkout-adjustments`, discount)).status, 409);
+    const adjustments = `PATCH /api/orders/${paid.id}/checkout-adjustments`;
+    assert.equal((await ask(adjustments, discount)).error.code, 'REASON_REQUIRED');
+    assert.equal((await ask(adjustments, { ...discount, operation_reason_id: 1 })).status, 409);
     await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
     const report = 'GET /api/reports/summaries/item-returns?store_id=1&from=2020-01-01&to=2099-12-31';
     const before = (await ask(report)).data.totals;
