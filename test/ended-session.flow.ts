@@ -1,13 +1,22 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { Frame } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { useProgram } from './program';
+import { eventually, useProgram } from './program';
 import { openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a sign-in that ended while sales went on', () => {
   const program = useProgram();
   const served = async (note: string) =>
     (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === note).length;
+
+  /** A press right after the one that opened the details is taken for its second half. */
+  const signInAgain = (register: Frame) =>
+    eventually(async () => {
+      const button = register.locator('.offline-popover').getByRole('button', { name: 'Sign in again' });
+      if (await button.isVisible()) await button.click();
+      return register.locator('#login-form').isVisible();
+    }, true);
 
   test('is told by a register with its own database, which sells on and sends all after the next one', async () => {
     const { device, register: first } = await openLocalRegister(program, 'hendra');
@@ -21,14 +30,14 @@ describe('a sign-in that ended while sales went on', () => {
     await again.getByText('SIGN IN AGAIN').waitFor();
     await again.click();
     await register.locator('.offline-popover').getByText('Sign in again: 2 sales not sent').waitFor();
-    await register.locator('.offline-popover').getByRole('button', { name: 'Sign in again' }).click();
-    await register.getByText('Not sent yet: 2 sales by Hendra').waitFor();
+    await signInAgain(register);
+    await register.locator('#auth-unsent').getByText('Not sent yet: 2 sales by Hendra').waitFor();
     await register.getByRole('button', { name: 'Go on selling' }).click();
     await register.locator('.floor-table').first().waitFor();
     await placeOrder(register, 'signed out');
     await again.getByText('SIGN IN AGAIN').waitFor();
     await again.click();
-    await register.locator('.offline-popover').getByRole('button', { name: 'Sign in again' }).click();
+    await signInAgain(register);
     assert.equal(await served('signed out'), 0);
     await signIn(program, register, 'hendra');
     await register.waitForFunction(() => !globalThis.operations.offline.offlinePendingCount());

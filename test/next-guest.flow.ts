@@ -226,9 +226,11 @@ describe('one guest at a time', { concurrency: true }, () => {
   function orderForAMember(run: Run): void {
     run('a member who comes with the second round is on the bill', async ({ register, tables }) => {
       const orderACoffee = async () => {
-        await add(register, 'Americano', `guest ${++guests}`);
+        const memo = `guest ${++guests}`;
+        await add(register, 'Americano', memo);
         await register.click('#review-order');
         await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+        return memo;
       };
       await sit(register, tables.sat);
       await orderACoffee();
@@ -236,8 +238,7 @@ describe('one guest at a time', { concurrency: true }, () => {
       await sit(register, tables.sat);
       await register.click('[data-pos-member-picker]');
       await register.locator('.member-tile', { hasText: 'Kirana' }).click();
-      await orderACoffee();
-      const bill = await orderWith(program, `guest ${guests}`);
+      const bill = await orderWith(program, await orderACoffee());
       assert.deepEqual([bill.lines.length, bill.member_name], [2, 'Kirana Halimun']);
     });
   }

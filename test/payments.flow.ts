@@ -48,8 +48,8 @@ describe('taking payments', () => {
     await toast(register, 'Payment marked done.');
     await closed(register);
     await device.locator('.paper').first().waitFor();
-    const { id } = (await register.evaluate(() => globalThis.operations.state.order))!;
-    const { status, payments } = await bill(id);
+    const sold = await serviceRows<Order>(program, '/api/orders');
+    const { status, payments } = sold.find(({ notes }) => notes === 'cash sale')!;
     assert.deepEqual([status, payments.length, payments[0]!.tendered_amount], ['completed', 1, 100_000]);
   });
 
@@ -118,7 +118,8 @@ describe('taking payments', () => {
 
   test('a payment whose reply is lost is never taken twice, not even after a reload', async () => {
     const { device, register } = await openRegister(program, 'dewi');
-    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after', times: 2 } as const;
+    // The same press asks twice, and then what became of it.
+    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after' } as const;
     const whole = await placeBill();
     program.sandbox.addFault(lost);
     await openPayment(register, whole.id);
@@ -127,7 +128,6 @@ describe('taking payments', () => {
     await toast(register, 'The server shows this bill as paid.');
 
     const part = await placeBill();
-    program.sandbox.addFault(lost);
     await openPayment(register, part.id);
     await method(register, 'cash');
     await keys(register, '5', '00', '00', 'pay');
@@ -142,16 +142,14 @@ describe('taking payments', () => {
     const reopened = await restart(device);
     await openPayment(reopened, part.id);
     await pending(reopened);
-    const { outstanding } = await bill(part.id);
-    await askService(program, 'POST', `/api/orders/${part.id}/payments`, { method_key: 'qris', amount: outstanding });
-    await reopened.locator('#check-payment-status').click();
-    await toast(reopened, 'The server shows this bill as paid.');
+    program.sandbox.clearFaults();
+    await toast(reopened, 'Partial payment recorded.');
     const counts = await Promise.all([whole, part].map(async ({ id }) => (await bill(id)).payments.length));
-    assert.deepEqual(counts, [1, 2]);
+    assert.deepEqual(counts, [1, 1]);
   });
 
   test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
-    const page = await openCatalogOf(program, 'wulan');
+    const page = await openCatalogOf(program, 'sari');
     const { id, grand_total } = await placeBill();
     // The same press asks twice, and then what became of it.
     program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });

@@ -20,10 +20,8 @@ export async function runTests(files: string[], atOnce: number): Promise<void> {
   };
   const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: LIMIT });
   tests.on('test:pass', ({ file, nesting, details }) => note(file, nesting, details.duration_ms));
-  tests.on('test:fail', ({ file, line, column, nesting, details, name, todo }) => {
+  tests.on('test:fail', ({ file, line, column, nesting, details, name }) => {
     note(file, nesting, details.duration_ms);
-    // What is still to be done may fail.
-    if (todo) return;
     // A suite only fails with what is in it, which was told before.
     firstFailure ??= nameSourcePlaces(`${name}\n  at ${file}:${line}:${column}\n  ${reason(details.error)}`);
   });

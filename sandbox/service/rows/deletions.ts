@@ -54,9 +54,11 @@ const DELETIONS: Readonly<Partial<Record<string, Deletion>>> = {
   },
   ingredients: {
     refusal({ records }, { id }) {
-      const items = records
-        .list('item-recipes', { where: { ingredient_id: eitherWay(id) } })
-        .map(({ item_id }) => Number(item_id));
+      const recipes = [
+        ...records.list('item-recipes', { where: { ingredient_id: eitherWay(id) } }),
+        ...records.list('ratio-groups', { where: { 'ingredients[].ingredient_id': eitherWay(id) } }),
+      ];
+      const items = recipes.map(({ item_id }) => Number(item_id));
       const names = items.length ? records.list('items', { ids: items }).map(({ name }) => String(name)) : [];
       return (
         names.length > 0 && [

@@ -113,7 +113,7 @@ function rulesIn(form: HTMLFormElement): PointRules {
 
 async function saveRules(form: HTMLFormElement, saver: () => Promise<unknown>): Promise<void> {
   const isOverFull = rulesIn(form).max_redemption_percent > 100;
-  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? (isOverFull && overFull());
+  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? noShare(form) ?? (isOverFull && overFull());
   if (wrong) return showFieldError(fieldIn(form, wrong.field), wrong.message);
   const request = saver();
   const unlock = lockControls(form);
@@ -135,6 +135,13 @@ function tooSmall(form: HTMLFormElement) {
     return text !== '' && Number(text) !== 0 && Number(text) < 0.01;
   });
   return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0.01') };
+}
+
+/** Without a share of the bill, points would pay nothing. */
+function noShare(form: HTMLFormElement) {
+  const { redemption_enabled, max_redemption_percent } = rulesIn(form);
+  if (!redemption_enabled || max_redemption_percent > 0) return undefined;
+  return { field: 'max_redemption_percent', message: tr('How much of a bill may points pay? 100 is all of it.') };
 }
 
 function overFull() {

@@ -7,14 +7,12 @@ import { localFirstEnabled } from '../device-support';
 import { makeWayForSignIn, workLive } from '../offline-mode';
 import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
-import { recoverOfflineSyncSession } from './sync-session';
 
 /** Somebody wants the saved work sent now. Live data comes back only when nothing is left. `after` says what was done before. */
 export async function syncSavedWorkNow(button: HTMLButtonElement, after?: 'remedy'): Promise<void> {
+  if (state.offlineMode.sessionEnded) return signInForSavedWork();
   button.disabled = true;
   try {
-    const { sessionEnded, status } = state.offlineMode;
-    if (sessionEnded && status?.networkAvailable && !(await recoverOfflineSyncSession())) return signInForSavedWork();
     const { networkFailed, authFailed, failed, deferred, pending, synced } = await syncOfflineOrders({
       force: true,
       notify: true,

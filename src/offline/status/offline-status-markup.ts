@@ -98,12 +98,10 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
       ])}
     </dl>
     ${raw(failed > 0 && html`<div class="offline-refusals">${raw(refusals.map(refusalNotice))}</div>`)}
-    ${raw(sessionEnded ? html`<p>${waitsForSignIn() || tr(SIGNED_OUT)}</p>` : html`<p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
+    ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
     <footer>${raw((waiting > 0 || failed > 0 || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
 }
-
-const SIGNED_OUT = 'You can go on selling, but what others do is not shown here until you sign in again.';
 
 function headline(): string {
   const { active, sessionEnded } = state.offlineMode;

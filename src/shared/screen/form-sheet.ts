@@ -60,6 +60,7 @@ export function bindFormSheet(
     button.textContent = tr('Saving…');
     try {
       await request;
+      sheetIsSaved(form);
     } catch (failure) {
       // What could not be read afterwards would sound as if it weren't saved.
       if (!saved.has(form)) toast((failure as Error).message, 'error');

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../page/html';
 import { fieldIn } from './fields';
-import { recordSaver } from './record-saver';
+import { recordSaver, type StoredRow } from './record-saver';
 
 interface Fee {
   id: number;
@@ -180,5 +180,49 @@ describe('a record that others change as well', () => {
     rows[0]!.unit = 'Rp';
     await save();
     assert.equal(rows[0]!.unit, 'Rp');
+  });
+});
+
+describe('two people who save at the same time', () => {
+  usePage('<div id="host"></div>');
+
+  test('change only what each has typed, and lists keep what both have added', async () => {
+    interface Shown extends StoredRow {
+      name?: string;
+      price?: number;
+      parts?: number[];
+    }
+    let row: Shown = { id: 1, name: 'Teh', price: 20_000, parts: [1], update_time: 1 };
+    const sent: object[] = [];
+    const open = (typed: Partial<Shown>, delay: () => Promise<void>) => {
+      draw(document.getElementById('host')!, html`<form></form>`);
+      const stored = structuredClone(row);
+      let now: Partial<Shown> = { name: stored.name!, price: stored.price!, parts: stored.parts! };
+      const save = recordSaver<Shown, Partial<Shown>>(document.querySelector('form')!, {
+        stored,
+        known: [stored],
+        url: '/api/resources/items',
+        read: () => now,
+        list: async () => [structuredClone(row)],
+        async send(_url, _method, fields) {
+          await delay();
+          sent.push(fields);
+          const { expected_update_time: version = row.update_time, ...own } = fields as Record<string, unknown>;
+          if (version !== row.update_time) throw Object.assign(new Error('Changed'), { status: 409 });
+          row = { ...row, ...own, update_time: Number(row.update_time) + 1 };
+          return structuredClone(row);
+        },
+      });
+      now = { ...now, ...typed };
+      return save;
+    };
+    const soon = async () => undefined;
+    const late = () => new Promise<void>(done => setTimeout(done, 20));
+    await Promise.all([open({ name: 'Teh poci' }, late)(), open({ price: 26_000 }, soon)()]);
+    assert.deepEqual(sent, [{ price: 26_000 }, { name: 'Teh poci' }]);
+    await Promise.all([open({ parts: [1, 2] }, late)(), open({ parts: [1, 3] }, soon)()]);
+    assert.deepEqual([row.name, row.price, [...row.parts!].sort()], ['Teh poci', 26_000, [1, 2, 3]]);
+    await open({}, soon)();
+    assert.equal(sent.length, 5, 'what nobody has touched is not sent');
   });
 });

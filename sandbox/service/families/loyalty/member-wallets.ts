@@ -89,11 +89,13 @@ export const memberWallets: Family = service => {
       if (points > 0) bookPoints(service, member.id, -points, cause);
       return { data: { points } };
     })
-    .get('/api/member-points-settings', c => ({ data: pointRulesOf(service, c.var.account.user) ?? {} }))
+    .get('/api/member-points-settings', c => ({
+      data: pointRulesOf(service, { company_id: companyFor(c.var.account) }) ?? {},
+    }))
     .put('/api/member-points-settings', async c => {
       requireRight(c.var.account, 'members', 'update');
       const rules = (await bodyFields(c)).rules as PointRules;
-      const { company_id } = c.var.account.user;
+      const company_id = companyFor(c.var.account);
       const row = records.get<PointRulesRow>('member-points-settings', company_id);
       const known = row ?? { id: company_id, company_id, update_time: 0, rules };
       return { data: records.change<PointRulesRow>('member-points-settings', known, { rules }).rules };

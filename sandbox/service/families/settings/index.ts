@@ -7,7 +7,7 @@ import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
 import { onlineServices } from './online-services';
-import { keepClosingTime, salesRules } from './sales-rules';
+import { keepClosingTime, salesRules, takeClosingTime } from './sales-rules';
 import { screenLibrary } from './screen-library';
 import { settingsMap } from './settings-map';
 import { timeZones } from './time-zones';
@@ -41,6 +41,7 @@ export const settings: Subsystem = {
       written: ({ service, row, before }) => {
         if (row && row.timezone !== before?.timezone) requireTimeZone(row.timezone);
         if (row && !before) furnishOutlet(service, row);
+        if (row && before && row.daily_closing_time !== before.daily_closing_time) takeClosingTime(service, row);
       },
     },
     // records of a named kind, with fields of their own

@@ -23,6 +23,13 @@ export function keepClosingTime({ records }: Service, row: SalesSettings & Row):
   if (outlet && daily_closing_time) records.change('stores', outlet, { daily_closing_time });
 }
 
+/** The other way round: the outlet's own form was saved. */
+export function takeClosingTime({ records }: Service, { id, daily_closing_time }: Row & Partial<Store>): void {
+  const settings = records.get<SalesSettings & Row>('sales-settings', id);
+  if (settings && daily_closing_time)
+    records.change('sales-settings', settings, { rules: { ...settings.rules, daily_closing_time } });
+}
+
 /** The paid bills of the business day before this one. */
 function lastSettlement({ records, now }: Service, store: number, timeZone: string): SalesSettings['last_settlement'] {
   const outlet = records.get<Store & Row>('stores', store)!;

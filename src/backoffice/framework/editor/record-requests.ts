@@ -1,5 +1,5 @@
 import type { RecordType } from '../../../shared/requests/service/records';
-import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
+import { type ListVersions, recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
@@ -61,6 +61,7 @@ interface Sent {
   wordsOf?: (row: RecordRow) => object;
   groups?: readonly string[];
   nameOf?: (row: object) => unknown;
+  joined?: (rows: unknown[], versions: ListVersions) => unknown[];
   /** What else of the stored record is sent with it. */
   readParts?: (id: number) => Promise<object>;
 }
@@ -69,7 +70,7 @@ interface Sent {
 export function savingRecord(
   form: HTMLFormElement,
   edit: SentRecord,
-  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf }: Sent,
+  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf, joined }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
   const send = sendBy(api);
@@ -82,6 +83,7 @@ export function savingRecord(
     together: TOGETHER[type] ?? [],
     groups,
     ...(nameOf && { nameOf }),
+    ...(joined && { joined }),
     moving: ['points_balance', 'stock_quantity'],
     url: recordAddress(type),
     send(url, method, fields) {
@@ -95,14 +97,12 @@ export function savingRecord(
     },
     list,
     async one(id) {
-      const [rows, parts] = await Promise.all([
-        READ_ALONE.includes(type)
-          ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
-          : list(),
-        readParts?.(id),
-      ]);
+      const rows = await (READ_ALONE.includes(type)
+        ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
+        : list());
       const row = rows.find(row => Number(row.id) === id);
-      return row && { ...row, ...parts };
+      // Read afterwards, the parts are never older than the row's version says.
+      return row && { ...row, ...(await readParts?.(id)) };
     },
   });
   return async () => {

@@ -121,8 +121,7 @@ describe('a record in its dialog', () => {
     Object.assign(rows['suppliers'][0]!, { phone: '0822', active: 0 });
     field('code').value = 'ES';
     await save();
-    const { code, phone, active } = sent[0]!.body;
-    assert.deepEqual([code, phone, active], ['ES', '0822', false]);
+    assert.deepEqual(sent[0]!.body, { code: 'ES' });
   });
 
   test('a picture that fails is tried again, not the record and not the pictures before it', async () => {
@@ -188,8 +187,7 @@ describe('a record in its dialog', () => {
     field('value').value = '25.000';
     field('enabled').click();
     await save();
-    const { value, enabled, is_global, fee_type, calculation } = sent[0]!.body;
-    assert.deepEqual([value, enabled, is_global, fee_type, calculation], ['25000', false, false, 'service', 'fixed']);
+    assert.deepEqual(sent[0]!.body, { value: '25000', enabled: false, calculation: 'fixed' });
   });
 
   test('nothing opens for somebody who has gone to another screen', async () => {
@@ -211,12 +209,9 @@ describe('a record in its dialog', () => {
     });
     await openResourceModal('users', 9);
     assert.equal(field('password').autocomplete, 'new-password');
+    field('name').value = 'Ratna Dewi';
     await save();
-    const { role, store_ids, active, password } = sent[0]!.body;
-    assert.deepEqual(
-      [sent[0]!.path, role, store_ids, active, password],
-      ['/api/users/9?company_id=3', 'owner', [7], true, undefined],
-    );
+    assert.deepEqual([sent[0]!.path, sent[0]!.body], ['/api/users/9?company_id=3', { name: 'Ratna Dewi' }]);
   });
 
   test('a new outlet has a clock that the platform knows, and is there with its logo also after a lost reply', async () => {

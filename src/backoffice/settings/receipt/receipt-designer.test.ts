@@ -56,4 +56,20 @@ describe('the receipt designer', () => {
       ['Kopi Baru', 'Sampai jumpa', 'store', true, profile.printer],
     );
   });
+
+  test('what the outlet says itself is not kept for receipts, which follow when it is renamed', async t => {
+    const sent = answerRequests(
+      t,
+      { 'PUT /api/receipt-profile': { data: {} } },
+      { 'GET /api/receipt-profile': { data: {} }, 'GET /api/branding': { data: { company: null, store: null } } },
+    );
+    const outlet = state.boot!.stores.find(({ id }) => id === 7)!;
+    Object.assign(outlet, { name: 'Kemang', address: 'Jl. Melati 1', phone: '+62 812 555' });
+    await renderReceiptDesigner({ id: 1, brand_name: 'Kopi Senja' } as Company);
+    $<HTMLInputElement>('[name="outlet_address"]')!.value = 'Jl. Mawar 2';
+    $('form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
+    await settled();
+    const { outlet_name, outlet_address, outlet_phone } = (sent.at(-1)!.body as ReceiptProfile).layout!;
+    assert.deepEqual([outlet_name, outlet_address, outlet_phone], ['', 'Jl. Mawar 2', '']);
+  });
 });

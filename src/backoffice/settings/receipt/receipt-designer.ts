@@ -91,9 +91,8 @@ class ReceiptDesigner {
 
   private fields(mayChange: boolean): Markup {
     const { layout } = this;
-    const outlet = currentStore();
-    const region = [outlet?.city, outlet?.province].filter(Boolean).join(', ');
-    const phone = (layout.outlet_phone || outlet?.phone || '').replace(/^\+?62\s*/, '');
+    const own = this.outletInfo();
+    const phone = localPhone(layout.outlet_phone || own.outlet_phone);
     const field = (name: string, label: string, value: string, most: number) =>
       textField({
         name,
@@ -108,15 +107,27 @@ class ReceiptDesigner {
     const phoneField = html`<span class="field"><span class="unit">+62</span><input type="tel" name="outlet_phone" value="${phone}" maxlength="24" placeholder="${tr('Phone number')}" data-no-translate></span>`;
     return html`<section class="settings-part"><h2>${tr('Outlet Logo')}</h2>${raw(tile('logo', can('stores', 'update')))}</section>
       <section class="settings-part"><h2>${tr('Outlet Info')}</h2>
-        ${raw(field('outlet_name', 'Outlet name', layout.outlet_name || outlet?.name || this.company.brand_name || '', 120))}
-        ${raw(field('outlet_address', 'Street address', layout.outlet_address || outlet?.address || '', 240))}
-        ${raw(field('outlet_region', 'Province / City / District', layout.outlet_region || region, 180))}
+        ${raw(field('outlet_name', 'Outlet name', layout.outlet_name || own.outlet_name, 120))}
+        ${raw(field('outlet_address', 'Street address', layout.outlet_address || own.outlet_address, 240))}
+        ${raw(field('outlet_region', 'Province / City / District', layout.outlet_region || own.outlet_region, 180))}
         <div class="field-pair">${raw(field('outlet_postal_code', 'Postal code', layout.outlet_postal_code ?? '', 12))}${raw(labelled(tr('Phone number'), phoneField))}</div>
         ${raw(textArea({ name: 'outlet_description', label: tr('Description'), value: layout.outlet_description ?? '', isName: true, placeholder: tr('Please enter a description'), more: html`maxlength="240"` }))}
       </section>
       <section class="settings-part"><div><h2>${tr('Social Media QR Image')}</h2><p class="quiet">${tr('Please upload your social media or marketing promotion QR.')}</p></div>${raw(tile('social_qr', mayChange))}</section>
-      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}</section>
+      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}
+        <p class="quiet">${tr("The register's print template can also leave out the outlet's and the cashier's name.")}</p></section>
       ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}`;
+  }
+
+  /** What receipts say as long as nothing else was typed for them. */
+  private outletInfo() {
+    const { name, address, city, province, phone } = currentStore() ?? {};
+    return {
+      outlet_name: name || this.company.brand_name || '',
+      outlet_address: address || '',
+      outlet_region: [city, province].filter(Boolean).join(', '),
+      outlet_phone: localPhone(phone || ''),
+    };
   }
 
   private picture(name: string): Markup {
@@ -133,14 +144,18 @@ class ReceiptDesigner {
 
   private design(): ReceiptProfile {
     const value = (name: string) => fieldIn(this.form, name).value.trim();
+    // What the outlet says itself is not kept a second time: receipts follow when it is renamed.
+    const own = this.outletInfo();
+    const typed = (name: keyof typeof own) =>
+      value(name) === own[name].trim() && !this.layout.legacy_contact_override ? '' : value(name);
     const shown = Object.fromEntries(SWITCHES.map(([name]) => [name, fieldIn(this.form, name).checked]));
     const layout: Layout = {
       ...this.layout,
-      outlet_name: value('outlet_name'),
-      outlet_address: value('outlet_address'),
-      outlet_region: value('outlet_region'),
+      outlet_name: typed('outlet_name'),
+      outlet_address: typed('outlet_address'),
+      outlet_region: typed('outlet_region'),
       outlet_postal_code: value('outlet_postal_code'),
-      outlet_phone: value('outlet_phone'),
+      outlet_phone: typed('outlet_phone'),
       outlet_description: value('outlet_description'),
       social_qr_data_url: this.socialQr,
       logo_scope: 'store',
@@ -161,8 +176,9 @@ class ReceiptDesigner {
       stored: this.profile,
       read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
       readNow: () => readProfile(storeId),
-      write: async fields => {
-        const body = JSON.stringify({ store_id: storeId, ...fields } satisfies SentTo<'PUT /api/receipt-profile'>);
+      write: async (fields, expected_update_time) => {
+        const sent = { store_id: storeId, ...fields, expected_update_time };
+        const body = JSON.stringify(sent satisfies SentTo<'PUT /api/receipt-profile'>);
         const options = { method: 'PUT', body, before: this.profile };
         const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);
         this.profile = { ...this.profile, ...data };
@@ -198,6 +214,11 @@ class ReceiptDesigner {
     }
     chooser.value = '';
   }
+}
+
+/** Without the country's number, which stands before the field. */
+function localPhone(phone: string): string {
+  return phone.replace(/^\+?62\s*/, '');
 }
 
 function receiptDesignerSwitch(name: string, label: string, on: boolean, about = ''): Markup {

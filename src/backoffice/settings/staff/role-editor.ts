@@ -143,8 +143,11 @@ function permissionCheck(
   permissions: Permissions,
 ): Markup {
   const granted = (permissions as Record<string, Partial<Record<string, unknown>>>)[resource]?.[action] === true;
+  // Who doesn't see what the drawer should hold can't count it.
+  const note =
+    resource === 'sales_totals' && html` <small class="quiet">${tr('Needed to open and close shifts.')}</small>`;
   const concerned = resource === 'pos' ? 'POS' : titleCase(resource);
-  return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${tr(label)} · ${concerned}"${granted && ' checked'}><span>${tr(label)}</span></label>`;
+  return html`<label class="tick-line"><input type="checkbox" class="tick-box" data-pair="${resource} ${action}" aria-label="${tr(label)} · ${concerned}"${granted && ' checked'}><span>${tr(label)}${raw(note)}</span></label>`;
 }
 
 const boxesIn = (root: Element): HTMLInputElement[] => $$<HTMLInputElement>('[data-pair]', root);

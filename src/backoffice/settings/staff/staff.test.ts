@@ -105,9 +105,7 @@ describe('staff in the office', () => {
     await openEmployeeEditor(5);
     field('phone').value = '0812';
     await submit();
-    const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
-    assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
-    assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
+    assert.deepEqual(sent[0]!.body, { phone: '0812' });
   });
 
   test('who has an open shift is not sent away from it unasked', async t => {
@@ -136,11 +134,11 @@ describe('staff in the office', () => {
       ['no', 0],
       ['yes', 1],
     ] as const) {
-      const saved = submit();
+      await submit();
       await until(() => $('.question'));
       assert.match($('.question')!.textContent!, /Sari Rembulan has an open register shift/);
       $(`[data-answer="${answer}"]`)!.click();
-      await saved;
+      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
       assert.equal(sent.length, count, answer);
     }
   });

@@ -52,9 +52,9 @@ describe('tables and areas', () => {
     const page = tableManagementContext();
     await Promise.all([openTable(page, 1), openTable(page, 2)]);
     assert.equal($<HTMLInputElement>('#modal-root [name="name"]')!.value, 'A1');
+    $<HTMLInputElement>('#modal-root [name="name"]')!.value = 'A9';
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
-    const { surcharge_enabled, surcharge_value, minimum_spend, store_id } = sent[0]!.body as Record<string, unknown>;
-    assert.deepEqual([surcharge_enabled, surcharge_value, minimum_spend, store_id], [false, 10, 0, 7]);
+    assert.deepEqual(sent[0]!.body, { name: 'A9' });
   });
 });

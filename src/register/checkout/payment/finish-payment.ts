@@ -71,6 +71,8 @@ export async function followPayment(
   });
   // From here on they look after themselves.
   forgetSent(sent);
+  // What was typed for this payment must not be taken once more.
+  globalThis.NalvoCheckoutTender?.clearDraft(paid);
   if (!isHere) putAway(paid, sent.id, isPaid);
   if (!isTold) tellCashier(paid, isPaid, isHere);
   const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
@@ -171,9 +173,12 @@ function paidCopies(profile: CashierProfile | null): string[] {
  * Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already; a delivery
  * first has to arrive.
  */
-function beginsNewOrder({ channel, delivery_status }: Order, { behavior }: CashierProfile): boolean {
+function beginsNewOrder({ channel, delivery_status, sales_type_id }: Order, { behavior }: CashierProfile): boolean {
+  // What is taken away and what is picked up later share a channel.
+  const type = state.posData?.salesTypes?.find(row => sameId(row.id, sales_type_id));
+  const kind = channel === 'pickup' && type?.category === 'take_away' ? 'takeaway' : channel;
   const isServed = channel !== 'delivery' || delivery_status === 'delivered';
-  const isAutomatic = behavior.auto_checkout_enabled && behavior.auto_checkout_modes?.[channel];
+  const isAutomatic = behavior.auto_checkout_enabled && behavior.auto_checkout_modes?.[kind];
   return isServed && !!isAutomatic && !!behavior.open_new_order_after_checkout && !state.cart.length;
 }
 

@@ -1,3 +1,4 @@
+import { closedCategoryIds } from '../../../../../src/shared/catalog/category-tree';
 import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
 import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
@@ -70,7 +71,10 @@ export function guestCatalog(
   const tickets = CHANNELS.map(channel => {
     return { channel, salesTypeId: guestSalesType(service, store, channel)?.id ?? 0, member, isGuest: true };
   });
-  const served = (item: Item) => !group?.menu_restricted || (group.item_ids ?? []).map(Number).includes(item.id);
+  const closed = closedCategoryIds(rows<Category>('categories'));
+  const isOpenCategory = ({ category_id }: Pick<Item, 'category_id'>) => !closed.has(Number(category_id));
+  const served = (item: Item) =>
+    isOpenCategory(item) && (!group?.menu_restricted || (group.item_ids ?? []).map(Number).includes(item.id));
   const forSale = (item: Item) => {
     const schedules = enabledSchedules(item.sale_schedules);
     const isOpen = !schedules.length || schedules.some(row => isOpenAt(row, service.now(), timezone, table ?? null));
@@ -85,6 +89,7 @@ export function guestCatalog(
       return allowed.length ? [guestItem(item, { benefit, menu, allowed, ofItem })] : [];
     });
   const combos = rows<Combo>('combos')
+    .filter(isOpenCategory)
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && !isOff(menuAccessOf(combo).qr_enabled))
     .map(combo => guestCombo(combo, { benefit, menu, all, forSale, ofItem }))
     .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));
