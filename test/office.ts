@@ -23,7 +23,7 @@ export async function goTo(page: Page | Frame, address: string): Promise<void> {
 
 const MENU_TITLES = [
   ...['Name', 'Code / SKU', 'Barcode', 'Category', 'Description'],
-  ...['General price', 'Member price', 'Cost price', 'For sale'],
+  ...['General price', 'Member price', 'Cost price', 'For sale', 'Size'],
 ];
 
 export type Cell = string | number | null;

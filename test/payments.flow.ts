@@ -149,7 +149,7 @@ describe('taking payments', () => {
   });
 
   test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
-    const page = await openCatalogOf(program, 'wulan');
+    const page = await openCatalogOf(program, 'sari');
     const { id, grand_total } = await placeBill();
     // The same press asks twice, and then what became of it.
     program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });

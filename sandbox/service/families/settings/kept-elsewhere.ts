@@ -73,7 +73,7 @@ export function changeElsewhere(
 ): boolean {
   const { records } = service;
   const lay = (type: string, id: number, change: Fields) => {
-    const row = records.get<Row & { rules?: Fields }>(type, id) ?? { id, company_id };
+    const row = records.get<Row & { rules?: Fields }>(type, id) ?? { id, company_id, update_time: 0 };
     records.change(type, row, { rules: { ...(row as { rules?: Fields }).rules, ...change } });
   };
   if (OF_SALES[address]) lay('sales-settings', store_id, OF_SALES[address].change(value));

@@ -134,11 +134,11 @@ describe('staff in the office', () => {
       ['no', 0],
       ['yes', 1],
     ] as const) {
-      const saved = submit();
+      await submit();
       await until(() => $('.question'));
       assert.match($('.question')!.textContent!, /Sari Rembulan has an open register shift/);
       $(`[data-answer="${answer}"]`)!.click();
-      await saved;
+      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
       assert.equal(sent.length, count, answer);
     }
   });

@@ -71,6 +71,8 @@ export async function followPayment(
   });
   // From here on they look after themselves.
   forgetSent(sent);
+  // What was typed for this payment must not be taken once more.
+  globalThis.NalvoCheckoutTender?.clearDraft(paid);
   if (!isHere) putAway(paid, sent.id, isPaid);
   if (!isTold) tellCashier(paid, isPaid, isHere);
   const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
