@@ -28,8 +28,8 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
     }),
     words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
     words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-    figures('General price', prices.general, 'price'),
-    figures('Member price', prices.member, 'member'),
+    { title: tr('General price'), figure: true, className: 'price', cell: prices.general },
+    { title: tr('Member price'), figure: true, className: 'member', cell: prices.member },
     {
       title: tr('COGS / unit'),
       figure: true,
