@@ -67,7 +67,7 @@ function comboSale({ is_for_sale, items }: Combo): Markup {
   const [missing] = (is_for_sale && sold.length && missingChoice(items ?? [], isSold)) || [];
   if (!missing) return onOff(is_for_sale, 'On', 'Off');
   const name = isFixed(missing) ? missing.item_name : missing.group_name;
-  return html`<strong class="sold-out">${trAbout(name ?? tr('Component'), '{x} unavailable')}</strong>`;
+  return html`<strong class="sold-out">${trAbout(name ?? '', '{x} unavailable')}</strong>`;
 }
 
 function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {
