@@ -103,14 +103,14 @@ describe("the device's copy of the outlet", () => {
   });
 
   test('is a register database where the device has one, whichever view is open', async () => {
-    let provisioned = 0;
+    const seeds: unknown[] = [];
     connectAllBut({
-      offline: { localFirstSupported: () => true, provisionLocalRegister: async () => !!++provisioned },
+      offline: { localFirstSupported: () => true, provisionLocalRegister: async seed => !!seeds.push(seed) },
     });
     state.cashierProfile = registerData().cashierProfile;
     Object.assign(state.offlineMode, { status: { enabled: true, localDatabase: 1 }, snapshot: null });
     await startOutletCopy(registerData({ catalogComplete: false }));
-    assert.equal(provisioned, 1);
+    assert.deepEqual(seeds, [undefined], 'what is on the screen may be old');
   });
 
   test('is renewed by what was just loaded, not by an older copy that turns up meanwhile', async () => {

@@ -78,7 +78,8 @@ export async function prepareDefaultOfflineRegister(data: PosData): Promise<bool
   if (offline.localFirstEnabled()) return true;
   if (page.offlinePreparation || !mayWorkOffline() || state.offlineMode.active) return undefined;
   if (!allowsOfflineWork(data.cashierProfile)) return undefined;
-  if (offline.localFirstSupported()) return offline.provisionLocalRegister(data);
+  // What is on the screen may be older than the changes that the database will count from: a paid bill would stay unpaid.
+  if (offline.localFirstSupported()) return offline.provisionLocalRegister();
   if (!isCopyWanted(data)) return undefined;
 
   const abort = new AbortController();
