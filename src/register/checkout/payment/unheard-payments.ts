@@ -18,18 +18,23 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
   if (!paid) return paid === null;
   const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
   if (key) markCloudPaymentPending(key, false);
-  await followPayment(sent, paid);
-  await leaveOldPayment(paid);
+  // Prints can take a while: until then, the old form would take the same money again.
+  await Promise.all([leaveOldPayment(paid), followPayment(sent, paid)]);
   return true;
 }
 
 /** The payment may still be open that was told as failed: it shows what was due before. */
 async function leaveOldPayment(paid: Order): Promise<void> {
   const form = $<HTMLFormElement>('#payment-form');
-  const isBusy = !!form && region<HTMLButtonElement>(form, 'confirm-payment').disabled;
-  if (form?.dataset['order'] !== String(paid.id) || isBusy) return;
-  if (CLOSED.includes(paid.status)) closeModal();
-  else await reopenPayment(paid);
+  const confirm = form && region<HTMLButtonElement>(form, 'confirm-payment');
+  if (form?.dataset['order'] !== String(paid.id) || !confirm || confirm.disabled) return;
+  if (CLOSED.includes(paid.status)) return closeModal();
+  confirm.disabled = true;
+  try {
+    await reopenPayment(paid);
+  } finally {
+    confirm.disabled = false;
+  }
 }
 
 /** The bill as the payment left it; null when it was paid by another one, nothing while nobody can tell. */
