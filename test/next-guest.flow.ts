@@ -395,14 +395,24 @@ async function sit(register: Frame, table: Table): Promise<Table> {
 
 async function openBill(register: Frame, table: Table): Promise<void> {
   await sit(register, table);
-  await register.click('.existing-order [data-pos-table-order]');
-  await register.locator('.bill-panel').waitFor();
+  await pressFor(register, '.existing-order [data-pos-table-order]', '.bill-panel');
+}
+
+/** Other registers order all the time: what they change can take a press away. Whoever sees nothing presses again. */
+async function pressFor(register: Frame, button: string, opens: string): Promise<void> {
+  await register.click(button);
+  const opened = register.locator(opens);
+  const isThere = await opened.waitFor({ timeout: PATIENCE / 4 }).then(
+    () => true,
+    () => false,
+  );
+  if (!isThere) await register.click(button, { timeout: PATIENCE / 4 }).catch(() => undefined);
+  await opened.waitFor();
 }
 
 async function openPayment(register: Frame, table: Table): Promise<void> {
   await openBill(register, table);
-  await register.click('[data-table-order-pay]');
-  await register.locator('#payment-form').waitFor();
+  await pressFor(register, '[data-table-order-pay]', '#payment-form');
 }
 
 /** A register with a database leaves the new bill open first. */

@@ -195,7 +195,7 @@ describe('placing the order', () => {
     const other = { store_id: 1, channel: 'dine_in', table_id: String(table), lines: [line] };
     await askService(program, 'POST', '/api/orders', other);
     await openTable(again);
-    await again.getByText('This table now has a placed bill.').waitFor();
+    await again.getByText('This table has a placed bill by now').waitFor();
     await again.getByRole('button', { name: 'Open bill' }).waitFor();
     device.once('dialog', question => void question.accept());
     await again.getByRole('button', { name: 'Discard ticket' }).click();

@@ -22,6 +22,7 @@ describe('a happy hour that ends between two rounds', () => {
       enabled: true,
       auto_apply: true,
       applies_outlet: true,
+      valid_from: Date.now() - 3_600_000,
     };
     const { id } = await askService<Promotion>(program, 'POST', '/api/promotions', { ...offer, store_id: 1 });
     const browser = (await openCatalogOf(program, 'sari')).mainFrame();

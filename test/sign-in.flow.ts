@@ -191,12 +191,12 @@ describe('signing in', () => {
 
   test('a reply that breaks off is not taken for an answer', async () => {
     const page = await browser();
-    await signIn(page, 'hendra');
-    await heading(page, 'Dashboard');
+    await signIn(page, 'wulan');
+    await page.locator('.cashier-rail').waitFor();
     program.sandbox.addFault({ match: '^GET /api/bootstrap$', cut: 'midway', times: 2 });
     await page.reload();
     await page.getByText('The POS response was incomplete. Saved work will retry safely.').first().waitFor();
     await page.click('[data-startup-retry]');
-    await heading(page, 'Dashboard');
+    await page.locator('.cashier-rail').waitFor();
   });
 });

@@ -78,7 +78,7 @@ describe('what a kitchen has', () => {
     const download = page.waitForEvent('download');
     await page.click('[data-export]');
     const file = await readFile(await (await download).path(), 'utf8');
-    assert.match(file, /"'=Susu","","Uncategorised","l","0","1509\.825"/);
+    assert.match(file, /"'=Susu","","Uncategorised","l","18000","1509\.825"/);
 
     await goTo(page, 'classic/ingredient-profit');
     await page.locator('.stock-documents tr[data-row]').first().click();

@@ -84,7 +84,8 @@ export function averageCost(service: Service, { type, id, quantity }: StockMove,
   if (!row || !(paid > 0)) return;
   const stock = Math.max(0, Number(row['stock_quantity'] ?? 0));
   const left = stock + quantity;
-  const average = (before: number) => Math.max(0, (stock * before + quantity * paid) / left);
+  // What nobody has priced yet is worth what the next of it costs.
+  const average = (before: number) => Math.max(0, (stock * (before || paid) + quantity * paid) / left);
   if (!(left > 0)) return;
   if (type === 'ingredients') {
     // A gram costs a fraction of a rupiah: rounded like money, a sack would be worth something else.

@@ -105,7 +105,13 @@ describe('the demo is a business like any other', () => {
         'online-outlets/1',
         { 'what guests read of it': ['rules.info', 'rules.by_week', 'rules.d'], 'it has tables': ['tables'] },
       ],
-      ['settings', { 'guests may tip, and book a table': ['customer_tipping_enabled', 'rules'] }],
+      [
+        'settings',
+        {
+          'guests may tip, and book a table': ['customer_tipping_enabled', 'rules'],
+          'points are earned, and pay': ['points_', 'earn_percent', 'point_value'],
+        },
+      ],
       [
         'member-points-settings',
         { 'points are earned, and pay': ['accumulation', 'earn', 'redeem', 'redemption', 'max'] },

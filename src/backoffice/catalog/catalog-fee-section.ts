@@ -65,17 +65,14 @@ export function comboFeeSection(offered: OfferedFees): Markup {
 
 /** The fees that an item is charged with. They are shown as chips, which the drawer draws from the boxes. */
 export function itemFeeRow(offered: OfferedFees): Markup {
-  const { fees, linkedFees } = offered;
+  const { fees } = offered;
   const title = itemText('Extra Fee');
-  // The item's own tax follows the switch "Taxed".
-  const taxes = fees.filter(fee => isOwnTax(fee) && isLinked(fee, linkedFees));
   return html`<section class="form-row"><h3>${title}</h3>
     <button type="button" class="button icon-only plain" data-add-fee aria-label="${itemText('Add')} ${title}">+</button>
     <div class="chips" data-fee-chips></div>
     <div class="catalog-fee-section" hidden>
       ${raw(configurationField(configurationFor('item', offered)))}
-      ${raw(taxes.map(({ id }) => html`<input type="hidden" class="catalog-fee-tax" value="${id}">`))}
-      ${raw(fees.filter(fee => fee.fee_type !== 'tax').map(fee => feeBox(fee, offered)))}
+      ${raw(fees.filter(fee => fee.fee_type !== 'tax' || isOwnTax(fee)).map(fee => feeBox(fee, offered)))}
     </div>
   </section>`;
 }
@@ -148,7 +145,7 @@ function feeRate({ calculation, value }: Fee): string {
 
 /** The ids of the chosen fees, and of taxes that the form keeps without showing them. */
 export function chosenFeeIds(form: ParentNode): number[] {
-  const chosen = form.querySelectorAll<HTMLInputElement>('.catalog-fee-tax, .catalog-fee-check:checked');
+  const chosen = form.querySelectorAll<HTMLInputElement>('.catalog-fee-check:checked');
   return [...chosen].map(({ value }) => Number(value));
 }
 

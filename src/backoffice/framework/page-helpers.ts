@@ -2,6 +2,7 @@ import { Inbox, Store } from 'lucide';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { $ } from '../../shell/dom';
+import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
@@ -43,13 +44,18 @@ export function insightGrid(cards: readonly Markup[]): Markup {
   return html`<section class="insight-grid" aria-label="${tr('Visual overview')}">${raw(cards)}</section>`;
 }
 
-/** For a company without an outlet. On the register the frame stays around it. */
+/** For a company without an outlet, and for people whose outlet was closed. On the register the frame stays around it. */
 export function renderNoStore(): void {
+  const mayAdd = can('stores', 'create');
+  const [title, about] = mayAdd
+    ? ['Add your first store', 'Your company is ready. Add its first location.']
+    : ['You have no outlet to work in', 'Yours may have been closed. Ask the owner to assign you to another one.'];
+  const add = html`<button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>`;
   const content = html`<section class="card empty no-store">
     <span class="placeholder-sign">${raw(icon(Store))}</span>
-    <h1>${tr('Add your first store')}</h1>
-    <p>${tr('Your company is ready. Add its first location.')}</p>
-    <button type="button" class="button primary" data-no-store-action>${tr('Add a store')}</button>
+    <h1>${tr(title)}</h1>
+    <p>${tr(about)}</p>
+    ${raw(mayAdd && add)}
   </section>`;
   draw($('#main-content')!, state.route === 'pos' ? ticket.cashierShell('sale', content) : content);
 }

@@ -198,6 +198,8 @@ describe("setting up the outlet's printers", () => {
 
   test('a plan keeps what another register has changed of it meanwhile, and stays removed', async t => {
     serve(t);
+    // The register still looks whether somebody undid what it saved before.
+    state.storeId = 8;
     const rename = async (name: string) => {
       $<HTMLInputElement>('[name="plan_name"]')!.value = name;
       $('#printer-save')!.click();

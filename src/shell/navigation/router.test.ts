@@ -189,6 +189,9 @@ describe('the router', () => {
     await go('#team');
     assert.equal(shown(), 'renderTeam');
     await go('#orders');
+    assert.match(shown(), /^You have no outlet to work in/, 'nobody is asked for what they may not do');
+    state.boot!.permissions.stores = { read: true, create: true };
+    await go('#orders');
     assert.match(shown(), /^Add your first store/);
     state.outletSelectionRequired = true;
     await go('#team');

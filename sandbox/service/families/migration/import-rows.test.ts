@@ -125,6 +125,10 @@ test('prices of sizes are raised in their own rows, and an item with sizes takes
     const { errors } = upload([heads, line({ Name: name, 'Code / SKU': code, 'General price': 9000 })]);
     assert.match(errors[0]!.message, new RegExp(`"${name}" is sold in sizes`));
 
+    const [size, old] = [at('Size'), { Name: 'Kerupuk', 'General price': 2000 }];
+    const earlier = (row: readonly unknown[]) => row.filter((_cell, place) => place !== size);
+    assert.deepEqual(upload([earlier(heads), earlier(line(old))]).errors, [], 'workbooks from before sizes');
+
     const tea = { Name: 'Teh poci', 'Code / SKU': 'POCI' };
     const made = upload([heads, line(tea), line({ ...tea, Size: 'Besar', 'General price': 12_000 })]);
     assert.deepEqual([made.errors, made.summary['Menu items']!.created], [[], 2]);

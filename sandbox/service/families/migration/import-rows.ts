@@ -56,7 +56,9 @@ class SheetImport {
     const { sheet, cells } = this.filled;
     const [heads = [], ...rows] = cells;
     const titles = heads.map(keyOf);
-    const missing = Object.values(sheet.columns).find(({ title }) => !titles.includes(keyOf(title)));
+    const missing = Object.values(sheet.columns).find(
+      ({ title, mayLack }) => !mayLack && !titles.includes(keyOf(title)),
+    );
     if (missing) this.complain(1, missing.title, 'This column is missing. Download the template again.');
     else {
       const cellOf = (row: unknown[], field: string) => keyOf(row[titles.indexOf(keyOf(sheet.columns[field]?.title))]);

@@ -10,6 +10,8 @@ export interface ImportColumn {
   title: string;
   kind?: 'amount' | 'flag' | 'parts';
   required?: true;
+  /** Workbooks that were saved before there was such a column lack it. */
+  mayLack?: true;
   /** No two rows may have the same. */
   unique?: true;
   /** The cell names a record of this type, which must be there. */
@@ -125,7 +127,7 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
     description: 'Everything that is sold.',
     columns: {
       name,
-      size: { title: 'Size', longest: 120 },
+      size: { title: 'Size', longest: 120, mayLack: true },
       sku,
       barcode: { title: 'Barcode', unique: true },
       category_id: category,

@@ -79,6 +79,7 @@ export const orders: Family = service =>
         const added = (lines as OrderPayloadLine[]).map((line, index) => ({
           ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
           ...discount,
+          create_time: momentOf(service, c),
         }));
         countSale(service, order.store_id, added, momentOf(service, c));
         rememberLines(service, c, added);
@@ -211,7 +212,10 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     const { device_id, captured_at, expected } = payload._offline ?? {};
     // What has been served was on the menu that its register had.
     const menuAt = expected ? 0 : captured_at;
-    order.lines = payload.lines.map((line, index) => lineOf(service, order, line, nextLineId(order) + index, menuAt));
+    order.lines = payload.lines.map((line, index) => ({
+      ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
+      create_time: captured_at ?? service.now(),
+    }));
     countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);

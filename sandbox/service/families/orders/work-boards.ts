@@ -1,8 +1,10 @@
 import type { Context } from 'hono';
 import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
-import type { OrderLine } from '../../../../src/shared/records';
+import type { OrderLine, Store } from '../../../../src/shared/records';
+import { businessDate } from '../../../../src/shared/time/business-date';
 import { listedStores, requireRight } from '../../access';
 import type { OrderRow } from '../../bills';
+import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
 import type { Call } from '../../routes';
@@ -29,12 +31,25 @@ export const workBoards: Family = service => {
   };
   return newRoutes()
     .get('/api/kitchen/orders', c => ({
-      data: listed(c, { kitchen_status: AT_WORK }).filter(isReleased).map(kitchenOrder),
+      data: listed(c, { kitchen_status: AT_WORK })
+        .filter(order => isReleased(order) && !isOfAnotherDay(service, order))
+        .map(kitchenOrder),
     }))
     .get('/api/deliveries', c => ({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
     .patch('/api/deliveries/:id{-?\\d+}', c => moveOn(service, c, 'delivery_status'));
 };
+
+/** What was paid so long ago has been eaten, but for somebody who pays just before the day ends. */
+const LONG_AGO = 6 * 3_600_000;
+
+/** Paid and eaten on an earlier business day, whatever the cook forgot to press. */
+function isOfAnotherDay({ records, now }: Service, { closed_time, store_id }: OrderRow): boolean {
+  const outlet = records.get<Store & Row>('stores', store_id)!;
+  return (
+    !!closed_time && closed_time < now() - LONG_AGO && businessDate(closed_time, outlet) !== businessDate(now(), outlet)
+  );
+}
 
 function isReleased(order: OrderRow): boolean {
   const isPaid = order.paid_total + 0.009 >= order.grand_total;

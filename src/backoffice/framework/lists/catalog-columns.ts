@@ -28,8 +28,8 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
     }),
     words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
     words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-    figures('General price', prices.general, 'price'),
-    figures('Member price', prices.member, 'member'),
+    { title: tr('General price'), figure: true, className: 'price', cell: prices.general },
+    { title: tr('Member price'), figure: true, className: 'member', cell: prices.member },
     {
       title: tr('COGS / unit'),
       figure: true,
@@ -67,7 +67,7 @@ function comboSale({ is_for_sale, items }: Combo): Markup {
   const [missing] = (is_for_sale && sold.length && missingChoice(items ?? [], isSold)) || [];
   if (!missing) return onOff(is_for_sale, 'On', 'Off');
   const name = isFixed(missing) ? missing.item_name : missing.group_name;
-  return html`<strong class="sold-out">${trAbout(name ?? tr('Component'), '{x} unavailable')}</strong>`;
+  return html`<strong class="sold-out">${trAbout(name ?? '', '{x} unavailable')}</strong>`;
 }
 
 function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {

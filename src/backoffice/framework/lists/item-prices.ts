@@ -1,14 +1,14 @@
 import { isOff } from '../../../shared/flags';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
-import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { loaded } from './cells';
 
 type Size = Option | Variant;
-type Price = (item: Item) => string;
+type Price = (item: Item) => Markup;
 
-/** What items are sold for: with sizes, the lowest of theirs, and never the item's own price, which nobody pays then. */
+/** What items are sold for: with sizes, from the lowest of theirs to the highest. Nobody pays the item's own price then. */
 export function listedPrices(): { general: Price; member: Price } {
   const sizes = new Map<number, Size[]>();
   for (const size of [...loaded<Option>('options'), ...loaded<Variant>('variants').filter(setsPrice)]) {
@@ -24,20 +24,20 @@ export function listedPrices(): { general: Price; member: Price } {
   return {
     general(item) {
       const own = sizesOf(item);
-      return own.length ? lowest(own.map(({ general_price }) => Number(general_price))) : idr(item.sell_price);
+      return own.length ? range(own.map(({ general_price }) => Number(general_price))) : html`${idr(item.sell_price)}`;
     },
     member(item) {
       const own = sizesOf(item);
       const prices = own.length ? own : [item];
-      if (prices.every(({ member_price }) => member_price == null)) return '—';
+      if (prices.every(({ member_price }) => member_price == null)) return html`—`;
       return own.length
-        ? lowest(own.map(({ member_price, general_price }) => Number(member_price ?? general_price)))
-        : idr(item.member_price);
+        ? range(own.map(({ member_price, general_price }) => Number(member_price ?? general_price)))
+        : html`${idr(item.member_price)}`;
     },
   };
 }
 
-function lowest(prices: number[]): string {
-  const price = idr(Math.min(...prices));
-  return new Set(prices).size > 1 ? `${tr('From')} ${price}` : price;
+function range(prices: number[]): Markup {
+  const [lowest, highest] = [Math.min(...prices), Math.max(...prices)];
+  return html`${idr(lowest)}${raw(highest > lowest && html`<small>– ${idr(highest)}</small>`)}`;
 }

@@ -70,7 +70,7 @@ describe('the list of one kind of record', () => {
     const read = { 'options:7:': sizes, 'items:7:': [{ id: 1, is_for_sale: true }] };
     const shown = (type: string, row: object) => cells(table(type, row, {}, { ...read }));
     const item = shown('items', { id: 1, sell_price: 19_425, member_price: 1 });
-    assert.deepEqual(item.slice(3, 5), ['From Rp18.500', 'From Rp18.500']);
+    assert.deepEqual(item.slice(3, 5), ['Rp18.500– Rp23.000', 'Rp18.500– Rp21.000']);
     assert.equal(shown('items', { id: 2, sell_price: 19_425 })[3], 'Rp19.425');
     const sale = (item_id: number) =>
       shown('combos', { is_for_sale: true, items: [{ item_id, item_name: 'Teh' }] }).at(-1);

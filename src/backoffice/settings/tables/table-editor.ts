@@ -87,7 +87,7 @@ export function editor(
   ];
   const calculation = table.surcharge_calculation === 'fixed' ? 'fixed' : 'percentage';
   const surcharge = html`${raw(choiceField({ name: 'surcharge_calculation', label: tr('Calculation'), value: calculation, disabled }, calculations))}
-    ${raw(moneyField({ name: 'surcharge_value', label: tr('Rate (%)'), value: table.surcharge_value ?? 0, required: true, disabled }))}`;
+    ${raw(moneyField({ name: 'surcharge_value', label: tr('Rate (%)'), value: table.surcharge_value || undefined, required: true, disabled }))}`;
   const minimum = moneyField({
     name: 'minimum_spend',
     label: tr('Minimum spend'),

@@ -173,6 +173,7 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder): Omit<OrderLine, 'id'> {
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   const unit_price = soldPrice(line);
+  const combo_items = partsOf(line, data);
   return {
     order_id,
     item_id: line.item_id || null,
@@ -186,14 +187,15 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     option_name: line.optionName ?? '',
     variant_id: line.variant_id ?? null,
     variant_ids: lineVariantIds(line),
-    variant_name: line.variantName ?? '',
+    // The ticket sums up a combo's parts there; papers would show them twice.
+    variant_name: combo_items.length ? '' : (line.variantName ?? ''),
     variants: [],
     quantity: line.quantity,
     ...saleUnitFields(rowById(data.items, line.item_id)),
     unit_price,
     line_total: money(unit_price * line.quantity),
     toppings: deepCopy(line.toppings ?? []),
-    combo_items: partsOf(line, data),
+    combo_items,
     notes: line.notes ?? '',
     is_gift: !!line.is_gift,
     is_takeaway: !!line.is_takeaway,

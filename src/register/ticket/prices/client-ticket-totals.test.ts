@@ -77,18 +77,26 @@ describe('what the ticket comes to', () => {
     assert.deepEqual(totals(), own);
   });
 
-  test('is the device’s business on a register with its own database, as far as the device can tell', t => {
-    const failure = new Error('This offer needs an online eligibility check.');
-    const quote = { subtotal: 1, grand_total: 2, fees: [] } as Partial<LocalQuote> as LocalQuote;
-    let answer = () => quote;
-    connectAllBut({ offline: { localFirstEnabled: () => true } });
-    globalThis.KuvoLocalPricing = { quote: () => answer(), money };
-    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
-    setTicket([line(2)]);
-    assert.equal(clientCartTotals(state.posData!).quote, quote);
-    answer = () => {
-      throw failure;
-    };
-    assert.deepEqual([totals()[3], state.offlineMode.pricingError], [11_550, failure]);
-  });
+  for (const [where, hasDatabase] of [
+    ['on a register with its own database', true],
+    ['without a network', false],
+  ] as const)
+    test(`is the device’s business ${where}, as far as the device can tell`, t => {
+      const failure = new Error('This offer needs an online eligibility check.');
+      const quote = { subtotal: 1, grand_total: 2, fees: [] } as Partial<LocalQuote> as LocalQuote;
+      let answer = () => quote;
+      connectAllBut({ offline: { localFirstEnabled: () => hasDatabase } });
+      globalThis.KuvoLocalPricing = { quote: () => answer(), money };
+      state.offlineMode.active = !hasDatabase;
+      t.after(() => {
+        Reflect.deleteProperty(globalThis, 'KuvoLocalPricing');
+        state.offlineMode.active = false;
+      });
+      setTicket([line(2)]);
+      assert.equal(clientCartTotals(state.posData!).quote, quote);
+      answer = () => {
+        throw failure;
+      };
+      assert.deepEqual([totals()[3], state.offlineMode.pricingError], [11_550, failure]);
+    });
 });

@@ -40,7 +40,8 @@ export function shownCartTotals(data: PosData): TicketTotals | null {
 }
 
 function quotedTotals(data: PosData): TicketTotals | undefined {
-  if (!state.cart.length || !offline.localFirstEnabled()) return undefined;
+  const isOwnBusiness = offline.localFirstEnabled() || state.offlineMode.active;
+  if (!state.cart.length || !isOwnBusiness) return undefined;
   try {
     const quote = localCartQuote(data);
     state.offlineMode.pricingError = null;
