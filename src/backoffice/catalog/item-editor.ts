@@ -1,3 +1,4 @@
+import { fieldIn } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { closeModal } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
@@ -139,6 +140,9 @@ function complaintAboutItem(form: HTMLFormElement, { baseline }: ItemEdit): stri
   const changes = changesSince(baseline, itemRelationshipDraft(form));
   const files = globalThis.NalvoItemPictures?.snapshot(form)?.files ?? [];
   if (files.length > MOST_PICTURES) return tr('Choose no more than 9 images.');
+  const needsSize = !!fieldIn(form, 'option_selection_required')?.checked;
+  if (needsSize && !form.querySelector('.catalog-option-row'))
+    return tr('Every sale needs an option, and this item has none: add a size, or switch that off.');
   try {
     if (changes.options || changes.variants) globalThis.NalvoItemVariants?.collect(form);
     if (changes.schedules) collectItemSaleSchedules(form);

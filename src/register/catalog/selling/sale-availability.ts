@@ -128,5 +128,7 @@ export function cashierAvailabilityStockDepleted(
   allowNegativeInventory: boolean | undefined,
 ): boolean {
   const counts = type === 'items' || type === 'options';
-  return allowNegativeInventory === false && counts && !!row.stock_tracking_enabled && Number(row.stock_quantity) <= 0;
+  return (
+    allowNegativeInventory === false && counts && !!row.stock_tracking_enabled && Number(row.stock_quantity ?? 0) <= 0
+  );
 }
