@@ -53,6 +53,40 @@ describe('a register that works from its own database', () => {
     await signOut(register);
   });
 
+  test('a bill with a coupon takes one more dish, which only the service can price, and its payment', async () => {
+    const { register } = await openLocalRegister(program, 'hendra');
+    const served = async () => {
+      return (await serviceRows<Order>(program, '/api/orders')).find(({ notes }) => notes === 'coupon')!;
+    };
+    await register.evaluate(async () => {
+      const { state, ticket } = globalThis.operations;
+      const { id: sales_type_id } = ticket.salesTypeRows(state.posData!)[0]!;
+      Object.assign(state.cartMeta, { notes: 'coupon', sales_type_id });
+      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 4, unitPrice: 18_000 });
+      await ticket.submitOrder();
+    });
+    await allSent(register);
+    const { id, update_time: expected_update_time } = await served();
+    const coupon = { action: 'coupon', code: 'HALO15', expected_update_time };
+    await askService(program, 'PATCH', `/api/orders/${id}/checkout-adjustments`, coupon);
+    await register.evaluate(async () => {
+      const { api, offline, state, ticket } = globalThis.operations;
+      const bill = () => state.posData!.orders.find(({ notes }) => notes === 'coupon')!;
+      while (!bill().coupons?.length) await offline.catchUpLocalRegister();
+      Object.assign(state, { order: bill(), editingOrderId: bill().id });
+      state.cart.push({ item_id: 3, name: 'Cappuccino', quantity: 1, unitPrice: 28_000 });
+      await ticket.submitOrder();
+      const { outstanding: amount } = bill();
+      const cash = { method: 'POST', body: JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount }) };
+      await api(`/api/orders/${state.cashierSelectedOrderId}/payments`, cash);
+    });
+    await allSent(register);
+    await compareBothSides(program, register, ['coupon'], 1);
+    const { lines, status, coupons } = await served();
+    assert.deepEqual([lines.length, status, coupons?.length], [2, 'completed', 1]);
+    await signOut(register);
+  });
+
   test('what the service refuses holds up nothing else, and the cashier sees it', async () => {
     const { device, register } = await openLocalRegister(program, 'hendra');
     await device.locator('#no-network').check();

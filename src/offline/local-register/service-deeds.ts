@@ -101,11 +101,17 @@ export async function doAtService<Reply>(deed: Deed, send: (deed: Deed) => Promi
 
 async function keepBills<Reply>(reply: Reply, watermark: number): Promise<Reply> {
   const { data } = (reply ?? {}) as { data?: object };
+  const members = Object.entries(data ?? {});
   const kept = new Map<unknown, Order>();
-  for (const bill of billsIn(data)) kept.set(bill, await keepBill(bill, watermark));
-  if (!kept.size) return reply;
-  const members = Object.entries(data!).map(([name, value]) => [name, kept.get(value) ?? value]);
-  return { ...reply, data: { ...Object.fromEntries(members), ...kept.get(data) } };
+  let itself: Order | undefined;
+  for (const bill of billsIn(data)) {
+    const own = await keepBill(bill, watermark);
+    if (members.some(([, value]) => value === bill)) kept.set(bill, own);
+    else itself = own;
+  }
+  if (!kept.size && !itself) return reply;
+  const named = members.map(([name, value]) => [name, kept.get(value) ?? value]);
+  return { ...reply, data: { ...Object.fromEntries(named), ...itself } };
 }
 
 async function keepBill(bill: Order, watermark: number): Promise<Order> {

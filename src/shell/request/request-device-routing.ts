@@ -85,7 +85,11 @@ export async function fallBackToDevice(request: ApiRequest, failure: unknown): P
 }
 
 /** What the device doesn't do because it can't be sure of the service's result. */
-const ONLY_AT_SERVICE = ['OFFLINE_SPLIT_RECALC_REQUIRED'];
+const ONLY_AT_SERVICE = [
+  'OFFLINE_SPLIT_RECALC_REQUIRED',
+  'OFFLINE_PRICE_RECALC_REQUIRED',
+  'LOCAL_PRICE_REVIEW_REQUIRED',
+];
 
 function worksFromDevice({ options, accountChange }: ApiRequest): boolean {
   return !options.offlineReplay && !accountChange && (state.offlineMode.active || offline.localFirstEnabled());

@@ -52,6 +52,7 @@ describe('requests', () => {
         readInteractiveLocalPosData: async <Reply>() => ({ order: 'in the database' }) as Reply,
         queueOfflineApiMutation: async url => {
           if (url.endsWith('/split')) throw new CodedError('OFFLINE_SPLIT_RECALC_REQUIRED', 'Only the service can.');
+          if (url.endsWith('/lines')) throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Only the service can.');
           return 'queued';
         },
         isServiceFirst: async url => localFirst && !active && url.startsWith('/api/attendance'),
@@ -119,6 +120,8 @@ describe('requests', () => {
       [{ localFirst: true }, 'POST /api/orders/-5/merge', 'sent'],
       [{ localFirst: true }, 'POST /api/orders/-5/split', 'sent'],
       [{ localFirst: true, active: true }, 'POST /api/orders/-5/split', 'OFFLINE_SPLIT_RECALC_REQUIRED'],
+      [{ localFirst: true }, 'POST /api/orders/-5/lines', 'sent'],
+      [{ localFirst: true, active: true }, 'POST /api/orders/-5/lines', 'LOCAL_PRICE_REVIEW_REQUIRED'],
       [{ localFirst: true, saved }, 'GET /api/attendance/me', 'sent'],
       [{ localFirst: true, saved }, 'GET /api/sales-types', saved],
       [{ lite: true }, 'POST /api/pos/local-proxy', 'sent'],
