@@ -90,7 +90,10 @@ export function lineOf(
     ...(asked.unit_price_override != null && { unit_price_override: asked.unit_price_override }),
     line_total: unit_price * quantity,
     ...(saved > 0 && { member_price_savings: money(saved * quantity) }),
-    unit_cogs: costOf(service, asked) + sum(combo_items.map(part => costOf(service, part) * part.quantity)),
+    // What was deleted after it had been sold keeps the cost that it had.
+    unit_cogs:
+      (costOf(service, asked) || (item?.cogs_per_unit ?? 0)) +
+      sum(combo_items.map(part => costOf(service, part) * part.quantity)),
     is_gift: asked.is_gift,
     is_takeaway: asked.is_takeaway,
     kitchen_hold: asked.kitchen_hold,
