@@ -4,7 +4,7 @@ import type { Company } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, labelled, switchField, textArea, textField } from '../../../shared/screen/fields';
-import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
+import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { currentStore } from '../../../shell/current-outlet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -75,12 +75,7 @@ class ReceiptDesigner {
     );
     this.form.addEventListener('input', () => this.preview());
     this.form.addEventListener('submit', event => event.preventDefault());
-    const save = this.saver();
-    const saveSheet = async (form: HTMLFormElement) => {
-      await save();
-      sheetIsSaved(form);
-    };
-    if (mayChange) bindFormSheet(services, this.form, true, saveSheet);
+    if (mayChange) bindFormSheet(services, this.form, true, this.saver());
     this.form.addEventListener('change', ({ target }) => {
       const chooser = target as HTMLInputElement;
       if (chooser.name === 'social_qr') void this.takeSocialQr(chooser);
