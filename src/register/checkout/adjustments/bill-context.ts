@@ -11,7 +11,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
-import { devices, offline, print } from '../../../subsystems';
+import { devices, print } from '../../../subsystems';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
@@ -20,6 +20,7 @@ import { newestCopy } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openBillChange } from '../../workspace/bill/bill-change';
 import { orderOn } from '../../workspace/floor/add-items-to-bill';
+import { takesItems } from '../../workspace/floor/open-table-order';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { reopenPayment } from '../payment/open-payment';
 import { lineName } from '../payment/payment-form';
@@ -78,10 +79,9 @@ async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ da
 
 /** Guests who wait to pay want one thing more: it goes to their bill. */
 async function orderMore(order: Order): Promise<void> {
-  const takesItems = can('orders', 'create') && (order.id > 0 || offline.localFirstEnabled());
   const { cashierPrintSelection: pressed } = state;
   const tableId = sameId(pressed?.orderId, order.id) ? pressed!.tableId : null;
-  if (state.route === 'pos' && takesItems) await orderOn(newestCopy(order), tableId);
+  if (state.route === 'pos' && takesItems(order)) await orderOn(newestCopy(order), tableId);
   closeModal();
 }
 

@@ -84,6 +84,7 @@ function deviceCopy(orderId: number): Order | null {
   return (order && (order.id < 0 || order.offline_pending) && offline.normalizeOfflineOrder(order)) || null;
 }
 
-function takesItems({ id }: Order): boolean {
+/** What the device alone knows of takes more only where it may sell by itself. */
+export function takesItems({ id }: Order): boolean {
   return can('orders', 'create') && (id > 0 || offline.localFirstEnabled());
 }
