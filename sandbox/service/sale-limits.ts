@@ -1,8 +1,7 @@
 import type { OrderLine, SaleRules } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
-import { ServiceError } from './service-error';
-import { requireStock } from './sold-stock';
+import { requireStock, soldOut } from './sold-stock';
 
 type Sold = [type: 'items' | 'options' | 'toppings' | 'combos', id: number | null | undefined, quantity: number];
 
@@ -23,7 +22,7 @@ export function countSale(service: Service, store: number, lines: OrderLine[], s
       const left = row.sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY;
       const isOff = row.is_for_sale === false || left < quantity;
       if (isOff && soldAt >= Number(row.update_time))
-        throw new ServiceError(409, 'ITEM_SOLD_OUT', `${row.name} is sold out.`, { type, id });
+        throw soldOut(row.name, row.is_for_sale === false ? 0 : left, {}, { type, id });
       if (Number.isFinite(left))
         records.change(type, row, { sale_quantity_limit: { remaining: Math.max(0, left - quantity) } });
     }

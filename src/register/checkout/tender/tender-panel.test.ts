@@ -139,7 +139,7 @@ describe('the tender panel', () => {
     tender.chooseKey('credit');
     assert.equal(picker()!.querySelector('.tabs .active')!.textContent, 'Credit Sales');
     const offered = [...picker()!.querySelectorAll('[data-account] small')].map(({ textContent }) => textContent);
-    assert.deepEqual(offered, ['Rp50.000', 'Available balance']);
+    assert.deepEqual(offered, ['Rp50.000', 'Available balance: unlimited']);
     pick('[data-account-type="business"]');
     assert.equal(picker()!.querySelector('[data-accounts]')!.textContent!.trim(), 'Select an account.');
     pick('[data-account-type="individual"]');
