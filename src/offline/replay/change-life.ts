@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
@@ -67,12 +67,14 @@ export function isPayment({ request }: StoredMutation): boolean {
   return /^\/api\/orders\/-?\d+\/payments$/.test(request.path);
 }
 
-/** Whether the cashier has taken money that would be missing. A member's card or points that were refused have lost nothing. */
+/** Paid without a guest giving anything to the cashier: whoever is refused has lost nothing. */
+const MONEYLESS: readonly (PaymentType | undefined)[] = ['member_card', 'points', 'credit', 'free'];
+
+/** Whether the cashier has taken money that would be missing. */
 export function movesMoney({ request: { path }, optimistic }: StoredMutation): boolean {
   if (/\/topups$/.test(path)) return true;
   if (!/\/payments$/.test(path)) return false;
-  const type = (optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type;
-  return type !== 'member_card' && type !== 'points';
+  return !MONEYLESS.includes((optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type);
 }
 
 /**
