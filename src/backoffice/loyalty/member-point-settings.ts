@@ -103,20 +103,28 @@ function rulesIn(form: HTMLFormElement): PointRules {
 
 /** What the fields only know together. */
 function checkRules(form: HTMLFormElement): void {
-  const wrong = tooSmall(form) ?? noShare(form) ?? overFull(form);
+  const wrong = tooSmall(form) ?? noRate(form) ?? noShare(form) ?? overFull(form);
   for (const name of [...RATIO, 'max_redemption_percent'])
     fieldIn(form, name).setCustomValidity(wrong?.field === name ? wrong.message : '');
 }
 
 const RATIO: readonly Amount[] = ['earn_spend_amount', 'earn_points', 'redeem_points', 'redeem_amount'];
 
-/** An empty field may stay empty: nothing is earned or paid then. */
+/** An empty field may stay empty as long as its rule is off. */
 function tooSmall(form: HTMLFormElement) {
   const field = RATIO.find(name => {
     const text = amountIn(fieldIn(form, name));
     return text !== '' && Number(text) !== 0 && Number(text) < 0.01;
   });
   return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0.01') };
+}
+
+/** Without both sides of their rate, points are neither earned nor pay anything. */
+function noRate(form: HTMLFormElement) {
+  const rules = rulesIn(form);
+  const needed = RATIO.filter(name => (name.startsWith('earn') ? rules.earning_enabled : rules.redemption_enabled));
+  const field = needed.find(name => !(rules[name] > 0));
+  return field && { field, message: tr('Fill in this field.') };
 }
 
 /** Without a share of the bill, points would pay nothing. */
