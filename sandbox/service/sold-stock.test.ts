@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import type { DashboardData } from '../../src/shared/records';
 import { useNewBusiness } from '../../tools/testing/demo-service';
 
 describe('goods that an outlet sells only while it has them', () => {
@@ -47,5 +48,13 @@ describe('goods that an outlet sells only while it has them', () => {
     assert.equal(await sell([uncounted, 1]), 'Stocked is sold out.');
     assert.equal(await sell([clip, 7], [latte, 1], [latte, 1], [latte, 1]), 201);
     assert.equal(await sell([clip, 1]), 'Clip is sold out.');
+
+    records.create('options', { name: 'S', item_id: shirt, store_id: 1, stock_tracking_enabled: true });
+    const { low_stock } = (await ask('GET /api/dashboard?store_id=1')).data as DashboardData;
+    assert.deepEqual(
+      low_stock.map(({ name }) => name),
+      ['Stocked', 'Shirt · S'],
+      'what has run out is told without a threshold',
+    );
   });
 });
