@@ -177,6 +177,6 @@ function apply(service: Service, { type, id, before, after }: Change, source: st
   const changed = SETTINGS.filter(field => field !== 'stock_quantity' && before[field] !== after[field]);
   const fields = changed.map(field => [field, SWITCHES.includes(field) ? !!after[field] : after[field]]);
   const written = fields.length ? service.records.change(type, row, Object.fromEntries(fields)) : row;
-  const difference = after.stock_quantity - before.stock_quantity;
-  if (difference) bookDifference(service, type, written, Number(written.stock_quantity ?? 0) + difference, source);
+  if (before.stock_quantity !== after.stock_quantity)
+    bookDifference(service, type, written, after.stock_quantity, source);
 }
