@@ -1,3 +1,4 @@
+import { PAID } from '../../src/shared/closed-orders';
 import { money } from '../../src/shared/money/money';
 import { quantity } from '../../src/shared/quantity';
 import type { CashierProfile, Item, Member, OrderLine } from '../../src/shared/records';
@@ -14,7 +15,7 @@ import { bookStock, type StockMove, takeBackStock } from './stock-book';
  * Its member has spent so much more, or less.
  */
 export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | null, order: OrderRow): void {
-  const [wasPaid, isPaid] = [before?.status === 'completed', order.status === 'completed'];
+  const [wasPaid, isPaid] = [PAID.includes(before?.status ?? ''), PAID.includes(order.status)];
   const source = `order ${order.id}`;
   if (isPaid && !wasPaid)
     bookStock(

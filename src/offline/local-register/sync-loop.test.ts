@@ -213,6 +213,22 @@ describe('the work of a register database', () => {
     assert.equal(sent.at(-1)!.body.path, '/api/orders/806/payments');
   });
 
+  test('of a bill whose card was refused goes on with what was paid instead', async () => {
+    const byCard = { id: -5, payments: [{ payment_method_type: 'member_card' }] };
+    waiting = [placed(-5), { ...paid(-5, 'card'), optimistic: { data: byCard } }];
+    let status = 'confirmed';
+    answer = (path, body: { id: number }) => {
+      if (path === '/api/orders/805') return { id: 805, status };
+      return path.endsWith('/payments') || status === 'paid' || path === '/api/orders' ? takes(path, body) : 422;
+    };
+    await sync();
+    assert.deepEqual(refused, ['card']);
+    status = 'paid';
+    waiting = [{ ...paid(-5, 'cash'), optimistic: { data: { id: -5 } } }];
+    assert.equal((await sync()).synced, 1);
+    assert.deepEqual([refused, aside], [['card'], []]);
+  });
+
   test('of a bill that was changed elsewhere is laid over it', async () => {
     const request = { method: 'PATCH', path: '/api/orders/8', body: { guest_count: 4, expected_update_time: 7 } };
     waiting = [{ ...paid(8), request, optimistic: { data: {}, was: { fields: { guest_count: 2 }, quantities: [] } } }];

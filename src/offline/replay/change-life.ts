@@ -90,7 +90,8 @@ export class HeldBack {
   add(change: StoredMutation): void {
     const record = recordOf(change);
     if (record && !isPayment(change)) this.#records.set(record, this.#records.get(record) ?? false);
-    for (const made of madeBy(change)) this.#records.set(made, true);
+    // An answer about a bill that was made here names it too: that one is no news.
+    for (const made of madeBy(change)) if (made !== record) this.#records.set(made, true);
   }
 
   /** The service has taken the record of this change after all. */
