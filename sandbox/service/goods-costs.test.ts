@@ -131,4 +131,22 @@ describe('two days of a bakery, as its own book has them', () => {
     await takeBack(dear);
     assert.equal(cost(), 5500, 'what somebody typed since stays');
   });
+
+  test('a loss counts at the cost of its own line, whatever else has the same id', async () => {
+    const plate = await made('items', { name: 'Plate', sell_price: 9000 });
+    const shirt = await made('items', { name: 'Shirt', sell_price: 90_000 });
+    const { records } = business.service;
+    const sizes = Array.from({ length: plate }, () => records.create('options', { item_id: shirt, store_id: 1 }).id);
+    assert.ok(sizes.includes(plate));
+    const lost = async () => (await ask('GET /api/dashboard?store_id=1&through_now=1')).data.metrics.profit_loss_cost;
+    const before = await lost();
+    const line = { variant_id: null, quantity: 1 };
+    const lines = [
+      { ...line, item_id: plate, option_id: null, unit_cost: 1000 },
+      { ...line, item_id: shirt, option_id: plate, unit_cost: 50_000 },
+    ];
+    const document = { movement_type: 'opname', stock_reason: 'loss', document_time: Date.now(), notes: '', lines };
+    await ask('POST /api/item-stock/documents', { ...document, store_id: 1, status: 'posted' });
+    assert.equal((await lost()) - before, 51_000);
+  });
 });
