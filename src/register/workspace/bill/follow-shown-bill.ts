@@ -6,6 +6,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
@@ -21,14 +22,15 @@ export async function followShownBill(data: PosData): Promise<void> {
   if (data === followed) return;
   followed = data;
   const shown = state.cashierTableOrder;
-  if (!shown || shown.id < 1 || shown.offline_pending || state.offlineMode.active) return;
+  if (!shown || shown.offline_pending || state.offlineMode.active) return;
+  // Only a register's own database knows what became of a bill that was made there.
+  if (shown.id < 1 && !offline.localFirstEnabled()) return;
   const row = data.orders.find(({ id }) => sameId(id, shown.id));
   if (row?.update_time === shown.update_time) return;
   const sameOwner = noteOwner();
-  // The floor may know its bills in short form only.
-  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(
-    () => null,
-  );
+  // The floor may know its bills in short form only; a read in the background asks the service.
+  const options = { backgroundRead: shown.id > 0 };
+  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, options).catch(() => null);
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
   if (cashierUnpaidOrder(reply.data)) {
     takeNewerBill(reply.data);
