@@ -19,17 +19,18 @@ let followed: PosData | undefined;
 
 /** Brings the bill at the side of a floor that was read anew in step with it: others may have changed it, or paid. */
 export async function followShownBill(data: PosData): Promise<void> {
-  if (data === followed) return;
+  // A register's own database is never read anew: its rows change in their place.
+  const hasDatabase = offline.localFirstEnabled();
+  if (data === followed && !hasDatabase) return;
   followed = data;
   const shown = state.cashierTableOrder;
-  if (!shown || shown.offline_pending || state.offlineMode.active) return;
-  // Only a register's own database knows what became of a bill that was made there.
-  if (shown.id < 1 && !offline.localFirstEnabled()) return;
+  if (!shown || state.offlineMode.active) return;
+  if (!hasDatabase && (shown.id < 1 || shown.offline_pending)) return;
   const row = data.orders.find(({ id }) => sameId(id, shown.id));
-  if (row?.update_time === shown.update_time) return;
+  if (row ? row.update_time === shown.update_time : hasDatabase) return;
   const sameOwner = noteOwner();
-  // The floor may know its bills in short form only; a read in the background asks the service.
-  const options = { backgroundRead: shown.id > 0 };
+  // The floor may know its bills in short form only. Reads in the background ask the service.
+  const options = { backgroundRead: !hasDatabase };
   const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, options).catch(() => null);
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
   if (cashierUnpaidOrder(reply.data)) {
