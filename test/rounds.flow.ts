@@ -7,7 +7,7 @@ import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows
 
 const [ESPRESSO, PRICE] = [5, 18_000];
 
-describe('a happy hour that ends between two rounds', () => {
+describe('an offer that the office switches off between two rounds', () => {
   const program = useProgram();
 
   test('stays with the first one, at every kind of register and without a network', async () => {
@@ -35,7 +35,7 @@ describe('a happy hour that ends between two rounds', () => {
     ];
     for (const [name, register] of registers) for (const way of ['on', 'off']) await order(register, `${name} ${way}`);
 
-    await askService(program, 'PATCH', `/api/promotions/${id}`, { valid_to: Date.now() });
+    await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
     await plain.register.evaluate(renewCopy);
     await database.register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
     for (const [name, register] of registers) await orderAndPay(register, `${name} on`);
@@ -89,7 +89,8 @@ async function orderAndPay(register: Frame, notes: string): Promise<void> {
 /** On the page: has the tablet's copy of the outlet follow what has changed. */
 async function renewCopy(): Promise<void> {
   const { registerCatalog, state } = globalThis.operations;
-  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(({ valid_to }) => valid_to);
+  const isOff = ({ name, enabled }: Promotion) => name === 'Sore Espresso' && !enabled;
+  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(isOff);
   const before = state.offlineMode.snapshot;
   while (state.offlineMode.snapshot === before || !ended()) {
     await registerCatalog.posData(true, true);
