@@ -103,7 +103,10 @@ export function lineOf(
   };
 }
 
-/** The lines of a bill at the prices that another member has; a price that was set for the order stays. */
+/**
+ * The lines of a bill at the prices that another member has; a price that was set for the order stays, and so does the
+ * one for everybody that the line was sold at.
+ */
 export function linesForMember(service: Service, order: OrderRow, member_id: PricedOrder['member_id']): OrderLine[] {
   if (Number(order.member_id ?? 0) === Number(member_id ?? 0)) return order.lines;
   return order.lines.map(line => {
@@ -113,10 +116,20 @@ export function linesForMember(service: Service, order: OrderRow, member_id: Pri
     const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
     const priceFor = (member: typeof member_id) =>
       unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
-    const unit_price = money(line.unit_price + priceFor(member_id) - priceFor(order.member_id));
-    const saved = Math.max(0, priceFor(null) - priceFor(member_id));
-    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
+    const sold = money(line.unit_price + (line.member_price_savings ?? 0) / line.quantity);
+    const [usual, own] = [priceFor(null), priceFor(member_id)];
+    const extras = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
+    // The menu may have another price by now.
+    const saved = own < usual ? Math.max(0, (combo_id ? usual : sold - extras) - own) : 0;
+    return { ...line, unit_price: money(sold - saved), member_price_savings: money(saved * line.quantity) };
   });
+}
+
+/** What was saved on a line is saved on each part of it. */
+export function withQuantity(line: OrderLine, quantity: number): OrderLine {
+  const { unit_price, member_price_savings: saved } = line;
+  const savings = saved ? { member_price_savings: money((saved * quantity) / line.quantity) } : {};
+  return { ...line, quantity, line_total: unit_price * quantity, ...savings };
 }
 
 /** What follows from a bill's lines and payments. */

@@ -1,6 +1,6 @@
 import { PAID } from '../../src/shared/closed-orders';
 import { readAmount, sum } from '../../src/shared/money/money';
-import type { Order, Promotion } from '../../src/shared/records';
+import type { OfferTerms, Order } from '../../src/shared/records';
 import { wallClock } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
@@ -11,7 +11,7 @@ const DAY = 86_400_000;
 /** Whether the order's member has paid for what a promotion asks for, at this outlet and earlier that day. */
 export function boughtEarlierToday(
   { records }: Service,
-  promotion: Promotion,
+  promotion: OfferTerms,
   order: PricedOrder,
   at: number,
   timeZone: string,
