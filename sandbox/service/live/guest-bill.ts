@@ -47,8 +47,11 @@ function paysFirst(service: Service, { store_id, channel }: GuestRequest): boole
   return channel === 'dine_in' && isSwitchedOn(service, store_id!, 'qr.pay_first', false);
 }
 
-/** The one that the guest named, or that of the table. */
-function openBillOf(service: Service, { store_id, table_id, target_order_id }: GuestRequest): OrderRow | undefined {
+/** The one that the guest meant, or that of the table. */
+export function openBillOf(
+  service: Service,
+  { store_id, table_id, target_order_id }: GuestRequest,
+): OrderRow | undefined {
   const target = service.records.get<OrderRow>('orders', target_order_id ?? 0);
   if (target && !target.closed_time) return target;
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;

@@ -346,6 +346,15 @@ describe("the outlet's guests", () => {
       [coffeePart!.item_name, '', ''],
       [snack!.item_name, '', ''],
     ]);
+    const comboAccess = async (rules: object) => {
+      records.change('combos', afternoon, { menu_access_json: JSON.stringify(rules) });
+      return (await menu()).combos.find(({ id }) => id === afternoon.id)?.allowed_channels;
+    };
+    assert.deepEqual(await comboAccess({ channels: ['dine_in'] }), ['dine_in']);
+    assert.equal(await comboAccess({ sales_type_ids: [9999] }), undefined);
+    assert.match(JSON.stringify((await order([chosen])).error), /Paket Ngopi Sore is not available now/);
+    records.change('combos', afternoon, { menu_access_json: '{}' });
+
     const coffee = records.get('items', item_id)!;
     records.change('items', coffee, { is_for_sale: false });
     assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);

@@ -4,7 +4,7 @@ import type { OrderLine, Store } from '../../../../src/shared/records';
 import { businessDate } from '../../../../src/shared/time/business-date';
 import { hasRight, listedStores, requireRight } from '../../access';
 import type { Account } from '../../accounts';
-import type { OrderRow } from '../../bills';
+import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
@@ -136,6 +136,9 @@ async function moveOn(
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order was cancelled.');
   if (NEXT[progress][order[progress] ?? ''] !== body.status)
     throw new ServiceError(409, 'MOVED_ALREADY', 'Another board has moved this order on already.');
-  const change = { [progress]: String(body.status), ...versionMarks(c) };
+  const moved = { [progress]: String(body.status), ...versionMarks(c) };
+  // A paid delivery is completed by its arrival.
+  const status = order.status === 'paid' ? paidStatus(service, { ...order, ...moved }) : order.status;
+  const change = { ...moved, status };
   return { data: service.records.change('orders', order, change) };
 }
