@@ -38,6 +38,25 @@ export async function refundOrderPayment(orderId: number, button: HTMLButtonElem
   }
 }
 
+/** Gives back what was paid for the bill whose payment is open. */
+export async function refundFromPayment(order: Order): Promise<void> {
+  // The service has a name of its own for money that this register took a moment ago.
+  const isOurs = ({ id, status }: Payment) => status === 'paid' && Number(id) < 0;
+  if (!order.payments.some(isOurs)) {
+    openPaymentRefund(order, true);
+    return;
+  }
+  const sameScreen = noteScreen();
+  try {
+    const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order.id}`);
+    if (!sameScreen()) return;
+    if (data.payments.some(isOurs)) toast(tr('This bill is still being sent. Try again in a moment.'), 'error');
+    else openPaymentRefund(data, true);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
 /** Asks which payment of a bill to give back, and why; `returns` to the payment of the reopened bill. */
 export function openPaymentRefund(order: Order, returns = false): void {
   const payments = order.payments.filter(({ status }) => status === 'paid');
