@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
-import { headerOf, linesForMember, type OrderRow, totalsOf } from '../../bills';
+import { headerOf, linesForMember, type OrderRow, totalsOf, withQuantity } from '../../bills';
 import { noteMade, versionMarks } from '../../device-work';
 import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
@@ -31,8 +31,7 @@ export const billSplits: Family = service =>
 
 function portion(line: OrderLine, quantity: number): OrderLine {
   const rounded = Math.round(quantity * 1e6) / 1e6;
-  if (rounded === line.quantity) return line;
-  return { ...line, quantity: rounded, line_total: line.unit_price * rounded };
+  return rounded === line.quantity ? line : withQuantity(line, rounded);
 }
 
 function split(
