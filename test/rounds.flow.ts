@@ -7,7 +7,7 @@ import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows
 
 const [ESPRESSO, PRICE] = [5, 18_000];
 
-describe('a happy hour that ends between two rounds', () => {
+describe('an offer that the office switches off between two rounds', () => {
   const program = useProgram();
 
   test('stays with the first one, at every kind of register and without a network', async () => {
@@ -35,14 +35,32 @@ describe('a happy hour that ends between two rounds', () => {
     ];
     for (const [name, register] of registers) for (const way of ['on', 'off']) await order(register, `${name} ${way}`);
 
-    await askService(program, 'PATCH', `/api/promotions/${id}`, { valid_to: Date.now() });
+    const tablets = [plain, database];
+    // Paid without a network, and sent when the offer is over.
+    for (const { device } of tablets) await device.locator('#no-network').check();
+    for (const { register } of tablets) await order(register, 'sent late');
+    for (const { register } of tablets) await pay(register, 'sent late');
+
+    await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
+    for (const { device } of tablets) await device.locator('#no-network').uncheck();
+    const late = async () => {
+      const orders = await serviceRows<Order>(program, '/api/orders');
+      return orders.flatMap(({ notes, status, discount_total }) =>
+        notes === 'sent late' ? [[status, discount_total]] : [],
+      );
+    };
+    const fifth = (PRICE * 2 * 20) / 100;
+    await eventually(late, [
+      ['completed', fifth],
+      ['completed', fifth],
+    ]);
     await plain.register.evaluate(renewCopy);
     await database.register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
     for (const [name, register] of registers) await orderAndPay(register, `${name} on`);
 
-    for (const { device } of [plain, database]) await device.locator('#no-network').check();
+    for (const { device } of tablets) await device.locator('#no-network').check();
     for (const [name, register] of registers) await orderAndPay(register, `${name} off`);
-    for (const { device } of [plain, database]) await device.locator('#no-network').uncheck();
+    for (const { device } of tablets) await device.locator('#no-network').uncheck();
 
     const bills = async () => {
       const orders = await serviceRows<Order>(program, '/api/orders');
@@ -51,9 +69,7 @@ describe('a happy hour that ends between two rounds', () => {
         .map(({ notes, status, discount_total, lines }) => [notes, status, discount_total, lines.length])
         .sort();
     };
-    const paid = registers.flatMap(([name]) =>
-      ['off', 'on'].map(way => [`${name} ${way}`, 'completed', (PRICE * 2 * 20) / 100, 2]),
-    );
+    const paid = registers.flatMap(([name]) => ['off', 'on'].map(way => [`${name} ${way}`, 'completed', fifth, 2]));
     await eventually(bills, paid.sort());
     assert.deepEqual(program.sandbox.changedTotals(), []);
   });
@@ -77,6 +93,10 @@ async function order(register: Frame, notes: string): Promise<void> {
 
 async function orderAndPay(register: Frame, notes: string): Promise<void> {
   await order(register, notes);
+  await pay(register, notes);
+}
+
+async function pay(register: Frame, notes: string): Promise<void> {
   await register.evaluate(async notes => {
     const { api, state } = globalThis.operations;
     const { id } = state.posData!.orders.find(order => order.notes === notes)!;
@@ -89,7 +109,8 @@ async function orderAndPay(register: Frame, notes: string): Promise<void> {
 /** On the page: has the tablet's copy of the outlet follow what has changed. */
 async function renewCopy(): Promise<void> {
   const { registerCatalog, state } = globalThis.operations;
-  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(({ valid_to }) => valid_to);
+  const isOff = ({ name, enabled }: Promotion) => name === 'Sore Espresso' && !enabled;
+  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(isOff);
   const before = state.offlineMode.snapshot;
   while (state.offlineMode.snapshot === before || !ended()) {
     await registerCatalog.posData(true, true);

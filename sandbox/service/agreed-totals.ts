@@ -18,8 +18,8 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   const told = AMOUNTS.filter(name => name !== 'paid_total' && expected[name] !== undefined);
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
   const lines = order.lines.map((line, place) => {
-    const { unit_price, line_total } = expected.lines[place]!;
-    return { ...line, unit_price, line_total };
+    const { unit_price, line_total, offers = line.offers } = expected.lines[place]!;
+    return { ...line, unit_price, line_total, ...(offers && { offers }) };
   });
   const amounts = Object.fromEntries(told.map(name => [name, expected[name]]));
   const agreed: OrderRow = { ...order, lines };

@@ -1,14 +1,17 @@
 import { selectedVariantName } from '../../src/shared/catalog/item-names';
+import { checksOutByItself } from '../../src/shared/checkout/automatic-checkout';
 import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
+  CashierProfile,
   KitchenPrint,
   Order,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  SalesType,
   Store,
   Table,
 } from '../../src/shared/records';
@@ -100,7 +103,10 @@ export function lineOf(
   };
 }
 
-/** The lines of a bill at the prices that another member has; a price that was set for the order stays. */
+/**
+ * The lines of a bill at the prices that another member has; a price that was set for the order stays, and so does the
+ * one for everybody that the line was sold at.
+ */
 export function linesForMember(service: Service, order: OrderRow, member_id: PricedOrder['member_id']): OrderLine[] {
   if (Number(order.member_id ?? 0) === Number(member_id ?? 0)) return order.lines;
   return order.lines.map(line => {
@@ -110,10 +116,20 @@ export function linesForMember(service: Service, order: OrderRow, member_id: Pri
     const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
     const priceFor = (member: typeof member_id) =>
       unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
-    const unit_price = money(line.unit_price + priceFor(member_id) - priceFor(order.member_id));
-    const saved = Math.max(0, priceFor(null) - priceFor(member_id));
-    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
+    const sold = money(line.unit_price + (line.member_price_savings ?? 0) / line.quantity);
+    const [usual, own] = [priceFor(null), priceFor(member_id)];
+    const extras = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
+    // The menu may have another price by now.
+    const saved = own < usual ? Math.max(0, (combo_id ? usual : sold - extras) - own) : 0;
+    return { ...line, unit_price: money(sold - saved), member_price_savings: money(saved * line.quantity) };
   });
+}
+
+/** What was saved on a line is saved on each part of it. */
+export function withQuantity(line: OrderLine, quantity: number): OrderLine {
+  const { unit_price, member_price_savings: saved } = line;
+  const savings = saved ? { member_price_savings: money((saved * quantity) / line.quantity) } : {};
+  return { ...line, quantity, line_total: unit_price * quantity, ...savings };
 }
 
 /** What follows from a bill's lines and payments. */
@@ -134,7 +150,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   // One that comes to nothing stays open until somebody says that it was given away.
   const isPaid = valid.length > 0 && paid_total + 0.009 >= bill.grand_total;
-  const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
+  const status = isPaid ? paidStatus(service, order) : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
   const net_sales = money(bill.subtotal - bill.discount_total - Number(bill.included_tax_total ?? 0));
@@ -150,6 +166,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     status,
     ...closed,
   };
+}
+
+/** What is paid counts alike everywhere; the outlet says which of it is also completed at once. */
+export function paidStatus({ records }: Service, order: OrderRow): Order['status'] {
+  const { behavior = {} } = records.get<Row & Partial<CashierProfile>>('cashier-profiles', order.store_id) ?? {};
+  const type = records.get<SalesType & Row>('sales-types', Number(order.sales_type_id ?? 0));
+  return order.status === 'completed' || checksOutByItself(order, type, behavior) ? 'completed' : 'paid';
 }
 
 /** A new order, still without its lines. */

@@ -4,8 +4,17 @@ import { money, readAmount, spread, sum } from '../../src/shared/money/money';
 import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices/applied-promotions';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies, benefitOf } from '../../src/shared/prices/member-benefit';
-import { runningPromotions } from '../../src/shared/prices/running-promotions';
-import type { Combo, Item, ItemDiscount, Member, OrderLine, Promotion, Store } from '../../src/shared/records';
+import { linesWithOffers, runningPromotions } from '../../src/shared/prices/running-promotions';
+import type {
+  Combo,
+  Item,
+  ItemDiscount,
+  Member,
+  OfferTerms,
+  OrderLine,
+  Promotion,
+  Store,
+} from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
@@ -29,6 +38,7 @@ export interface DiscountedOrder {
 interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
   is_non_discounted: boolean;
   create_time: number;
+  offers: OfferTerms[];
   base: number;
   discount: number;
   promo: number;
@@ -52,7 +62,7 @@ function amountOf({ discounts }: DiscountedOrder): number {
  * single items, promotions, the whole bill, a code.
  */
 function takeAllOff(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
-  const lines = readLines(service, ordered, at);
+  const lines = readLines(service, order, ordered, at);
   const eligible = [...lines.keys()].filter(index => !lines[index]!.is_non_discounted);
   const member = memberDiscount(service, order, lines);
   const partial = partialDiscounts(lines, eligible);
@@ -85,10 +95,11 @@ function takeAllOff(service: Service, order: PricedOrder, ordered: OrderLine[], 
   const all = [member, ...partial, ...promotions, whole, ...vouchers, ...coupons];
   return {
     lines: ordered.map((line, index) => {
-      const { base, discount, promo, create_time } = lines[index]!;
+      const { base, discount, promo, create_time, offers } = lines[index]!;
       return {
         ...line,
         create_time,
+        offers,
         discount_amount: discount,
         promotion_discount_amount: promo,
         line_total: money(base - discount),
@@ -138,10 +149,13 @@ function ofCoupon(coupon: RedeemedCoupon, amount: number, base: number, eligible
   return { kind: 'code', name, calculation, value, amount, onCharges };
 }
 
-function readLines({ records }: Service, ordered: OrderLine[], at: number): Discounted[] {
+function readLines(service: Service, { store_id }: PricedOrder, ordered: OrderLine[], at: number): Discounted[] {
+  const { records } = service;
   const items = records.list<Item & Row>('items', { ids: ordered.flatMap(line => line.item_id ?? []) });
   const combos = records.list<Combo & Row>('combos', { ids: ordered.flatMap(line => line.combo_id ?? []) });
-  return ordered.map(line => {
+  const { company_id: company, timezone } = records.get<Store & Row>('stores', store_id)!;
+  const promotions = records.list<Promotion & Row>('promotions', { company, store: store_id });
+  const lines = ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
     return {
       ...line,
@@ -152,6 +166,7 @@ function readLines({ records }: Service, ordered: OrderLine[], at: number): Disc
       promo: 0,
     };
   });
+  return linesWithOffers(lines, promotions, timezone || DEFAULT_TIME_ZONE);
 }
 
 /** A percentage of all but toppings. Member prices are in the lines already. */
@@ -199,23 +214,18 @@ function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscou
 /** What the outlet's promotions take off, as far as this customer has earned them. */
 function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]): PromotionDiscount[] {
   if (order.promotion_disabled) return [];
-  const { records } = service;
   const coupons = couponsOf(order);
-  const outlet = records.get<Store & Row>('stores', order.store_id)!;
-  const { company_id: company, timezone } = outlet;
-  const promotions = records
-    .list<Promotion & Row>('promotions', { company, store: outlet.id })
-    .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
-    .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
+  const { timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
   const timeZone = timezone || DEFAULT_TIME_ZONE;
+  const running = runningPromotions(lines, order.channel)
+    .filter(({ promotion }) => !(promotion.cashier_only && order.begun_by_guest))
+    .filter(({ promotion }) => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
   const lastOrdered = Math.max(...lines.map(({ create_time }) => create_time));
-  return applyPromotions(
-    runningPromotions(promotions, lines, { channel: order.channel, timeZone }),
-    { lines, subtotal, discounted, hasOtherDiscounts },
-    promotion => boughtEarlierToday(service, promotion, order, lastOrdered, timeZone),
+  return applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, promotion =>
+    boughtEarlierToday(service, promotion, order, lastOrdered, timeZone),
   );
 }
 
@@ -224,7 +234,7 @@ function couponsOf({ coupons = [] }: PricedOrder): RedeemedCoupon[] {
 }
 
 /** With a coupon that doesn't combine with them, the bill does without such promotions. */
-function combinesWith(coupon: RedeemedCoupon, { scope }: Promotion): boolean {
+function combinesWith(coupon: RedeemedCoupon, { scope }: OfferTerms): boolean {
   if (coupon.exclude_other_promotions) return false;
   return Boolean(scope === 'order' ? coupon.combine_promotions : coupon.combine_category_promotions);
 }

@@ -170,6 +170,8 @@ describe('a placed bill that the register changes alone', () => {
       Object.assign(bill, totalsOf(service, bill));
       if (!bill.grand_total) continue;
       data.orders = [structuredClone(bill)];
+      // What the office does with its offers meanwhile is for new lines.
+      if (chance.happens(0.3)) drawPromotions(chance, service, data);
 
       const address = `/api/orders/${number}`;
       const changed = lines.slice(1).map(({ id }) => ({ id, quantity: chance.between(0, 3) }));

@@ -1,5 +1,6 @@
+import { PAID } from '../../src/shared/closed-orders';
 import { readAmount, sum } from '../../src/shared/money/money';
-import type { Order, Promotion } from '../../src/shared/records';
+import type { OfferTerms, Order } from '../../src/shared/records';
 import { wallClock } from '../../src/shared/time/wall-clock';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
@@ -10,7 +11,7 @@ const DAY = 86_400_000;
 /** Whether the order's member has paid for what a promotion asks for, at this outlet and earlier that day. */
 export function boughtEarlierToday(
   { records }: Service,
-  promotion: Promotion,
+  promotion: OfferTerms,
   order: PricedOrder,
   at: number,
   timeZone: string,
@@ -19,7 +20,7 @@ export function boughtEarlierToday(
   if ((qualification_type || 'none') === 'none') return true;
   if (!order.member_id) return false;
   const day = (time: number) => wallClock(time, timeZone).slice(0, 10);
-  const where = { member_id: Number(order.member_id), status: 'completed', closed_time: { from: at - DAY, below: at } };
+  const where = { member_id: Number(order.member_id), status: [...PAID], closed_time: { from: at - DAY, below: at } };
   const today = records
     .list<Order & Row>('orders', { store: order.store_id, where })
     .filter(({ id, closed_time }) => id !== order.id && day(closed_time!) === day(at));

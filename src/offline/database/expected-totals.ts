@@ -21,7 +21,15 @@ export function expectedTotals(order: Order | null | undefined): ExpectedTotals 
   };
 }
 
-function expectedLine({ item_id, combo_id, option_id, quantity, unit_price, line_total }: Order['lines'][number]) {
+function expectedLine({
+  item_id,
+  combo_id,
+  option_id,
+  quantity,
+  unit_price,
+  line_total,
+  offers,
+}: Order['lines'][number]) {
   return {
     ...(!combo_id && { item_id }),
     combo_id,
@@ -29,5 +37,6 @@ function expectedLine({ item_id, combo_id, option_id, quantity, unit_price, line
     quantity: Number(quantity),
     unit_price: Number(unit_price),
     line_total: Number(line_total),
+    ...(offers && { offers }),
   };
 }

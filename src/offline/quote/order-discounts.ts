@@ -7,22 +7,21 @@ import {
 } from '../../shared/prices/applied-promotions';
 import { minimumDiscount } from '../../shared/prices/promotion-plans';
 import { runningPromotions } from '../../shared/prices/running-promotions';
-import type { AppliedPromotion, ItemDiscount, PricedHeader, Promotion } from '../../shared/records';
+import type { AppliedPromotion, ItemDiscount, OfferTerms, PricedHeader } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
 export interface QuotedPromotion extends QuotedDiscount {
-  promotion: Promotion;
+  promotion: OfferTerms;
 }
 
 /** The promotions that apply by themselves; `discounted` is what was taken off before. */
 export function promotionDiscounts(order: QuotedOrder, discounted: number): QuotedPromotion[] {
-  const { lines, subtotal, header, data, timeZone } = order;
+  const { lines, subtotal, header } = order;
   if (header.promotion_disabled) return [];
-  const outlet = { channel: header.channel, timeZone };
-  const running = runningPromotions(data.offlineViews?.promotions ?? [], lines, outlet);
+  const running = runningPromotions(lines, header.channel);
   const hasOtherDiscounts = discounted > 0 || lines.some(line => Number(line.member_price_savings ?? 0) > 0);
-  const isEarned = (promotion: Promotion) => isEarnedByAll(promotion) || hasEarned(header, promotion);
+  const isEarned = (promotion: OfferTerms) => isEarnedByAll(promotion) || hasEarned(header, promotion);
   const applied = applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, isEarned);
   return applied.map(given => {
     const { promotion, amount, shares } = given;
@@ -51,12 +50,12 @@ export function appliedPromotion({
   return { id, name, discount_amount: amount, minimum_spend, marketing_plan };
 }
 
-function isEarnedByAll({ qualification_type }: Promotion): boolean {
+function isEarnedByAll({ qualification_type }: OfferTerms): boolean {
   return (qualification_type || 'none') === 'none';
 }
 
 /** Only the service knows what a customer bought before. A placed bill has what it said. */
-function hasEarned({ promotions }: PricedHeader, { id }: Promotion): boolean {
+function hasEarned({ promotions }: PricedHeader, { id }: OfferTerms): boolean {
   if (!promotions) throw refusal('This promotion needs an online purchase-history check.');
   return promotions.some(given => sameId(given.promotion_id ?? given.id, id));
 }

@@ -1,6 +1,7 @@
 import { money, readAmount, sum } from '../../shared/money/money';
 import { lineAmount } from '../../shared/prices/line-amount';
 import { NO_BENEFIT } from '../../shared/prices/member-benefit';
+import { linesWithOffers } from '../../shared/prices/running-promotions';
 import type {
   Calculation,
   CardBenefit,
@@ -65,7 +66,10 @@ export function readOrder({
   if (header.voucher_code || header.coupon_code)
     throw refusal('This offer needs an online eligibility check before it can be redeemed.');
   if (!lines.length) throw refusal('Add at least one item.');
-  const quoted = lines.map(line => readLine(line, at));
+  const timeZone = timezone || DEFAULT_TIME_ZONE;
+  const { promotions } = data.offlineViews ?? {};
+  const ordered = lines.map(line => readLine(line, at));
+  const quoted = promotions ? linesWithOffers(ordered, promotions, timeZone) : ordered;
   return {
     lines: quoted,
     eligible: [...quoted.keys()].filter(index => !quoted[index]!.is_non_discounted),
@@ -76,7 +80,7 @@ export function readOrder({
     benefit,
     dateOfBirth: member?.date_of_birth ?? '',
     at,
-    timeZone: timezone || DEFAULT_TIME_ZONE,
+    timeZone,
   };
 }
 

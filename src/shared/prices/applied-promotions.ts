@@ -1,5 +1,5 @@
 import { money, readAmount, spread, sum } from '../money/money';
-import type { AppliedPromotion, OrderLine, Promotion } from '../records';
+import type { AppliedPromotion, OfferTerms, OrderLine } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
@@ -39,7 +39,7 @@ export interface PromotionDiscount extends Pick<RunningPromotion, 'promotion' | 
 export function applyPromotions(
   running: readonly RunningPromotion[],
   order: PromotedOrder,
-  isEarned: (promotion: Promotion) => boolean,
+  isEarned: (promotion: OfferTerms) => boolean,
 ): PromotionDiscount[] {
   const offers = running
     .filter(({ promotion }) => isEarned(promotion))
@@ -92,7 +92,7 @@ export function countsUnits({ marketing_plan }: Pick<AppliedPromotion, 'marketin
 }
 
 /** Every full threshold earns its amount again. */
-export function repeatsMinimum({ marketing_plan, minimum_repeat }: Promotion): boolean {
+export function repeatsMinimum({ marketing_plan, minimum_repeat }: OfferTerms): boolean {
   return marketing_plan === 'minimum_purchase' && Boolean(minimum_repeat);
 }
 
@@ -135,7 +135,7 @@ function coveredLines({ promotion, during }: RunningPromotion, lines: readonly P
 }
 
 function unitDiscounts(
-  promotion: Promotion,
+  promotion: OfferTerms,
   lines: readonly PromotedLine[],
   covered: number[],
   remaining: number[],
@@ -154,15 +154,15 @@ function unitDiscounts(
   return quantityDiscount(promotion, rows);
 }
 
-function choosesGifts({ marketing_plan, gift_item_selection }: Promotion): boolean {
+function choosesGifts({ marketing_plan, gift_item_selection }: OfferTerms): boolean {
   return marketing_plan === 'buy_x_get_y' && Boolean(gift_item_selection);
 }
 
-function mayDiscount({ discount_non_discounted }: Promotion, line: PromotedLine): boolean {
+function mayDiscount({ discount_non_discounted }: OfferTerms, line: PromotedLine): boolean {
   return Boolean(discount_non_discounted) || !line.is_non_discounted;
 }
 
-function isSelected({ scope, item_selection, item_ids, option_ids }: Promotion, line: PromotedLine): boolean {
+function isSelected({ scope, item_selection, item_ids, option_ids }: OfferTerms, line: PromotedLine): boolean {
   if (scope === 'order' || item_selection === 'all') return true;
   return !line.combo_id && (names(item_ids, line.item_id) || names(option_ids, line.option_id));
 }

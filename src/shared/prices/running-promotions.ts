@@ -1,22 +1,16 @@
-import { money, readAmount, sum } from '../money/money';
-import type { Channel, Epoch, Promotion } from '../records';
+import { money, readAmount } from '../money/money';
+import type { Channel, Epoch, OfferTerms, Promotion } from '../records';
 import { wallClock } from '../time/wall-clock';
 
-/** What of an order decides which promotions run for it. */
-export interface PromotedOutlet {
-  channel?: Channel | undefined;
-  /** The outlet's. */
-  timeZone: string;
-}
-
-/** A line that was ordered, and when: its guests keep the offers of that moment, however long they stay. */
+/** A line that was ordered, with the offers of that moment: its guests keep them, however long they stay. */
 export interface OrderedLine {
   base: number;
-  create_time: Epoch;
+  /** Missing when nobody could tell. */
+  offers?: OfferTerms[] | undefined;
 }
 
 export interface RunningPromotion {
-  promotion: Promotion;
+  promotion: OfferTerms;
   /** The positions of the lines that were ordered while it ran. */
   during: number[];
   /** What these cost. */
@@ -24,28 +18,82 @@ export interface RunningPromotion {
 }
 
 /** The promotions that apply to such an order by themselves. What they take off, `applyPromotions` tells. */
-export function runningPromotions(
-  promotions: readonly Promotion[],
-  lines: readonly OrderedLine[],
-  { channel, timeZone }: PromotedOutlet,
-): RunningPromotion[] {
-  const clocks = new Map(lines.map(({ create_time }) => [create_time, '']));
-  for (const at of clocks.keys()) clocks.set(at, wallClock(at, timeZone));
-  return promotions.flatMap(promotion => {
-    if (!isOffered(promotion, channel)) return [];
-    const during = [...lines.keys()].filter(index => {
-      const { create_time: at } = lines[index]!;
-      return isValidAt(promotion, at) && isOpenAt(promotion, clocks.get(at)!);
-    });
-    const subtotal = money(sum(during.map(index => lines[index]!.base)));
-    return during.length && readAmount(promotion.minimum_spend) <= subtotal ? [{ promotion, during, subtotal }] : [];
+export function runningPromotions(lines: readonly OrderedLine[], channel: Channel | undefined): RunningPromotion[] {
+  const running = new Map<string, RunningPromotion>();
+  lines.forEach(({ offers = [], base }, index) => {
+    for (const promotion of offers) {
+      if (!(channel === 'delivery' ? promotion.applies_delivery : promotion.applies_outlet)) continue;
+      // Edited, it is another offer; a new name changes nothing.
+      const terms = JSON.stringify({ ...promotion, name: '' });
+      const offer = running.get(terms) ?? { promotion, during: [], subtotal: 0 };
+      running.set(terms, offer);
+      offer.during.push(index);
+      offer.subtotal = money(offer.subtotal + base);
+    }
   });
+  return [...running.values()].filter(({ promotion, subtotal }) => readAmount(promotion.minimum_spend) <= subtotal);
 }
 
-function isOffered(promotion: Promotion, channel: Channel | undefined): boolean {
-  const { enabled, auto_apply, delete_time, applies_delivery, applies_outlet } = promotion;
-  if (delete_time || !enabled || !auto_apply) return false;
-  return Boolean(channel === 'delivery' ? applies_delivery : applies_outlet);
+/** Gives the lines that are new the offers of the moment when they were ordered, where the outlet stands. */
+export function linesWithOffers<Line extends { create_time: Epoch; offers?: OfferTerms[] | undefined }>(
+  lines: readonly Line[],
+  promotions: readonly Promotion[],
+  timeZone: string,
+): (Line & { offers: OfferTerms[] })[] {
+  const known = new Map<Epoch, OfferTerms[]>();
+  const offersOf = ({ create_time: at }: Line) => {
+    if (!known.has(at)) known.set(at, offersAt(promotions, at, timeZone));
+    return known.get(at)!;
+  };
+  return lines.map(line => ({ ...line, offers: line.offers ?? offersOf(line) }));
+}
+
+function offersAt(promotions: readonly Promotion[], at: Epoch, timeZone: string): OfferTerms[] {
+  const clock = wallClock(at, timeZone);
+  return promotions
+    .filter(({ delete_time, enabled, auto_apply }) => !delete_time && enabled && auto_apply)
+    .filter(promotion => isValidAt(promotion, at) && isOpenAt(promotion, clock))
+    .map(termsOf);
+}
+
+const TERMS: Record<keyof OfferTerms, true> = {
+  id: true,
+  name: true,
+  marketing_plan: true,
+  scope: true,
+  discount_type: true,
+  value: true,
+  max_discount: true,
+  buy_quantity: true,
+  free_quantity: true,
+  gift_item_selection: true,
+  gift_item_ids: true,
+  nth_quantity: true,
+  minimum_spend: true,
+  minimum_repeat: true,
+  multiply_limit_enabled: true,
+  multiply_limit: true,
+  item_selection: true,
+  item_ids: true,
+  option_ids: true,
+  qualification_type: true,
+  qualification_min_quantity: true,
+  qualifying_item_ids: true,
+  applies_outlet: true,
+  applies_delivery: true,
+  cashier_only: true,
+  discount_non_discounted: true,
+  stackable: true,
+  allow_other_discounts: true,
+};
+
+/** In one form, whoever stored the offer: empty fields say as much as missing ones. */
+function termsOf(promotion: Promotion): OfferTerms {
+  const terms = (Object.keys(TERMS) as (keyof OfferTerms)[]).flatMap(name => {
+    const term = promotion[name];
+    return term && String(term) ? [[name, term === true ? 1 : term]] : [];
+  });
+  return { ...Object.fromEntries(terms), value: promotion.value };
 }
 
 function isValidAt({ valid_from, valid_to }: Promotion, at: Epoch): boolean {

@@ -1,5 +1,5 @@
 import type { FeeType } from './catalog';
-import type { CardDiscountType } from './member';
+import type { CardDiscountType, OfferTerms } from './member';
 import type { CancellationStory, OrderStory } from './order-story';
 import type { Payment } from './payment';
 import type { CartMeta, CartTopping, ComboSelection, DeliveryContact } from './ticket';
@@ -184,8 +184,10 @@ export interface OrderLine {
   is_non_discounted?: Flag;
   timed_session?: TimedSession | null;
 
-  /** When it was ordered: the offers of that moment hold for it until it is paid. */
+  /** When it was ordered. */
   create_time?: Epoch;
+  /** The offers that ran then: they hold for it until it is paid, whatever the office makes of them. */
+  offers?: OfferTerms[];
   update_time?: Epoch;
   offline_pending?: boolean;
 }
@@ -395,5 +397,5 @@ export interface ExpectedTotals
   extends Partial<
     Pick<Order, 'subtotal' | 'discount_total' | 'tax_total' | 'fee_total' | 'tip_total' | 'grand_total' | 'paid_total'>
   > {
-  lines: Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'quantity' | 'unit_price' | 'line_total'>[];
+  lines: Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'quantity' | 'unit_price' | 'line_total' | 'offers'>[];
 }

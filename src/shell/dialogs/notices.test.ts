@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { state } from '../state';
-import { endReadToasts, loading, toast, withBackofficeLoading } from './notices';
+import { endReadToasts, endUnsentToasts, loading, toast, unsentToast, withBackofficeLoading } from './notices';
 
 /** An action that the test ends itself. */
 function openAction<Result>() {
@@ -46,6 +46,13 @@ describe('notices', () => {
     mock.timers.tick(1000);
     toast('A2 is now occupied');
     endReadToasts();
+    assert.deepEqual(texts('.toast'), ['A2 is now occupied']);
+  });
+
+  test('what is no longer true of a ticket that was sent goes at once', () => {
+    unsentToast('Candle: Not submitted yet.');
+    toast('A2 is now occupied');
+    endUnsentToasts();
     assert.deepEqual(texts('.toast'), ['A2 is now occupied']);
   });
 

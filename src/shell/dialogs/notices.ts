@@ -25,7 +25,7 @@ export function namedToast(message: string, type: ToastTone = 'success'): void {
   showToast(message, type, true);
 }
 
-function showToast(message: string, type: ToastTone, isNamed: boolean): void {
+function showToast(message: string, type: ToastTone, isNamed: boolean, mark = ''): void {
   const stack = $('#toast-stack');
   if (!stack) return;
   const tone = type === 'error' && (state.route === 'pos' || androidPosHost()) ? 'notice' : type;
@@ -36,7 +36,7 @@ function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   same?.remove();
 
   const notice = document.createElement('div');
-  notice.className = `toast ${tone}`;
+  notice.className = `toast ${tone} ${mark}`.trim();
   notice.dataset['toastKey'] = key;
   notice.setAttribute('role', 'status');
   draw(
@@ -48,6 +48,15 @@ function showToast(message: string, type: ToastTone, isNamed: boolean): void {
   if (stack.childElementCount > TOASTS_AT_ONCE) stack.firstElementChild!.remove();
   setTimeout(() => notice.classList.add('read'), READ_TIME);
   setTimeout(() => notice.remove(), TOAST_TIME);
+}
+
+/** The same, but only true until the ticket is sent. */
+export function unsentToast(message: string): void {
+  showToast(message, 'success', true, 'unsent');
+}
+
+export function endUnsentToasts(): void {
+  for (const notice of $$('#toast-stack .unsent')) notice.remove();
 }
 
 /** Another view has no use for what was said in the last one. What came with the change stays. */

@@ -17,7 +17,7 @@ import type { Account } from '../../accounts';
 import { agreeOn } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill, requireReason } from '../../bill-adjustments';
-import { headerOf, lineOf, type OrderRow, totalsOf } from '../../bills';
+import { headerOf, lineOf, type OrderRow, totalsOf, withQuantity } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
 import { compareTotals, isServed } from '../../device-commands';
@@ -81,7 +81,7 @@ export const orders: Family = service =>
           ...discount,
           create_time: momentOf(service, c),
         }));
-        countSale(service, order.store_id, added, momentOf(service, c));
+        countSale(service, order.store_id, added, momentOf(service, c), isServed(c));
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -105,7 +105,7 @@ export const orders: Family = service =>
         const changed = order.lines.map(line => {
           const quantity = quantities.get(line.id) ?? line.quantity;
           // What was sold by time costs its minutes.
-          return quantity === line.quantity ? line : { ...line, quantity, line_total: line.unit_price * quantity };
+          return quantity === line.quantity ? line : withQuantity(line, quantity);
         });
         const left = changed.filter(({ quantity }) => quantity > 0);
         const more = changed.map((line, index) => ({
@@ -117,6 +117,7 @@ export const orders: Family = service =>
           order.store_id,
           more.filter(({ quantity }) => quantity > 0),
           momentOf(service, c),
+          isServed(c),
         );
         requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
@@ -215,8 +216,10 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
       create_time: captured_at ?? service.now(),
+      // Its guests had the offers that the register knew then.
+      ...(expected?.lines?.[index]?.offers && { offers: expected.lines[index].offers }),
     }));
-    countSale(service, order.store_id, order.lines, captured_at);
+    countSale(service, order.store_id, order.lines, captured_at, !!expected);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;

@@ -2,7 +2,7 @@ import { optionCaption, selectedVariantName } from '../../../shared/catalog/item
 import { selectionError } from '../../../shared/prices/variant-pricing';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
-import { namedToast, toast } from '../../../shell/dialogs/notices';
+import { namedToast, toast, unsentToast } from '../../../shell/dialogs/notices';
 import { tr } from '../../../shell/texts/language';
 import { refuseUnpriceable } from '../../ticket/cart-line-rules';
 import { refreshCart } from '../../ticket/panel/refresh-cart';
@@ -91,5 +91,5 @@ export function commitDraftLine(editor: Editor, line: CartLine): void {
   closePosProductEditor(false);
   refreshCart();
   const result = editor.line ? 'Item updated. Order not submitted.' : 'Added to this order. Not submitted yet.';
-  namedToast(`${editor.item.name}: ${tr(result)}`);
+  unsentToast(`${editor.item.name}: ${tr(result)}`);
 }

@@ -124,10 +124,14 @@ export function leaveOpenToPay(order: Order): void {
 
 /** Somebody who pressed Pay stands there with money. */
 export function tellUnpaid({ order_number }: Order): void {
-  const when = offline.localFirstEnabled()
-    ? 'The bill is saved on this POS. Press Checkout to take the payment.'
+  toast(`${order_number}: ${tr(whenPayable())}`, 'notice');
+}
+
+function whenPayable(): string {
+  if (offline.localFirstEnabled()) return 'The bill is saved on this POS. Press Checkout to take the payment.';
+  return state.offlineMode.sessionEnded
+    ? 'The bill is saved on this POS. It can be paid as soon as you have signed in again.'
     : 'The bill is saved on this POS. It can be paid as soon as the network is back.';
-  toast(`${order_number}: ${tr(when)}`, 'notice');
 }
 
 /** Selects an order in the register's list. */

@@ -50,7 +50,7 @@ function databaseOrder(made: NewOrder): Order {
   const lines = state.cart.map((line, index): OrderLine => {
     const item = rowById(data.items, line.item_id);
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
-    const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted } = priced;
+    const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted, offers } = priced;
     return {
       ...lineOf(line, id, made),
       ...{
@@ -61,6 +61,7 @@ function databaseOrder(made: NewOrder): Order {
         promotion_discount_amount,
         tax_amount,
         is_non_discounted,
+        ...(offers && { offers }),
       },
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',

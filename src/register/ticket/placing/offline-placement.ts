@@ -47,8 +47,10 @@ export async function queueOfflineTicket(
       return undefined;
     }
     noteUnheardOrder(localOrder, options.hold);
-    Object.assign(stamp, { local_first: 1, expected: globalThis.KuvoLocalPos!.totals(localOrder) });
+    stamp.local_first = 1;
   }
+  // Its guests may have paid and gone before the service hears of it, and the office may have changed its prices.
+  if (isPricedAsServed(localOrder)) Object.assign(stamp, { expected: globalThis.KuvoLocalPos!.totals(localOrder) });
   if (stamp.device_id) localOrder.offline_device_id = stamp.device_id;
 
   const shared = sharesTable(payload, status) && { sharedTablePlacement: true as const };
@@ -58,6 +60,11 @@ export async function queueOfflineTicket(
   forgetSilentFailure();
   await finishDevicePlacement(placed, options);
   return placed.order;
+}
+
+/** A copy of the outlet without its offers can't tell all that the service would take off. */
+function isPricedAsServed({ lines }: Order): boolean {
+  return offline.localFirstEnabled() || lines.every(({ offers }) => offers);
 }
 
 /** Leaves the ticket with the device before it is queued, so that a stop in between loses nothing. */

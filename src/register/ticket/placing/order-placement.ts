@@ -2,7 +2,7 @@ import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { toast } from '../../../shell/dialogs/notices';
+import { endUnsentToasts, toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
@@ -49,6 +49,7 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
   const payload = cartOrderPayload();
   const kitchenWindow = reserveKitchenPrintWindow();
   state.submittingOrder = true;
+  endUnsentToasts();
   refreshCashierDockAction();
   try {
     await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() });

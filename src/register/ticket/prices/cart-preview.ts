@@ -5,6 +5,7 @@ import { offline } from '../../../subsystems';
 import { news } from '../../data/news';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cartOrderPayload } from '../placing/order-payload';
+import { pricedHeader } from '../ticket-state';
 
 /** Every tap changes the ticket; only the last of several in a row is priced. */
 const PAUSE = 80;
@@ -21,9 +22,9 @@ interface PendingPreview {
 
 let pending: PendingPreview | null = null;
 
-/** What a preview belongs to: the order that placing the ticket would send now. */
+/** What a preview belongs to: the order that placing the ticket would send now, as its bill prices it. */
 export function cartPricingKey(): string {
-  return JSON.stringify(cartOrderPayload());
+  return JSON.stringify({ ...cartOrderPayload(), ...pricedHeader() });
 }
 
 /** Asks the service what the ticket comes to. The promise tells when that is over, whatever came of it. */

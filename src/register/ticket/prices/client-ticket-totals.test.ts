@@ -35,6 +35,14 @@ describe('what the ticket comes to', () => {
     assert.deepEqual([totals()[1], cartHasDiscountableItems(state.posData!)], [0, false]);
   });
 
+  test('takes off new lines what is off the whole bill that they go to', () => {
+    setTicket([line(2, { quantity: 10 })], { manual_discount_percent: 10 });
+    Object.assign(state, { order: { id: 31, manual_discount_percent: 20 }, editingOrderId: 31 });
+    assert.equal(totals()[1], 28_000);
+    setTicket([line(2, { quantity: 10 })]);
+    assert.equal(totals()[1], 0);
+  });
+
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {
     rules({ tax_before_discount: true });
     const packaging = {

@@ -20,6 +20,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
+import { pricedHeader } from '../ticket-state';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
 import { localCartQuote, localPricingLines } from './local-pricing-lines';
@@ -43,7 +44,7 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
   const isOwnBusiness = offline.localFirstEnabled() || state.offlineMode.active;
   if (!state.cart.length || !isOwnBusiness) return undefined;
   try {
-    const quote = localCartQuote(data);
+    const quote = localCartQuote(data, undefined, { ...state.cartMeta, ...pricedHeader() });
     state.offlineMode.pricingError = null;
     return { ...totalsOfPreview(quote), quote };
   } catch (failure) {
@@ -195,7 +196,7 @@ function wholeOrderDiscount(data: PosData, lines: CartLine[]): number {
 
 /** None where the outlet gives no whole-order discounts. */
 function discountPercent({ salesSettings }: PosData): number {
-  return salesSettings?.rules.discount_all_enabled ? Number(state.cartMeta.manual_discount_percent) || 0 : 0;
+  return salesSettings?.rules.discount_all_enabled ? Number(pricedHeader().manual_discount_percent) || 0 : 0;
 }
 
 function amountOf(lines: CartLine[]): number {

@@ -69,8 +69,12 @@ function taxModeOf(line: Pick<CartLine, 'item_id' | 'combo_id'>, data: PosData):
 }
 
 /** The device's price of the ticket, as it is ordered now or then. */
-export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
-  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
+export function localCartQuote(
+  data: PosData,
+  at: number = offline.trustedClockNow(),
+  header: LocalPricingRequest['meta'] = state.cartMeta,
+): LocalQuote {
+  return quote(localPricingLines(), data, header, state.cartMeta.member_id, at);
 }
 
 /** Prices a placed bill with other lines, as the service will, and returns it. */

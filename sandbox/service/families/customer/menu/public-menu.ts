@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
-import { runningPromotions } from '../../../../../src/shared/prices/running-promotions';
+import { linesWithOffers, runningPromotions } from '../../../../../src/shared/prices/running-promotions';
 import type {
   Channel,
   Combo,
@@ -81,7 +81,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     company: {
       brand_name: String(company.brand_name ?? ''),
       name: String(company.legal_name ?? ''),
-      business_type: store.business_type ?? 'fnb',
+      business_type: store.business_type ?? company.business_type ?? 'fnb',
     },
     branding: { logo: logoFor(service, store, company, profile) },
     ...(profile && { customer_menu: profile }),
@@ -179,12 +179,9 @@ function promotionsOf({ records, now }: Service, store: Store & Row, channel: Ch
   const own = records
     .list<Promotion & Row>('promotions')
     .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
-  const anything = [{ base: 1e12, create_time: now() }];
-  const timeZone = store.timezone ?? 'Asia/Jakarta';
-  const running = [channel, 'delivery' as const].flatMap(name =>
-    runningPromotions(own, anything, { channel: name, timeZone }),
-  );
-  return [...new Set(running.map(({ promotion }) => promotion))];
+  const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
+  const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
+  return own.filter(({ id }) => running.some(({ promotion }) => promotion.id === id));
 }
 
 interface Review extends Row {
