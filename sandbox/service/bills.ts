@@ -1,14 +1,17 @@
 import { selectedVariantName } from '../../src/shared/catalog/item-names';
+import { checksOutByItself } from '../../src/shared/checkout/automatic-checkout';
 import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
 import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
+  CashierProfile,
   KitchenPrint,
   Order,
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  SalesType,
   Store,
   Table,
 } from '../../src/shared/records';
@@ -147,7 +150,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   // One that comes to nothing stays open until somebody says that it was given away.
   const isPaid = valid.length > 0 && paid_total + 0.009 >= bill.grand_total;
-  const status = isPaid ? 'completed' : paid_total > 0 ? 'partially_paid' : order.status;
+  const status = isPaid ? paidStatus(service, order) : paid_total > 0 ? 'partially_paid' : order.status;
   const closed = isPaid && { closed_time: order.closed_time ?? service.now() };
   const cogs_total = money(sum(order.lines.map(({ unit_cogs = 0, quantity }) => unit_cogs * quantity)));
   const net_sales = money(bill.subtotal - bill.discount_total - Number(bill.included_tax_total ?? 0));
@@ -163,6 +166,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     status,
     ...closed,
   };
+}
+
+/** What is paid counts alike everywhere; the outlet says which of it is also completed at once. */
+export function paidStatus({ records }: Service, order: OrderRow): Order['status'] {
+  const { behavior = {} } = records.get<Row & Partial<CashierProfile>>('cashier-profiles', order.store_id) ?? {};
+  const type = records.get<SalesType & Row>('sales-types', Number(order.sales_type_id ?? 0));
+  return order.status === 'completed' || checksOutByItself(order, type, behavior) ? 'completed' : 'paid';
 }
 
 /** A new order, still without its lines. */

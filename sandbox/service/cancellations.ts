@@ -47,7 +47,7 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
     device_update_time: work?.capturedAt ?? null,
   }) as OrderRow;
   bookSale(service, order, cancelled);
-  return { ...cancelled, kitchen_revision, kitchen_print: kitchenPrint(service, c, order) };
+  return { ...cancelled, kitchen_revision, kitchen_print: cancellationPrint(service, c, order) };
 }
 
 function reasonsOf({ records }: Service, body: Fields): RecordedReason[] {
@@ -63,6 +63,12 @@ function reasonsOf({ records }: Service, body: Fields): RecordedReason[] {
 function revisionOf({ lines }: OrderRow, reason: RecordedReason | undefined): KitchenRevision {
   const changes = lines.flatMap(line => localKitchenChange(line, 0) ?? []);
   return { type: 'cancellation', changes, reason: reason?.details?.cancellation_reason || reason?.reason_name || '' };
+}
+
+/** Nothing is printed where the outlet doesn't want it. */
+function cancellationPrint(service: Service, c: Context<RequestContext>, order: OrderRow): KitchenPrint {
+  const { print_rules } = service.records.get('cashier-profiles', order.store_id) as unknown as CashierProfile;
+  return print_rules.auto_void_bill === false ? { mode: 'skipped' } : kitchenPrint(service, c, order);
 }
 
 /** The service reaches LAN printers by itself; a register's own printers, and all of a tablet's, are up to it. */

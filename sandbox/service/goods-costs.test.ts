@@ -98,6 +98,55 @@ describe('two days of a bakery, as its own book has them', () => {
 
     // Taken back, the delivery has never been.
     await ask(`POST /api/ingredient-workspace/documents/${bought.data.id}/withdraw`, {});
-    assert.ok(Number(row('ingredients', flour)['cost_per_unit']) < 21.25);
+    assert.equal(row('ingredients', flour)['cost_per_unit'], 12.5);
+  });
+
+  test('a delivery that is taken back has never been, whatever was sold or came since', async () => {
+    const juice = await made('items', { name: 'Juice', sell_price: 12_000, cost_price: 4000 });
+    const cost = () => row('items', juice)['cost_price'];
+    const documents = '/api/item-stock/documents';
+    const move = async (movement_type: string, stock_reason: string, quantity: number, unit_cost: number) => {
+      const document = { store_id: 1, status: 'posted', document_time: Date.now(), movement_type, stock_reason };
+      const lines = [{ item_id: juice, option_id: null, variant_id: null, quantity, unit_cost }];
+      return (await ask(`POST ${documents}`, { ...document, notes: '', lines })).data.id as number;
+    };
+    const takeBack = (id: number) => ask(`POST ${documents}/${id}/withdraw`, {});
+
+    const mistyped = await move('in', 'purchase', 10, 40_000);
+    assert.equal(cost(), 40_000);
+    await takeBack(mistyped);
+    assert.equal(cost(), 4000, 'with nothing left');
+
+    const again = await move('in', 'purchase', 10, 40_000);
+    await move('opname', 'loss', 5, 40_000);
+    const right = await move('in', 'purchase', 10, 5000);
+    assert.equal(cost(), 16_666.67);
+    await takeBack(again);
+    assert.equal(cost(), 5000);
+    await takeBack(right);
+    assert.equal(cost(), 4000);
+
+    const dear = await move('in', 'purchase', 20, 6000);
+    await ask(`PATCH /api/resources/items/${juice}`, { cost_price: 5500 });
+    await takeBack(dear);
+    assert.equal(cost(), 5500, 'what somebody typed since stays');
+  });
+
+  test('a loss counts at the cost of its own line, whatever else has the same id', async () => {
+    const plate = await made('items', { name: 'Plate', sell_price: 9000 });
+    const shirt = await made('items', { name: 'Shirt', sell_price: 90_000 });
+    const { records } = business.service;
+    const sizes = Array.from({ length: plate }, () => records.create('options', { item_id: shirt, store_id: 1 }).id);
+    assert.ok(sizes.includes(plate));
+    const lost = async () => (await ask('GET /api/dashboard?store_id=1&through_now=1')).data.metrics.profit_loss_cost;
+    const before = await lost();
+    const line = { variant_id: null, quantity: 1 };
+    const lines = [
+      { ...line, item_id: plate, option_id: null, unit_cost: 1000 },
+      { ...line, item_id: shirt, option_id: plate, unit_cost: 50_000 },
+    ];
+    const document = { movement_type: 'opname', stock_reason: 'loss', document_time: Date.now(), notes: '', lines };
+    await ask('POST /api/item-stock/documents', { ...document, store_id: 1, status: 'posted' });
+    assert.equal((await lost()) - before, 51_000);
   });
 });

@@ -1,9 +1,7 @@
 import { money } from '../../src/shared/money/money';
 import type { Item, OrderLine, RecipeLine } from '../../src/shared/records';
-import { stockCost, stockPerSale } from '../../src/shared/stock/goods-cost';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
-import type { StockMove } from './stock-book';
 
 /** A thing that is sold, with what was chosen of it. */
 export type Sold = Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>;
@@ -13,7 +11,7 @@ interface ChoiceRecipe extends Row {
   choice_id: number;
   ingredients: RecipeLine[];
 }
-type Costed = Row & Partial<Record<'cost_price' | 'cogs_per_unit', number | null>>;
+export type Costed = Row & Partial<Record<'cost_price' | 'cost_per_unit' | 'cogs_per_unit', number | null>>;
 
 /** What one of an item is made of, wherever it was written down. */
 export function recipeOf({ records }: Service, { id }: Pick<Row, 'id'>): (Row & RecipeLine)[] {
@@ -72,34 +70,6 @@ export function renewCostsWith(service: Service, ingredient_id: number): void {
   const base = records.list<Row & { item_id: number }>('item-recipes', { where: { ingredient_id } });
   const own = records.list<ChoiceRecipe>('ratio-groups', { where: { 'ingredients[].ingredient_id': ingredient_id } });
   for (const item of new Set([...base, ...own].map(({ item_id }) => item_id))) renewCosts(service, item);
-}
-
-/**
- * What is delivered at another price changes what each of it is worth, so that the stock stands in the books with what was
- * paid for it. Below 0 a delivery is taken back. Call it before the stock is booked.
- */
-export function averageCost(service: Service, { type, id, quantity }: StockMove, paid: number): void {
-  const { records } = service;
-  const row = records.get<Costed>(type, id);
-  if (!row || !(paid > 0)) return;
-  const stock = Math.max(0, Number(row['stock_quantity'] ?? 0));
-  const left = stock + quantity;
-  // What nobody has priced yet is worth what the next of it costs.
-  const average = (before: number) => Math.max(0, (stock * (before || paid) + quantity * paid) / left);
-  if (!(left > 0)) return;
-  if (type === 'ingredients') {
-    // A gram costs a fraction of a rupiah: rounded like money, a sack would be worth something else.
-    records.change(type, row, { cost_per_unit: Number(average(Number(row['cost_per_unit'] ?? 0)).toFixed(4)) });
-    renewCostsWith(service, id);
-    return;
-  }
-  const isItem = type === 'items';
-  const item = records.get<Item & Row>('items', isItem ? id : Number(row['item_id']));
-  // What is made here costs what goes into it.
-  if (!item || item.cogs_source === 'recipe' || (!isItem && row.cogs_per_unit)) return;
-  const cost = average(stockCost(item, isItem ? null : row)) * (isItem ? stockPerSale(item) : 1);
-  records.change(type, row, { cost_price: money(cost) });
-  renewCosts(service, item.id);
 }
 
 function choiceRecipes({ records }: Service, item_id: number): ChoiceRecipe[] {

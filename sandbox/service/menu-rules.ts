@@ -9,8 +9,11 @@ export interface TicketKind {
   isGuest?: boolean;
 }
 
-/** Whether an item may stand on such a ticket, by its own rules. */
-export function mayBeSold({ menu_access_json }: Item, { channel, salesTypeId, member, isGuest }: TicketKind): boolean {
+/** Whether an item or combo may stand on such a ticket, by its own rules. */
+export function mayBeSold(
+  { menu_access_json }: Pick<Item, 'menu_access_json'>,
+  { channel, salesTypeId, member, isGuest }: TicketKind,
+): boolean {
   const rules: MenuAccess = menu_access_json && menu_access_json !== '{}' ? JSON.parse(menu_access_json) : {};
   const { channels = [], sales_type_ids = [], members_only, member_level_ids = [] } = rules;
   const named = channels.map(name => (name === 'takeaway' ? 'pickup' : name) as string);

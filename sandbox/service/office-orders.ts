@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { PAID } from '../../src/shared/closed-orders';
 import type { QueryOf } from '../../src/shared/requests/service';
 import type { OrderPage } from '../../src/shared/requests/service/orders';
 import type { OrderRow } from './bills';
@@ -8,7 +9,7 @@ import type { RecordFilter } from './store/record-filter';
 
 const FLOWS: Record<string, string[]> = {
   open: ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'],
-  paid: ['paid', 'completed'],
+  paid: [...PAID],
   cancelled: ['cancelled'],
 };
 const SEARCHED = ['order_number', 'local_order_number', 'member_name', 'table_name', 'staff_name', 'sales_type_name'];

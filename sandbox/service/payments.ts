@@ -1,3 +1,4 @@
+import { PAID } from '../../src/shared/closed-orders';
 import { covers, money, sum } from '../../src/shared/money/money';
 import { pointValue } from '../../src/shared/money/points';
 import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';
@@ -61,7 +62,7 @@ export function takePayment(
 
 /** A bill's payments, before one of them goes back. Those of a closed bill remember when it was sold. */
 export function soldPayments({ status, closed_time, payments }: OrderRow): (Payment & { sold_time?: number })[] {
-  if (!['paid', 'completed'].includes(status) || !closed_time) return payments;
+  if (!PAID.includes(status) || !closed_time) return payments;
   return payments.map(payment => (payment.status === 'refunded' ? payment : { sold_time: closed_time, ...payment }));
 }
 

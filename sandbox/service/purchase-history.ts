@@ -1,3 +1,4 @@
+import { PAID } from '../../src/shared/closed-orders';
 import { readAmount, sum } from '../../src/shared/money/money';
 import type { OfferTerms, Order } from '../../src/shared/records';
 import { wallClock } from '../../src/shared/time/wall-clock';
@@ -19,7 +20,7 @@ export function boughtEarlierToday(
   if ((qualification_type || 'none') === 'none') return true;
   if (!order.member_id) return false;
   const day = (time: number) => wallClock(time, timeZone).slice(0, 10);
-  const where = { member_id: Number(order.member_id), status: 'completed', closed_time: { from: at - DAY, below: at } };
+  const where = { member_id: Number(order.member_id), status: [...PAID], closed_time: { from: at - DAY, below: at } };
   const today = records
     .list<Order & Row>('orders', { store: order.store_id, where })
     .filter(({ id, closed_time }) => id !== order.id && day(closed_time!) === day(at));

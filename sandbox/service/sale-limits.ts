@@ -1,18 +1,23 @@
 import type { OrderLine, SaleRules } from '../../src/shared/records';
 import type { Row } from './demo/demo-business';
 import type { Service } from './service';
-import { ServiceError } from './service-error';
-import { requireStock } from './sold-stock';
+import { requireStock, soldOut } from './sold-stock';
 
 type Sold = [type: 'items' | 'options' | 'toppings' | 'combos', id: number | null | undefined, quantity: number];
 
 /**
  * Refuses what is sold out, and counts down what is limited. A register without a network sells by what it knew: what
- * was sold before somebody marked it is taken.
+ * was sold before somebody marked it is taken. Goods that are out of the shop were there, whatever the books say.
  */
-export function countSale(service: Service, store: number, lines: OrderLine[], soldAt: number = service.now()): void {
+export function countSale(
+  service: Service,
+  store: number,
+  lines: OrderLine[],
+  soldAt: number = service.now(),
+  isServed = false,
+): void {
   const { records } = service;
-  requireStock(service, store, lines, soldAt);
+  if (!isServed) requireStock(service, store, lines, soldAt);
   const sold = new Map<string, Sold>();
   for (const [type, id, quantity] of lines.flatMap(soldOf))
     sold.set(`${type} ${id}`, [type, id, quantity + (sold.get(`${type} ${id}`)?.[2] ?? 0)]);
@@ -23,7 +28,7 @@ export function countSale(service: Service, store: number, lines: OrderLine[], s
       const left = row.sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY;
       const isOff = row.is_for_sale === false || left < quantity;
       if (isOff && soldAt >= Number(row.update_time))
-        throw new ServiceError(409, 'ITEM_SOLD_OUT', `${row.name} is sold out.`, { type, id });
+        throw soldOut(row.name, row.is_for_sale === false ? 0 : left, {}, { type, id });
       if (Number.isFinite(left))
         records.change(type, row, { sale_quantity_limit: { remaining: Math.max(0, left - quantity) } });
     }

@@ -1,4 +1,6 @@
+import { PAID } from '../../src/shared/closed-orders';
 import { money } from '../../src/shared/money/money';
+import { quantity } from '../../src/shared/quantity';
 import type { CashierProfile, Item, Member, OrderLine } from '../../src/shared/records';
 import { stockPerSale } from '../../src/shared/stock/goods-cost';
 import type { OrderRow } from './bills';
@@ -13,7 +15,7 @@ import { bookStock, type StockMove, takeBackStock } from './stock-book';
  * Its member has spent so much more, or less.
  */
 export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | null, order: OrderRow): void {
-  const [wasPaid, isPaid] = [before?.status === 'completed', order.status === 'completed'];
+  const [wasPaid, isPaid] = [PAID.includes(before?.status ?? ''), PAID.includes(order.status)];
   const source = `order ${order.id}`;
   if (isPaid && !wasPaid)
     bookStock(
@@ -30,18 +32,59 @@ export function requireStock(service: Service, store: number, lines: OrderLine[]
   const { records } = service;
   const profile = records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
   if (profile?.behavior?.allow_negative_inventory !== false) return;
-  const used = new Map<string, number>();
-  const use = (line: OrderLine) =>
-    usedBy(service, line).map(({ type, id, quantity }) => {
-      const left = (used.get(`${type} ${id}`) ?? Number(records.get(type, id)?.stock_quantity ?? 0)) + quantity;
-      used.set(`${type} ${id}`, left);
-      return { row: records.get(type, id), left };
-    });
+  const stocks = new Map<string, number>();
+  const leftOf = ({ type, id }: StockMove) =>
+    stocks.get(`${type} ${id}`) ?? Number(records.get(type, id)?.stock_quantity ?? 0);
+  const use = (moves: readonly StockMove[]) => {
+    for (const move of moves) stocks.set(`${move.type} ${move.id}`, quantity(leftOf(move) + move.quantity));
+  };
   const open = records.list<OrderRow>('orders', { store, where: { closed_time: null } });
-  for (const line of open.flatMap(order => order.lines)) use(line);
-  for (const line of lines)
-    if (use(line).some(({ row, left }) => left < 0 && soldAt >= Number(row?.update_time ?? 0)))
-      throw new ServiceError(409, 'ITEM_SOLD_OUT', `${line.item_name} is sold out.`);
+  for (const line of open.flatMap(order => order.lines)) use(usedBy(service, line));
+  for (const [place, line] of lines.entries()) {
+    const moves = together(usedBy(service, line));
+    const short = moves.filter(
+      move =>
+        quantity(leftOf(move) + move.quantity) < 0 &&
+        soldAt >= Number(records.get(move.type, move.id)?.update_time ?? 0),
+    );
+    if (short.length) {
+      const name = nameOf(line, short);
+      const before = lines.slice(0, place).filter(other => nameOf(other, short) === name);
+      const taken = before.reduce((sum, other) => sum + other.quantity, 0);
+      const more = Math.min(...short.map(move => (leftOf(move) * line.quantity) / -move.quantity));
+      throw soldOut(name, taken + Math.max(0, more), line);
+    }
+    use(moves);
+  }
+}
+
+type Measured = Pick<OrderLine, 'sale_unit' | 'sale_unit_amount'>;
+
+/** Refuses a sale, and says how much of it would do. */
+export function soldOut(name: string, left: number, { sale_unit, sale_unit_amount }: Measured = {}, details?: object) {
+  const isWeighed = !!sale_unit && sale_unit !== 'min';
+  const [unit, finest] = isWeighed ? [Number(sale_unit_amount ?? 1), 1000] : [1, 1];
+  const amount = Math.floor(quantity(left * unit) * finest) / finest;
+  const text = `${amount.toLocaleString('id-ID')}${isWeighed ? ` ${sale_unit}` : ''}`;
+  const message = amount > 0 ? `${name}: only ${text} left.` : `${name} is sold out.`;
+  return new ServiceError(409, 'ITEM_SOLD_OUT', message, details);
+}
+
+/** With its size or variant, where that is what is missing. */
+function nameOf({ item_name, option_name, variant_name }: OrderLine, short: readonly StockMove[]): string {
+  const isChoice = short.some(({ type }) => type === 'options' || type === 'variants');
+  const choice = isChoice && [option_name, variant_name].filter(Boolean).join(' · ');
+  return choice ? `${item_name} (${choice})` : item_name;
+}
+
+/** What a set holds twice is needed at once. */
+function together(moves: readonly StockMove[]): StockMove[] {
+  const all = new Map<string, StockMove>();
+  for (const move of moves) {
+    const key = `${move.type} ${move.id}`;
+    all.set(key, { ...move, quantity: move.quantity + (all.get(key)?.quantity ?? 0) });
+  }
+  return [...all.values()];
 }
 
 function noteSpending({ records }: Service, { member_id }: OrderRow, amount: number): void {

@@ -11,6 +11,8 @@ export interface StockMove {
   id: number;
   /** Below 0 for what goes out. */
   quantity: number;
+  /** What was paid for each that was delivered. */
+  unit_cost?: number;
 }
 
 /**
@@ -23,7 +25,7 @@ export function bookStock(service: Service, source: string, moves: readonly Stoc
     for (const move of moves) {
       if (!move.quantity) continue;
       const row = stockedRow(service, move);
-      addRow(service, row, move, source);
+      addStockRow(service, row, move, source);
       writeBalance(service, move);
     }
   });
@@ -46,7 +48,7 @@ export function bookDifference(service: Service, type: Stocked, before: Row, now
   const move = { type, id: before.id, quantity: quantity(Number(now ?? 0) - Number(before.stock_quantity ?? 0)) };
   if (!move.quantity) return;
   service.records.together(() => {
-    addRow(service, before, move, source);
+    addStockRow(service, before, move, source);
     writeBalance(service, move);
   });
 }
@@ -58,21 +60,30 @@ export interface StockRow {
   stocked_id: number;
   quantity: number;
   source: string;
+  unit_cost?: number;
+  /** What its record said from then on that it costs. */
+  cost?: number | null;
 }
 
-export function stockRow({ type, id, quantity }: StockMove, source: string): StockRow {
-  return { thing: `${type} ${id}`, stocked: type, stocked_id: id, quantity, source };
+export function stockRow({ type, id, ...moved }: StockMove, source: string): StockRow {
+  return { thing: `${type} ${id}`, stocked: type, stocked_id: id, ...moved, source };
 }
 
 /** What was there before the first row is a row as well. */
-function addRow({ records }: Service, row: Row, move: StockMove, source: string): void {
+export function addStockRow(
+  { records }: Service,
+  row: Row,
+  move: StockMove,
+  source: string,
+  cost?: number | null,
+): void {
   const { company_id, store_id } = row;
   const opening = Number(row.stock_quantity ?? 0);
-  const add = (moved: StockMove, from: string) =>
-    records.create('stock-rows', { ...stockRow(moved, from), company_id, store_id });
+  const add = (moved: StockMove, from: string, more?: object) =>
+    records.create('stock-rows', { ...stockRow(moved, from), ...more, company_id, store_id });
   if (!records.count('stock-rows', { where: { thing: `${move.type} ${move.id}` } }))
-    add({ ...move, quantity: opening }, 'opening');
-  add(move, source);
+    add({ type: move.type, id: move.id, quantity: opening }, 'opening');
+  add(move, source, { cost });
 }
 
 function writeBalance(service: Service, { type, id }: Pick<StockMove, 'type' | 'id'>): void {

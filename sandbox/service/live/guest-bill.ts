@@ -17,6 +17,7 @@ import { codesIn, useCodes } from '../redeemed-codes';
 import { bookingAt } from '../reservations';
 import type { Service } from '../service';
 import { ServiceError } from '../service-error';
+import { bookSale } from '../sold-stock';
 import { markDishes, publicId } from './guest-dishes';
 import type { GuestRequest, Reviewer } from './guest-requests';
 
@@ -46,8 +47,11 @@ function paysFirst(service: Service, { store_id, channel }: GuestRequest): boole
   return channel === 'dine_in' && isSwitchedOn(service, store_id!, 'qr.pay_first', false);
 }
 
-/** The one that the guest named, or that of the table. */
-function openBillOf(service: Service, { store_id, table_id, target_order_id }: GuestRequest): OrderRow | undefined {
+/** The one that the guest meant, or that of the table. */
+export function openBillOf(
+  service: Service,
+  { store_id, table_id, target_order_id }: GuestRequest,
+): OrderRow | undefined {
   const target = service.records.get<OrderRow>('orders', target_order_id ?? 0);
   if (target && !target.closed_time) return target;
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;
@@ -80,7 +84,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
   return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }
 
-/** The guest's tip is for what they have just ordered; codes are for the bill. */
+/** The guest's tip is for what they have just ordered; codes are for the bill, and hold as they did when it was sent. */
 function withExtras(service: Service, bill: OrderRow, added: OrderLine[], request: GuestRequest): OrderRow {
   const { tip_percent = 0, voucher_code, coupon_code } = request;
   const ordered = sum(added.map(({ unit_price, quantity }) => unit_price * quantity));
@@ -90,9 +94,10 @@ function withExtras(service: Service, bill: OrderRow, added: OrderLine[], reques
   if (voucher_code) codes.push({ action: 'voucher', code: voucher_code });
   if (coupon_code) codes.push({ action: 'coupon', code: coupon_code });
   requireNewCodes(bill, [voucher_code, coupon_code].join(','));
-  if (coupon_code) requireOwnCoupons(service, request, coupon_code);
+  const then = { ...service, now: () => request.create_time };
+  if (coupon_code) requireOwnCoupons(then, request, coupon_code);
   for (const change of codes)
-    order = { ...order, ...adjustBill(service, order, change, request.member_id ?? undefined) } as OrderRow;
+    order = { ...order, ...adjustBill(then, order, change, request.member_id ?? undefined) } as OrderRow;
   const totals = totalsOf(service, order);
   // Other guests may have paid already: nobody would give them the rest.
   if (codes.length && !covers(totals.grand_total!, totals.paid_total!))
@@ -136,5 +141,6 @@ function pay(service: Service, order: OrderRow, request: GuestRequest, account: 
   const paid = { ...order, ...withPayment(order, payment), ...earnPoints(service, order, payment) };
   const saved = service.records.change('orders', paid, totalsOf(service, paid)) as OrderRow;
   if (saved.closed_time) useCodes(service, saved);
+  bookSale(service, order, saved);
   return saved;
 }

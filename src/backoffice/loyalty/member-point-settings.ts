@@ -2,16 +2,14 @@ import { draw, html, type Markup, raw } from '../../shared/page/html';
 import type { PointRules } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { documentSaver } from '../../shared/screen/document-saver';
-import { amountIn, fieldIn, moneyText, showFieldError, switchField } from '../../shared/screen/fields';
-import { wrongField } from '../../shared/screen/form-dialog';
-import { sheetIsSaved, watchSheet } from '../../shared/screen/form-sheet';
-import { lockControls } from '../../shared/screen/layer';
-import { toast } from '../../shell/dialogs/notices';
+import { amountIn, fieldIn, moneyText, switchField } from '../../shared/screen/fields';
+import { bindFormSheet } from '../../shared/screen/form-sheet';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { save } from '../../shell/request/save';
+import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { framework } from '../../subsystems';
@@ -34,13 +32,8 @@ export async function renderMemberPointSettings(): Promise<void> {
   if (!isHere()) return;
   draw($('#main-content')!, html`${raw(framework.classicHead('point-settings'))}${raw(rulesForm(stored))}`);
   const form = $<HTMLFormElement>('#point-rules')!;
-  if (!can('members', 'update')) {
-    lockControls(form);
-    form.removeAttribute('aria-busy');
-    form.querySelector('footer')!.remove();
-    return;
-  }
-  watchSheet(form, tr);
+  form.addEventListener('input', () => checkRules(form));
+  checkRules(form);
   const saver = documentSaver(form, {
     stored,
     read: rulesIn,
@@ -57,10 +50,7 @@ export async function renderMemberPointSettings(): Promise<void> {
       }),
     redraw: renderMemberPointSettings,
   });
-  form.addEventListener('submit', event => {
-    event.preventDefault();
-    void saveRules(form, saver);
-  });
+  bindFormSheet(services, form, can('members', 'update'), saver);
 }
 
 function rulesForm(rules: Partial<PointRules>): Markup {
@@ -111,30 +101,30 @@ function rulesIn(form: HTMLFormElement): PointRules {
   };
 }
 
-async function saveRules(form: HTMLFormElement, saver: () => Promise<unknown>): Promise<void> {
-  const isOverFull = rulesIn(form).max_redemption_percent > 100;
-  const wrong = wrongField(form, tr) ?? tooSmall(form) ?? noShare(form) ?? (isOverFull && overFull());
-  if (wrong) return showFieldError(fieldIn(form, wrong.field), wrong.message);
-  const request = saver();
-  const unlock = lockControls(form);
-  try {
-    await request;
-    sheetIsSaved(form);
-  } catch (failure) {
-    toast(tr((failure as Error).message), 'error');
-  }
-  unlock();
+/** What the fields only know together. */
+function checkRules(form: HTMLFormElement): void {
+  const wrong = tooSmall(form) ?? noRate(form) ?? noShare(form) ?? overFull(form);
+  for (const name of [...RATIO, 'max_redemption_percent'])
+    fieldIn(form, name).setCustomValidity(wrong?.field === name ? wrong.message : '');
 }
 
 const RATIO: readonly Amount[] = ['earn_spend_amount', 'earn_points', 'redeem_points', 'redeem_amount'];
 
-/** An empty field may stay empty: nothing is earned or paid then. */
+/** An empty field may stay empty as long as its rule is off. */
 function tooSmall(form: HTMLFormElement) {
   const field = RATIO.find(name => {
     const text = amountIn(fieldIn(form, name));
     return text !== '' && Number(text) !== 0 && Number(text) < 0.01;
   });
   return field && { field, message: tr('Enter {x} or more.').replace('{x}', '0.01') };
+}
+
+/** Without both sides of their rate, points are neither earned nor pay anything. */
+function noRate(form: HTMLFormElement) {
+  const rules = rulesIn(form);
+  const needed = RATIO.filter(name => (name.startsWith('earn') ? rules.earning_enabled : rules.redemption_enabled));
+  const field = needed.find(name => !(rules[name] > 0));
+  return field && { field, message: tr('Fill in this field.') };
 }
 
 /** Without a share of the bill, points would pay nothing. */
@@ -144,6 +134,7 @@ function noShare(form: HTMLFormElement) {
   return { field: 'max_redemption_percent', message: tr('How much of a bill may points pay? 100 is all of it.') };
 }
 
-function overFull() {
+function overFull(form: HTMLFormElement) {
+  if (rulesIn(form).max_redemption_percent <= 100) return undefined;
   return { field: 'max_redemption_percent', message: tr('Enter {x} or less.').replace('{x}', '100') };
 }

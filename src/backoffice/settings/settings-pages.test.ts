@@ -59,6 +59,27 @@ describe('settings of an outlet', () => {
     assert.deepEqual([stored['tax_before_discount'], stored['closing_day']], [true, 'next_day']);
   });
 
+  test('day and time of the closing never contradict each other', async t => {
+    const rules = { daily_closing_time: '23:59', closing_day: 'next_day' };
+    answerRequests(t, {}, { 'GET /api/sales-settings': { data: { rules } } });
+    await renderSalesSettings();
+    const shown = () => {
+      const { closing_day, daily_closing_time } = Object.fromEntries(new FormData($<HTMLFormElement>('form')!));
+      return `${closing_day} ${daily_closing_time}: ${/midnight/.test($('[data-closing]')!.textContent!) ? 'late' : 'calendar'}`;
+    };
+    const choose = (value: string) => {
+      const day = $<HTMLInputElement>(`[name="closing_day"][value="${value}"]`)!;
+      day.checked = true;
+      day.dispatchEvent(new Event('change', { bubbles: true }));
+      return shown();
+    };
+    assert.equal(shown(), 'today 23:59: calendar');
+    assert.equal(choose('next_day'), 'next_day 00:00: calendar');
+    set('daily_closing_time', '05:00');
+    assert.equal(shown(), 'next_day 05:00: late');
+    assert.equal(choose('today'), 'today 23:59: calendar');
+  });
+
   test('a fee that is switched off stays with its sales type, and a platform fee has its limits', async t => {
     const fee = { fee_type: 'other', calculation: 'fixed', value: 2000 };
     const fees = [

@@ -157,7 +157,8 @@ function autoCheckout({ auto_checkout_enabled, auto_checkout_modes }: RegisterBe
     }),
   );
   return html`${raw(cashierSwitch('behavior', 'auto_checkout_enabled', 'Auto Check Out', text, !!auto_checkout_enabled, !editable))}
-    <div class="choice-row of-switch" role="group" aria-label="${tr('Auto Check Out')}">${raw(channels)}</div>`;
+    <div class="choice-row of-switch" role="group" aria-label="${tr('Auto Check Out')}">${raw(channels)}
+      <p class="quiet">${tr('Paid orders count the same either way. A new order opens after check out only for the types chosen here.')}</p></div>`;
 }
 
 function cashDrawerSettings({ behavior }: CashierProfile, editable: boolean): Markup {

@@ -86,8 +86,11 @@ export const printRulesTab: SettingsTab = {
   label: 'Print settings',
   content(view) {
     const { profile, editable } = view;
-    const row = ([key, title, description]: Row) =>
-      cashierSwitch('print-rule', key, title, description, profile.print_rules[key] === true, !editable);
+    const row = ([key, title, description]: Row) => {
+      const stored = profile.print_rules[key];
+      const on = stored === true || (key === 'auto_void_bill' && stored === undefined);
+      return cashierSwitch('print-rule', key, title, description, on, !editable);
+    };
     return html`${raw(panelHead('Automatic printing', 'Print rules', 'Choose exactly which order events should print automatically.'))}
       ${raw(settingRows(languageRows(view), 'Print language'))}
       ${raw(settingRows([footerRow(view)], 'Paper footer'))}

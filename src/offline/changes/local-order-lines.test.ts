@@ -59,8 +59,9 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     ];
     for (const [method, body, failure] of cases)
       await assert.rejects(queue(`${method} /api/orders/101/lines`, body), failure);
-    bill.paid_total = 1;
-    await assert.rejects(queue('PATCH /api/orders/101/lines', lines(1011, 1)), /before recording a payment/);
+    Object.assign(bill, { status: 'partially_paid', paid_total: 1 });
+    const refusal = { code: 'LOCAL_PRICE_REVIEW_REQUIRED', message: 'Change items before recording a payment.' };
+    await assert.rejects(queue('POST /api/orders/101/lines', { lines: asked }), refusal);
     assert.deepEqual([bill.lines[0]!.quantity, device.mutations], [2, []]);
   });
 });

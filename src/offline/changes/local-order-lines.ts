@@ -58,8 +58,9 @@ export function changeLocalLines(change: OfflineChange): ChangeReply<Order> {
 
 function changeableOrder(change: OfflineChange): Order {
   const order = namedOrder(change);
+  // The service may still take more on a bill that is paid in part.
   if (!order || !UNPAID.includes(order.status) || Number(order.paid_total) > 0)
-    throw new Error('Change items before recording a payment.');
+    throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Change items before recording a payment.');
   if (isOutdated(order, change.body.expected_update_time))
     throw new Error('This bill changed. Reopen it before changing its items.');
   return order;

@@ -88,7 +88,7 @@ function refuseAmounts(tender: Tender, order: Order, body: OfflineChange['body']
   if (!(amount >= 0 && pointsAmount >= 0 && total <= due + TOLERANCE))
     throw new Error('Payment exceeds the remaining balance.');
   if (total <= 0 && !(method.type === 'free' && Number(order.grand_total) === 0))
-    throw new Error('Payment amount is invalid.');
+    throw new Error(due > 0 ? 'Payment amount is invalid.' : 'Nothing is due on this bill. Close it with “Free”.');
 
   const { tendered_amount: tendered, keep_change_as_tip: keep = false } = body;
   const unclear = typeof keep !== 'boolean' || tendered === null || tendered === '' || typeof tendered === 'boolean';

@@ -27,6 +27,7 @@ describe('a queued change for the service', () => {
   test("names the service's records", () => {
     const paths = {
       '/api/orders/-12/lines': '/api/orders/812/lines',
+      '/api/orders/-12/timed-items/-2': '/api/orders/812/timed-items/22',
       '/api/register-shifts/-7': '/api/register-shifts/70',
       '/api/orders/-12?print=1': '/api/orders/812?print=1',
       '/api/orders/45/status': '/api/orders/45/status',

@@ -25,6 +25,7 @@ const GROUP_OF_PATH: Record<string, Group> = {
   reservations: 'reservations',
   'seasonal-prices': 'seasonalPrices',
   promotions: 'promotions',
+  'timed-items': 'order_lines',
 };
 const DEVICE_MADE = new RegExp(`/(${Object.keys(GROUP_OF_PATH).join('|')})/(-\\d+)(?=[/?]|$)`, 'g');
 

@@ -213,6 +213,23 @@ describe('the work of a register database', () => {
     assert.equal(sent.at(-1)!.body.path, '/api/orders/806/payments');
   });
 
+  for (const payment_method_type of ['member_card', 'credit'] as const)
+    test(`of a bill whose ${payment_method_type} was refused goes on with what was paid instead`, async () => {
+      const optimistic = { data: { id: -5, payments: [{ payment_method_type }] } };
+      waiting = [placed(-5), { ...paid(-5, 'refused'), optimistic }];
+      let status = 'confirmed';
+      answer = (path, body: { id: number }) => {
+        if (path === '/api/orders/805') return { id: 805, status };
+        return path === '/api/orders' || status === 'paid' ? takes(path, body) : 422;
+      };
+      await sync();
+      assert.deepEqual(refused, ['refused']);
+      status = 'paid';
+      waiting = [{ ...paid(-5, 'cash'), optimistic: { data: { id: -5 } } }];
+      assert.equal((await sync()).synced, 1);
+      assert.deepEqual([refused, aside], [['refused'], []]);
+    });
+
   test('of a bill that was changed elsewhere is laid over it', async () => {
     const request = { method: 'PATCH', path: '/api/orders/8', body: { guest_count: 4, expected_update_time: 7 } };
     waiting = [{ ...paid(8), request, optimistic: { data: {}, was: { fields: { guest_count: 2 }, quantities: [] } } }];

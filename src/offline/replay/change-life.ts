@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import type { Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { api } from '../../shell/request/request';
@@ -67,12 +67,14 @@ export function isPayment({ request }: StoredMutation): boolean {
   return /^\/api\/orders\/-?\d+\/payments$/.test(request.path);
 }
 
-/** Whether the cashier has taken money that would be missing. A member's card or points that were refused have lost nothing. */
+/** Paid without a guest giving anything to the cashier: whoever is refused has lost nothing. */
+const MONEYLESS: readonly (PaymentType | undefined)[] = ['member_card', 'points', 'credit', 'free'];
+
+/** Whether the cashier has taken money that would be missing. */
 export function movesMoney({ request: { path }, optimistic }: StoredMutation): boolean {
   if (/\/topups$/.test(path)) return true;
   if (!/\/payments$/.test(path)) return false;
-  const type = (optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type;
-  return type !== 'member_card' && type !== 'points';
+  return !MONEYLESS.includes((optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type);
 }
 
 /**
@@ -90,7 +92,8 @@ export class HeldBack {
   add(change: StoredMutation): void {
     const record = recordOf(change);
     if (record && !isPayment(change)) this.#records.set(record, this.#records.get(record) ?? false);
-    for (const made of madeBy(change)) this.#records.set(made, true);
+    // An answer about a bill that was made here names it too: that one is no news.
+    for (const made of madeBy(change)) if (made !== record) this.#records.set(made, true);
   }
 
   /** The service has taken the record of this change after all. */

@@ -59,6 +59,7 @@ export interface PrintRules {
   auto_customer_bill_after_checkout?: boolean;
   auto_finance_bill_after_checkout?: boolean;
   /** Kept for the settings page alone: the kitchen hears of a cancellation either way. */
+  /** Only false keeps the kitchen from hearing of cancelled orders. */
   auto_void_bill?: boolean;
   print_two_topup_copies?: boolean;
 

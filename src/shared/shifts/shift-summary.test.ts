@@ -97,13 +97,22 @@ describe("a shift's summary", () => {
     assert.deepEqual(addSummaries(first!, second!), shiftSummary(day, SHIFT));
   });
 
-  test('leaves out what is only owed, and keeps open bills and those of the staff apart', () => {
+  test('leaves out what is owed or given away, and names every open bill: waiters have no shift of their own', () => {
     const owed = paid(80_000, 1200, { method: 'credit', receivable_account_id: 5 });
+    const gift = paid(7000, 1250, { method: 'free' });
     const open = bill([paid(10_000, 1300)], { closed_time: null, status: 'partially_paid', grand_total: 30_000 });
     const silent = bill([paid(5000, 1400, { created_by: null })], { assigned_staff_id: HENDRA });
-    const summary = shiftSummary({ orders: [bill([owed]), open, silent] }, SHIFT);
-    assert.deepEqual([summary.collected_total, summary.closed_total], [10_000, 80_000]);
+    const served = bill([], {
+      id: 9,
+      closed_time: null,
+      status: 'confirmed',
+      grand_total: 45_000,
+      assigned_staff_id: 8,
+    });
+    const later = { ...served, create_time: 3000 };
+    const summary = shiftSummary({ orders: [bill([owed, gift]), open, silent, served, later] }, SHIFT);
+    assert.deepEqual([summary.collected_total, summary.closed_total], [10_000, 87_000]);
     const { open_order_count, open_order_total, open_cash_collected } = summary;
-    assert.deepEqual([open_order_count, open_order_total, open_cash_collected], [1, 30_000, 10_000]);
+    assert.deepEqual([open_order_count, open_order_total, open_cash_collected], [2, 75_000, 10_000]);
   });
 });

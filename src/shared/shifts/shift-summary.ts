@@ -128,7 +128,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
 type IsOwn = (staff: unknown, time: unknown) => boolean;
 
 /** What belongs to the shift of an outlet's orders, in one go: there can be thousands. */
-function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsOwn) {
+function sortOut(orders: Order[], { operatorId, end }: ShiftWindow, isOwn: IsOwn) {
   const found = {
     placed: [] as Order[],
     closed: [] as Order[],
@@ -140,12 +140,13 @@ function sortOut(orders: Order[], { operatorId, start }: ShiftWindow, isOwn: IsO
     if (order.merged_into_order_id) continue;
     const moved = moneyMovements(order, operatorId);
     for (const movement of moved)
-      if (isOwn(movement.staff, movement.time) && !isCredit(movement.payment)) found.movements.push(movement);
+      if (isOwn(movement.staff, movement.time) && isMoney(movement.payment)) found.movements.push(movement);
     const staff = staffOf(order);
     const finished = finishTime(order);
     if (isOwn(staff, order.create_time)) found.placed.push(order);
     if (!finished) {
-      if (isOwn(staff, Math.max(order.create_time, start))) found.open.push(order);
+      // Waiters have no shift: whoever is at the till next has their tables, too.
+      if (order.create_time < end) found.open.push(order);
     } else if (isOwn(order.cancellation?.cashier_id ?? finisherOf(moved) ?? staff, finished)) {
       (order.status === 'cancelled' ? found.cancelled : found.closed).push(order);
     }
@@ -179,9 +180,9 @@ function repaidMoney(
   return { payment: { ...payment, amount: Math.abs(amount) } as Payment, staff: 0, time, sign: amount < 0 ? -1 : 1 };
 }
 
-/** Owed, not paid. */
-function isCredit(payment: MoneyMovement['payment']): boolean {
-  return paymentTypeOf(payment) === 'credit' || Number(payment.receivable_account_id) > 0;
+/** Neither owed nor given away. */
+function isMoney(payment: MoneyMovement['payment']): boolean {
+  return !['credit', 'free'].includes(paymentTypeOf(payment)) && !(Number(payment.receivable_account_id) > 0);
 }
 
 function isCash({ payment }: MoneyMovement): boolean {

@@ -249,6 +249,44 @@ describe("the outlet's guests", () => {
     accept(true);
   });
 
+  test('pay for a delivery with their card, at the coupon that held when they ordered', async () => {
+    const { records } = service;
+    const own = { company_id: 1, store_id: 1 };
+    const flowers = { ...own, name: 'Bouquet', sell_price: 150_000, stock_tracking_enabled: true, stock_quantity: 5 };
+    const { id: item_id } = records.create('items', { ...flowers, is_for_sale: true, cost_price: 60_000 });
+    const member = records.first<Member & Row>('members', { where: { 'member_cards[].prepaid_enabled': true } })!;
+    const card = member.member_cards!.find(({ prepaid_enabled }) => prepaid_enabled)!;
+    const offer = {
+      ...own,
+      name: 'Morning',
+      code: 'MORNING',
+      active: true,
+      online_enabled: true,
+      applies_delivery: true,
+    };
+    const hours = { start_time: '08:00', end_time: '09:00', scope: 'order', discount_type: 'fixed', value: 50_000 };
+    const { id: coupon_id } = records.create('coupons', { ...offer, ...hours, combine_promotions: true });
+    records.create('coupon-claims', { ...own, member_id: member.id, coupon_id, status: 'active' });
+    const request = records.create('qr-requests', {
+      ...own,
+      status: 'pending',
+      channel: 'delivery',
+      guest_name: 'Rina',
+      guest_count: 1,
+      member_id: member.id,
+      items: [{ item_id, name: 'Bouquet', quantity: 1 }],
+      coupon_code: 'MORNING',
+      payment: { method: 'member_card', max_total: 1_000_000, member_card_account_id: card.id },
+    });
+    // The cashier answers half an hour after its last minute.
+    records.change('qr-requests', request, { create_time: NOW - 1_800_000 });
+    const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
+    const { order_id } = reviewGuestRequest(service, request.id, 'approved', cashier);
+    const bill = records.get<OrderRow>('orders', order_id!)!;
+    assert.deepEqual([bill.status, bill.discount_total], ['completed', 50_000]);
+    assert.equal(records.get('items', item_id)!.stock_quantity, 4);
+  });
+
   test('find what the office has switched on', async () => {
     const { records } = service;
     const set = (scope: string, key: string, value: boolean) => {
@@ -308,6 +346,15 @@ describe("the outlet's guests", () => {
       [coffeePart!.item_name, '', ''],
       [snack!.item_name, '', ''],
     ]);
+    const comboAccess = async (rules: object) => {
+      records.change('combos', afternoon, { menu_access_json: JSON.stringify(rules) });
+      return (await menu()).combos.find(({ id }) => id === afternoon.id)?.allowed_channels;
+    };
+    assert.deepEqual(await comboAccess({ channels: ['dine_in'] }), ['dine_in']);
+    assert.equal(await comboAccess({ sales_type_ids: [9999] }), undefined);
+    assert.match(JSON.stringify((await order([chosen])).error), /Paket Ngopi Sore is not available now/);
+    records.change('combos', afternoon, { menu_access_json: '{}' });
+
     const coffee = records.get('items', item_id)!;
     records.change('items', coffee, { is_for_sale: false });
     assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);

@@ -1,11 +1,11 @@
 import type { IngredientDocument } from '../../../../src/backoffice/inventory/ingredients/ingredient-document-editor';
 import { requireRight, requireStore } from '../../access';
-import { averageCost } from '../../goods-costs';
+import { followDeliveries } from '../../delivered-costs';
 import { bodyFields } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
-import { bookStock } from '../../stock-book';
+import { bookStock, type StockMove } from '../../stock-book';
 import type { Fields } from '../../store/records';
 import { type DocumentKind, documentRoutes, readLine, supplierOf } from './stock-documents';
 
@@ -78,8 +78,9 @@ export const ingredientMovements: Family = service =>
       const kept = { ingredient_id: id, movement_type, quantity: amount, unit_cost: cost, notes, store_id, company_id };
       const movement = service.records.create('inventory-movements', kept);
       const move = { type: 'ingredients' as const, id, quantity: amount * direction };
-      if (movement_type === 'in') averageCost(service, move, cost ?? 0);
-      bookStock(service, `inventory-movements ${movement.id}`, [move]);
+      const book = (moved: StockMove) => bookStock(service, `inventory-movements ${movement.id}`, [moved]);
+      if (movement_type === 'in') followDeliveries(service, [move], () => book({ ...move, unit_cost: cost ?? 0 }));
+      else book(move);
       return movement;
     });
     c.status(201);

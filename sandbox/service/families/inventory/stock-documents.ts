@@ -5,13 +5,13 @@ import { quantity } from '../../../../src/shared/quantity';
 import type { StoredDocument } from '../../../../src/shared/stock/document-form';
 import type { StockLine } from '../../../../src/shared/stock/line-sheet';
 import { listedStores, requireRight, requireStore } from '../../access';
+import { followDeliveries } from '../../delivered-costs';
 import type { Row } from '../../demo/demo-business';
-import { averageCost } from '../../goods-costs';
 import { bodyFields } from '../../request-body';
 import type { KeptRow } from '../../rows/collections';
 import { newRoutes, type RequestContext, type Routes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
-import { bookStock, type StockMove, takeBackStock } from '../../stock-book';
+import { bookStock, type StockMove, type StockRow, takeBackStock } from '../../stock-book';
 import type { Fields } from '../../store/records';
 
 /** What documents of goods and of ingredients have in common. */
@@ -64,8 +64,10 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
   const finish = (c: Call, document: StockDocument): StockDocument => {
     if (!document.lines.length) throw new ServiceError(422, 'NO_LINES', 'A document needs a line to be finished.');
     const moves = kind.moves(service, document);
-    renewPrices(service, document, moves);
-    bookStock(service, source(document), moves);
+    if (document.movement_type === 'in') {
+      const priced = moves.map((move, place) => ({ ...move, unit_cost: document.lines[place]!.unit_cost }));
+      followDeliveries(service, moves, () => bookStock(service, source(document), priced));
+    } else bookStock(service, source(document), moves);
     const { name } = c.var.account.user;
     const lines = document.lines.map((line, index) => withQuantity(line, moves[index]!.quantity));
     return records.change(type, document, {
@@ -134,10 +136,11 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
       if (document.status !== 'posted' || document.withdrawn_time || document.imported_history)
         throw new ServiceError(409, 'NOT_FINISHED', 'Only a finished document can be withdrawn, and only once.');
       const data = records.together(() => {
-        const moves = kind.moves(service, document);
-        const back = moves.map(move => ({ ...move, quantity: -move.quantity }));
-        renewPrices(service, document, back);
-        takeBackStock(service, source(document));
+        const rows = records.list<Row & StockRow>('stock-rows', { where: { source: source(document) } });
+        const delivered = rows
+          .filter(({ unit_cost }) => unit_cost)
+          .map(row => ({ type: row.stocked, id: row.stocked_id }));
+        followDeliveries(service, delivered, () => takeBackStock(service, source(document)));
         const operator_name = c.var.account.user.name;
         return records.change(type, document, { status: 'cancelled', withdrawn_time: service.now(), operator_name });
       });
@@ -146,12 +149,6 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
 }
 
 type Call = Context<RequestContext>;
-
-/** Only what was delivered has a price of its own: losses and counts go by what the goods are worth. */
-function renewPrices(service: Service, { movement_type, lines }: StockDocument, moves: readonly StockMove[]): void {
-  if (movement_type !== 'in') return;
-  for (const [place, move] of moves.entries()) averageCost(service, move, lines[place]!.unit_cost);
-}
 
 export function totalsOf(
   lines: readonly StockLine[],

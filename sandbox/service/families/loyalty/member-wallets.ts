@@ -5,6 +5,7 @@ import type {
   PointRules,
   TopupPlan,
 } from '../../../../src/shared/records';
+import { soughtPhone } from '../../../../src/shared/texts/phone-search';
 import { companyFor, requireRight, requireStore } from '../../access';
 import { type CardTypeRow, isForOutlet } from '../../card-programs';
 import type { Row } from '../../demo/demo-business';
@@ -42,7 +43,11 @@ export const memberWallets: Family = service => {
       requireRight(c.var.account, 'members', 'read');
       const { store_id, query = '' } = queryOf(c);
       const store = requireStore(c.var.account, store_id);
-      const search = { text: query.trim(), in: ['name', 'phone', 'member_number', 'member_cards[].card_number'] };
+      // Numbers are kept with their country's code.
+      const search = {
+        text: soughtPhone(query.trim()).replace(/^0/, ''),
+        in: ['name', 'phone', 'member_number', 'member_cards[].card_number'],
+      };
       const found = records.list<MemberRow>('members', { company: companyFor(c.var.account), store, search });
       const holders = found.filter(({ member_cards }) => member_cards?.length);
       return { data: holders.map(member => ({ ...member, member_cards: cardsAt(service, member, store) })) };

@@ -19,6 +19,10 @@ export const billSplits: Family = service =>
     const rest = order.lines.map(line => portion(line, line.quantity - (moved.get(line.id) ?? 0)));
     const taken = order.lines.map(line => portion(line, moved.get(line.id) ?? 0));
     const isWhole = [...moved].every(([id, part]) => order.lines.some(line => line.id === id && part <= line.quantity));
+    const isCut = ({ id, quantity, timed_session }: OrderLine) =>
+      !!timed_session && moved.has(id) && moved.get(id) !== quantity;
+    if (order.lines.some(isCut))
+      throw new ServiceError(422, 'SPLIT_TIMED', 'A timed item goes to one of the bills as a whole.');
     const [staying, going] = [rest, taken].map(lines => lines.filter(({ quantity }) => quantity > 0));
     if (!isWhole || !staying!.length || !going!.length)
       throw new ServiceError(422, 'SPLIT_QUANTITY', 'Both bills need items of the old one.');

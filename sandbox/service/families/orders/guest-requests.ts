@@ -1,9 +1,11 @@
 import type { ReceiptData } from '../../../../src/print/document/receipt-data';
+import { tablesOf } from '../../../../src/shared/order-tables';
 import type { CashierProfile, Table } from '../../../../src/shared/records';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import type { OrderRow } from '../../bills';
 import type { Row } from '../../demo/demo-business';
+import { openBillOf } from '../../live/guest-bill';
 import { autoApproval, type GuestRequest, reviewerName, reviewGuestRequest } from '../../live/guest-requests';
 import { recordPrint } from '../../print-jobs';
 import { bodyFields } from '../../request-body';
@@ -32,7 +34,7 @@ export const guestRequests: Family = service => {
     .get('/api/qr-approvals', c => {
       requireRight(c.var.account, 'orders', 'read');
       const requests = waiting(listedStores(c.var.account, c.req.query('store_id')));
-      return { data: requests.map(request => ({ ...request, ...seatsOf(service, request) })) };
+      return { data: requests.map(request => seated(service, request)) };
     })
     .get('/api/qr-approvals/settings', c => {
       requireRight(c.var.account, 'orders', 'read');
@@ -89,6 +91,14 @@ function requestOf({ records }: Service, id: number, store: number | undefined):
   const request = records.get<GuestRequest>('qr-requests', id);
   if (!request || request.store_id !== store) throw notFound('This request');
   return request;
+}
+
+/** With the table where its guests sit now: their bill may have moved. */
+function seated(service: Service, request: GuestRequest): GuestRequest {
+  const bill = request.table_id ? openBillOf(service, request) : undefined;
+  const isMoved = !!bill?.table_id && !tablesOf(bill).includes(request.table_id!);
+  const now = isMoved ? { ...request, table_id: Number(bill.table_id), table_name: bill.table_name! } : request;
+  return { ...now, ...seatsOf(service, now) };
 }
 
 /** How many sit at the table of a request now, and how many could. */

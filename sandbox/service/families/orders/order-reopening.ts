@@ -1,3 +1,4 @@
+import { PAID } from '../../../../src/shared/closed-orders';
 import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
 import { requireApproval } from '../../approvals';
@@ -16,7 +17,7 @@ const HOURS_72 = 72 * 3_600_000;
 /** The order with what registers are told about its way back. */
 export function withReopenPolicy<Row extends Pick<Order, 'status' | 'create_time'>>(order: Row, now: number) {
   const expires_time = order.create_time + HOURS_72;
-  const eligible = ['paid', 'completed'].includes(order.status) && now <= expires_time;
+  const eligible = PAID.includes(order.status) && now <= expires_time;
   return { ...order, reopen_policy: { eligible, expires_time } };
 }
 

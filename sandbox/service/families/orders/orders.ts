@@ -81,7 +81,7 @@ export const orders: Family = service =>
           ...discount,
           create_time: momentOf(service, c),
         }));
-        countSale(service, order.store_id, added, momentOf(service, c));
+        countSale(service, order.store_id, added, momentOf(service, c), isServed(c));
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -117,6 +117,7 @@ export const orders: Family = service =>
           order.store_id,
           more.filter(({ quantity }) => quantity > 0),
           momentOf(service, c),
+          isServed(c),
         );
         requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
@@ -218,7 +219,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
       // Its guests had the offers that the register knew then.
       ...(expected?.lines?.[index]?.offers && { offers: expected.lines[index].offers }),
     }));
-    countSale(service, order.store_id, order.lines, captured_at);
+    countSale(service, order.store_id, order.lines, captured_at, !!expected);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;

@@ -2,8 +2,9 @@ import type { Context } from 'hono';
 import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
 import type { OrderLine, Store } from '../../../../src/shared/records';
 import { businessDate } from '../../../../src/shared/time/business-date';
-import { listedStores, requireRight } from '../../access';
-import type { OrderRow } from '../../bills';
+import { hasRight, listedStores, requireRight } from '../../access';
+import type { Account } from '../../accounts';
+import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
 import { bodyFields } from '../../request-body';
@@ -23,8 +24,8 @@ type Progress = 'kitchen_status' | 'delivery_status';
 
 /** What kitchens and drivers still have to do. A bill that is paid already has to be cooked all the same. */
 export const workBoards: Family = service => {
-  const listed = (c: Context<RequestContext>, where: Record<string, string[]>) => {
-    requireRight(c.var.account, 'orders', 'read');
+  const listed = (c: Context<RequestContext>, where: Partial<Record<Progress, string[]>>) => {
+    requireWork(c.var.account, where.delivery_status ? 'delivery_status' : 'kitchen_status', 'read');
     const store = listedStores(c.var.account, c.req.query('store_id'));
     const found = service.records.list<OrderRow>('orders', { store, where, sort: 'create_time' });
     return found.filter(({ status }) => status !== 'cancelled');
@@ -39,6 +40,12 @@ export const workBoards: Family = service => {
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
     .patch('/api/deliveries/:id{-?\\d+}', c => moveOn(service, c, 'delivery_status'));
 };
+
+/** Drivers may have no other right than that to deliveries. */
+function requireWork(account: Account, progress: Progress, action: 'read' | 'update'): void {
+  if (progress === 'delivery_status' && hasRight(account, 'deliveries', action)) return;
+  requireRight(account, 'orders', action);
+}
 
 /** What was paid so long ago has been eaten, but for somebody who pays just before the day ends. */
 const LONG_AGO = 6 * 3_600_000;
@@ -122,13 +129,16 @@ async function moveOn(
   c: Call<'PATCH /api/kitchen/orders/{id}/status' | 'PATCH /api/deliveries/{id}'>,
   progress: Progress,
 ): Promise<{ data: OrderRow }> {
-  requireRight(c.var.account, 'orders', 'update');
+  requireWork(c.var.account, progress, 'update');
   const body = await bodyFields(c);
   const order = ownOrder(service, c);
   requireVersion(c, order, body);
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order was cancelled.');
   if (NEXT[progress][order[progress] ?? ''] !== body.status)
     throw new ServiceError(409, 'MOVED_ALREADY', 'Another board has moved this order on already.');
-  const change = { [progress]: String(body.status), ...versionMarks(c) };
+  const moved = { [progress]: String(body.status), ...versionMarks(c) };
+  // A paid delivery is completed by its arrival.
+  const status = order.status === 'paid' ? paidStatus(service, { ...order, ...moved }) : order.status;
+  const change = { ...moved, status };
   return { data: service.records.change('orders', order, change) };
 }

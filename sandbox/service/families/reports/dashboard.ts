@@ -11,13 +11,25 @@ import { dashboardFigures } from './dashboard-figures';
 
 const RECENT = 20;
 
-const LOW_STOCK = `SELECT * FROM (
-    SELECT body ->> 'name' AS name, body ->> 'stock_quantity' AS stock_quantity, body ->> 'stock_unit' AS symbol,
-      body ->> 'low_stock_threshold' AS low_stock_threshold
-    FROM items WHERE store_id = @store AND delete_time IS NULL AND body ->> 'stock_quantity' IS NOT NULL
-    UNION ALL SELECT body ->> 'name', body ->> 'stock_quantity',
-      (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'), body ->> 'low_stock_threshold'
-    FROM ingredients WHERE store_id = @store AND delete_time IS NULL AND body ->> 'inventory_warning_enabled')
+/** What an outlet counts, by the names that people know it by. */
+const COUNTED = `SELECT body ->> 'name' AS name, body ->> 'stock_unit' AS symbol, body FROM items
+    WHERE store_id = @store AND delete_time IS NULL AND body ->> 'stock_tracking_enabled'
+      AND NOT coalesce(body ->> 'option_selection_required', 0)
+  ${['options', 'variants']
+    .map(
+      type => `UNION ALL SELECT items.body ->> 'name' || ' · ' || (own.body ->> 'name'), items.body ->> 'stock_unit', own.body
+    FROM ${type} AS own JOIN items ON items.id = own.body ->> 'item_id'
+    WHERE items.store_id = @store AND own.delete_time IS NULL AND items.delete_time IS NULL
+      AND own.body ->> 'stock_tracking_enabled'`,
+    )
+    .join(' ')}
+  UNION ALL SELECT body ->> 'name', (SELECT body ->> 'symbol' FROM units WHERE id = ingredients.body ->> 'unit_id'), body
+    FROM ingredients WHERE store_id = @store AND delete_time IS NULL`;
+
+/** Without a threshold, what has run out is low. */
+const LOW_STOCK = `SELECT * FROM (SELECT name, symbol, coalesce(body ->> 'stock_quantity', 0) AS stock_quantity,
+      coalesce(body ->> 'low_stock_threshold', 0) AS low_stock_threshold
+    FROM (${COUNTED}) WHERE coalesce(body ->> 'inventory_warning_enabled', 1))
   WHERE stock_quantity <= low_stock_threshold`;
 
 /** How an outlet does: what it has to look after now and, for a range or up to now, what it sold and took. */

@@ -6,10 +6,11 @@ import { IN_PERIOD, IN_TIME, PAID, RECEIVED } from './sale-views';
 /** What was ordered in the time: a cancelled order is no sale. */
 const SOLD = `SELECT * FROM sold_orders WHERE ${IN_PERIOD} AND status != 'cancelled'`;
 
-/** What came in for them. */
-const COLLECTED = `SELECT order_id, sum(amount) AS amount, group_concat(DISTINCT method_key) AS methods
+/** What came in for them, and all that they were settled with: also on account, in points and for free. */
+const COLLECTED = `SELECT order_id, sum(amount) FILTER (WHERE ${RECEIVED}) AS amount,
+    group_concat(DISTINCT coalesce(method_key, method)) AS methods
   FROM order_payments
-  WHERE store_id = @store AND ${RECEIVED}
+  WHERE store_id = @store AND coalesce(status, 'paid') != 'refunded'
   GROUP BY order_id`;
 
 /** Customers who pay later repay what isn't of these orders; it counts when it comes. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DashboardData, FinanceReport, Order, ShiftSummary } from '../../../../src/shared/records';
+import type { DashboardData, FinanceReport, Order, SalesReport, ShiftSummary } from '../../../../src/shared/records';
 import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { useNewBusiness } from '../../../../tools/testing/demo-service';
 import type { OrderRow } from '../../bills';
@@ -58,6 +58,9 @@ describe('one figure says the same on every page', () => {
     assert.deepEqual([sales, order_count, cancelled_count], [90_000, 2, 0]);
     const { cancelled_order_count, cancelled_quantity, cash_revenue, closed_total } = shift();
     assert.deepEqual([cancelled_order_count, cancelled_quantity, cash_revenue, closed_total], [0, 0, 65_000, 90_000]);
+    const sold = await ask<SalesReport>(`GET /api/reports/sales?store_id=1&period=daily&anchor=${day(Date.now())}`);
+    const settled = sold.orders.find(order => order.order_number === owed.order_number);
+    assert.equal(settled!.payment_methods, 'credit', 'who pays later has not left it unpaid');
     const range = `store_id=1&from=${day(Date.now())}T00:00&to=${day(Date.now())}T23:59`;
     const list = await ask<{ total_rows: number }>(`GET /api/reports/operations/order/cancelled?${range}`);
     assert.equal(list.total_rows, 0);

@@ -27,6 +27,11 @@ const losses = (type: string, thing: string) => `SELECT moved.store_id, document
     JOIN stock_rows AS moved ON moved.body ->> 'source' = '${type.replace('_', '-')} ' || document.id
   WHERE moved.delete_time IS NULL AND document.body ->> 'movement_type' NOT IN ('in', 'out')`;
 
+/** A size, a variant and an item can have the same id. */
+const OF_GOODS = `CASE moved.body ->> 'stocked' WHEN 'options' THEN line.value ->> 'option_id'
+  WHEN 'variants' THEN line.value ->> 'variant_id'
+  ELSE iif(coalesce(line.value ->> 'option_id', line.value ->> 'variant_id') IS NULL, line.value ->> 'item_id', NULL) END`;
+
 export const stockViews: Record<string, string> = {
   /** What came and went, and when. What was there before the first of it isn't a movement. */
   stock_movements: `SELECT moved.store_id, moved.body ->> 'stocked' AS stocked, moved.body ->> 'stocked_id' AS stocked_id,
@@ -37,7 +42,7 @@ export const stockViews: Record<string, string> = {
     WHERE moved.delete_time IS NULL AND moved.body ->> 'source' != 'opening'`,
   /** Above 0 for what is gone, below 0 for what was found. */
   stock_losses: `${losses('ingredient_documents', "line.value ->> 'ingredient_id'")}
-    UNION ALL ${losses('item_documents', "coalesce(line.value ->> 'variant_id', line.value ->> 'option_id', line.value ->> 'item_id')")}
+    UNION ALL ${losses('item_documents', OF_GOODS)}
     UNION ALL SELECT moved.store_id, moved.body ->> 'create_time', -(moved.body ->> 'quantity') * coalesce(own.body ->> 'unit_cost', 0)
       FROM inventory_movements AS own JOIN stock_rows AS moved ON moved.body ->> 'source' = 'inventory-movements ' || own.id
       WHERE moved.delete_time IS NULL AND own.body ->> 'movement_type' IN ('waste', 'adjustment')`,

@@ -1,3 +1,4 @@
+import { PAID } from '../../../../src/shared/closed-orders';
 import type { Order, SalesSettings, Store } from '../../../../src/shared/records';
 import { businessDate, closesAfterMidnight } from '../../../../src/shared/time/business-date';
 import { epochAt } from '../../../../src/shared/time/wall-clock';
@@ -36,7 +37,7 @@ function lastSettlement({ records, now }: Service, store: number, timeZone: stri
   const today = businessDate(now(), outlet);
   const settled_time = epochAt(`${today}T00:00`, timeZone) + closesAfterMidnight(outlet);
   const business_date = businessDate(settled_time - 1, outlet);
-  const paid = records.list<Order & Row>('orders', { store, where: { business_date, status: 'completed' } });
+  const paid = records.list<Order & Row>('orders', { store, where: { business_date, status: [...PAID] } });
   if (!paid.length) return null;
   const grand_total = paid.reduce((sum, order) => sum + order.grand_total, 0);
   return { business_date, order_count: paid.length, grand_total, settled_time };

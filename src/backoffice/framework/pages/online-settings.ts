@@ -1,14 +1,14 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, selectField, switchField } from '../../../shared/screen/fields';
-import { sheetIsSaved, watchSheet } from '../../../shared/screen/form-sheet';
-import { lockControls } from '../../../shared/screen/layer';
+import { bindFormSheet, sheetIsSaved } from '../../../shared/screen/form-sheet';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
+import { services } from '../../../shell/services';
 import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { headWithOutlet, type PageTexts } from './page-head';
@@ -70,7 +70,6 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
         .map(text => tr(text!))
         .join(' '),
       on: Boolean(stored[name] ?? initial),
-      disabled: !mayChange,
     }),
   );
   const lifetime = selectField(
@@ -81,7 +80,6 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
       hint: tr(
         'Table and outlet QR codes never expire. This dropdown only sets the default for cashier-issued guest QR codes.',
       ),
-      disabled: !mayChange,
     },
     HOURS.map(hours => ({ value: hours, label: ticket.guestQrLifetime(hours) })),
   );
@@ -96,36 +94,27 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
           <div><h3>${tr('Default guest QR lifetime')}</h3><p class="quiet">${tr('Never expires is the default. The cashier can choose an optional time limit when generating a guest QR.')}</p></div>
           ${raw(lifetime)}
         </section>
-        ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}
+        <footer><button type="submit" class="button primary">${tr('Save')}</button></footer>
       </form>`,
   );
   const form = $<HTMLFormElement>('form.settings-sheet', host)!;
-  if (mayChange) watchSheet(form, tr);
-  const readNow = () => classicSettings(true);
-  const saver = documentSaver(form, { stored, read: settingsIn, readNow, write: writeAll });
-  form.addEventListener('submit', event => {
-    event.preventDefault();
-    if (mayChange) void saveSheet(form, saver);
+  const saver = documentSaver(form, {
+    stored,
+    read: settingsIn,
+    readNow: () => classicSettings(true),
+    async write(settings) {
+      await writeAll(settings);
+      toast(tr('Settings saved.'));
+      sheetIsSaved(form);
+      void route(true);
+    },
   });
+  bindFormSheet(services, form, mayChange, saver);
 }
 
 function settingsIn(form: HTMLFormElement): Record<string, unknown> {
   const switches = SWITCHES.map(([name]) => [name, fieldIn(form, name).checked]);
   return { ...Object.fromEntries(switches), [LIFETIME]: Number(fieldIn(form, LIFETIME).value) };
-}
-
-async function saveSheet(form: HTMLFormElement, saver: () => Promise<unknown>): Promise<void> {
-  const request = saver();
-  const unlock = lockControls(form);
-  try {
-    await request;
-    sheetIsSaved(form);
-    toast(tr('Settings saved.'));
-    void route(true);
-  } catch (failure) {
-    toast((failure as Error).message, 'error');
-  }
-  unlock();
 }
 
 async function writeAll(settings: Record<string, unknown>): Promise<void> {

@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { RecordType } from '../../../shared/requests/service/records';
 import { listScreen } from '../../../shared/screen/list-screen';
+import { phoneForms } from '../../../shared/texts/phone-search';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
@@ -41,7 +42,7 @@ export async function renderClassicResource(texts: PageTexts, type: string, forc
     inCard: true,
     title: tr(texts.title),
     searchLabel: tr('Search name or code'),
-    searchText: row => JSON.stringify(row),
+    searchText: row => `${JSON.stringify(row)} ${'phone' in row ? phoneForms(row.phone) : ''}`,
     keepsBlanks: true,
     searched: typed => link?.setAttribute('href', exportAddress(typed)),
     count: (_shown, all) => `${number(all)} ${tr('record(s)')}`,

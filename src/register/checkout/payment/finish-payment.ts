@@ -1,3 +1,4 @@
+import { checksOutByItself } from '../../../shared/checkout/automatic-checkout';
 import { covers } from '../../../shared/money/money';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -169,17 +170,10 @@ function paidCopies(profile: CashierProfile | null): string[] {
   return [...(forGuest ? ['receipt'] : []), ...(forOffice ? ['finance'] : [])];
 }
 
-/**
- * Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already; a delivery
- * first has to arrive.
- */
-function beginsNewOrder({ channel, delivery_status, sales_type_id }: Order, { behavior }: CashierProfile): boolean {
-  // What is taken away and what is picked up later share a channel.
-  const type = state.posData?.salesTypes?.find(row => sameId(row.id, sales_type_id));
-  const kind = channel === 'pickup' && type?.category === 'take_away' ? 'takeaway' : channel;
-  const isServed = channel !== 'delivery' || delivery_status === 'delivered';
-  const isAutomatic = behavior.auto_checkout_enabled && behavior.auto_checkout_modes?.[kind];
-  return isServed && !!isAutomatic && !!behavior.open_new_order_after_checkout && !state.cart.length;
+/** Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already. */
+function beginsNewOrder(order: Order, { behavior }: CashierProfile): boolean {
+  const type = state.posData?.salesTypes?.find(row => sameId(row.id, order.sales_type_id));
+  return !!behavior.open_new_order_after_checkout && !state.cart.length && checksOutByItself(order, type, behavior);
 }
 
 async function beginNewOrder(): Promise<void> {

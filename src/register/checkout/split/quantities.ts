@@ -2,7 +2,9 @@ import { quantity } from '../../../shared/quantity';
 import type { OrderLine } from '../../../shared/records';
 
 /** The least of a line that can be moved: whole pieces, or a thousandth of what is measured. */
-export function quantityStep({ quantity_step, sale_unit, quantity: whole }: OrderLine): number {
+export function quantityStep({ quantity_step, sale_unit, quantity: whole, timed_session }: OrderLine): number {
+  // Both bills would pay for the whole session.
+  if (timed_session) return quantity(Number(whole));
   const own = Number(quantity_step);
   if (own > 0 && Number.isFinite(own)) return own;
   const measured = !!sale_unit && sale_unit !== 'pcs' && sale_unit !== 'combo';

@@ -112,7 +112,7 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
     <span class="stepper">
       <button type="button" data-no-translate data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
       <input ${raw(decimalInput(moved, 'fraction', { keyboard: 'none' }))} data-no-translate data-split-quantity="${id}" min="${step}" max="${whole}"
-        aria-label="${tr('Quantity to split')}: ${name}">
+        aria-label="${tr('Quantity to split')}: ${name}"${raw(!!line.timed_session && html` disabled`)}>
       <button type="button" data-no-translate data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}
     </span>

@@ -131,6 +131,7 @@ export function setQuantity(model: SplitModel, id: number, value: number): numbe
   const line = model.lines.find(line => sameId(line.id, id));
   const asked = Number(value);
   if (!line || !(asked > 0 && asked <= Number(line.quantity))) throw new Error(BAD_QUANTITY);
+  if (line.timed_session && asked < quantityStep(line)) throw new Error(BAD_QUANTITY);
   if (quantityStep(line) === 1 && !Number.isInteger(asked)) throw new Error('Whole items require a whole quantity.');
   const moved = quantity(asked);
   if (!(moved > 0)) throw new Error(BAD_QUANTITY);

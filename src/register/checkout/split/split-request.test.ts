@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Order, OrderLine, SalesType, SplitBills, Table } from '../../../shared/records';
+import type { Order, OrderLine, SalesType, SplitBills, Table, TimedSession } from '../../../shared/records';
 import { ApiError } from '../../../shell/request/api-error';
 import { quantityStep } from './quantities';
 import { createModel, type SplitContext, setQuantity, tableAvailability } from './split-model';
@@ -55,6 +55,7 @@ describe('splitting a bill', () => {
       [line(1, 2.5, { sale_unit: 'kg' }), 0.001],
       [line(1, 1.23456), 0.00001],
       [line(1, 4, { quantity_step: 0.25 }), 0.25],
+      [line(1, 2.2, { sale_unit: 'min', timed_session: {} as TimedSession }), 2.2],
     ];
     for (const [row, step] of steps) assert.equal(quantityStep(row), step, JSON.stringify(row));
 

@@ -18,7 +18,7 @@ export function chooseAccount(panel: TenderPanel, methodKey: string): void {
   const ofType = (type: AccountType) => accounts.filter(({ account_type }) => (account_type ?? 'individual') === type);
   const row = ({ id, name, available_credit: credit }: ReceivableAccount): Markup =>
     html`<button type="button" class="button" data-account="${id}"><span data-no-translate>${name}</span>
-      <small>${credit == null ? tr('Available balance') : idr(credit)}</small></button>`;
+      <small>${credit == null ? `${tr('Available balance')}: ${tr('unlimited')}` : idr(credit)}</small></button>`;
   const tab = ([type, label]: (typeof TABS)[number]) =>
     html`<button type="button" data-account-type="${type}">${tr(label)}</button>`;
   const picker = openPicker(

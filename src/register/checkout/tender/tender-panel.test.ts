@@ -139,12 +139,15 @@ describe('the tender panel', () => {
     tender.chooseKey('credit');
     assert.equal(picker()!.querySelector('.tabs .active')!.textContent, 'Credit Sales');
     const offered = [...picker()!.querySelectorAll('[data-account] small')].map(({ textContent }) => textContent);
-    assert.deepEqual(offered, ['Rp50.000', 'Available balance']);
+    assert.deepEqual(offered, ['Rp50.000', 'Available balance: unlimited']);
     pick('[data-account-type="business"]');
     assert.equal(picker()!.querySelector('[data-accounts]')!.textContent!.trim(), 'Select an account.');
     pick('[data-account-type="individual"]');
     pick('[data-account="2"]');
     assert.deepEqual([told, field('receivable_account_id').value, picker()], [['credit'], '2', null]);
+    const charge = (id: string, amount: string) => tender.body({ receivable_account_id: id, amount }).amount;
+    assert.deepEqual([charge('1', '50000'), charge('2', '85000')], [50_000, 85_000]);
+    assert.throws(() => charge('1', '50001'), /no credit for so much/);
   });
 
   describe('points', () => {

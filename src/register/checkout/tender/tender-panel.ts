@@ -1,7 +1,8 @@
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
-import { balanceDue } from '../../../shared/money/money';
+import { balanceDue, covers } from '../../../shared/money/money';
 import { draw, html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, PaymentRequest } from '../../../shared/records';
+import { rowById } from '../../../shared/row-by-id';
 import { chooseAccount } from './account-picker';
 import { chooseCard } from './card-picker';
 import { choose, clearTender, setMethod } from './choosing';
@@ -54,7 +55,11 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
     setMethod: key => setMethod(panel, key),
     render: panel.render,
     method: () => panel.method,
-    body: fields => paymentBody(fields, { ...panel, pointValue: pointWorth(panel) }),
+    body: fields => {
+      const payment = paymentBody(fields, { ...panel, pointValue: pointWorth(panel) });
+      requireCredit(panel, payment);
+      return payment;
+    },
     choosePoints: key => choosePoints(panel, key),
     clear: () => clearDraft(order),
   };
@@ -109,6 +114,12 @@ function restore(panel: TenderPanel, remembered: TenderChoice): void {
   write(panel, 'points_used', points ?? '0');
   if (panel.method?.type === 'credit' && accountId) write(panel, 'receivable_account_id', accountId);
   panel.keepTip = !!keepTip && panel.method?.type === 'cash';
+}
+
+/** Where the service hears of it later, the receipt would be out before it says no. */
+function requireCredit({ method, context }: TenderPanel, { amount, receivable_account_id: id }: PaymentRequest): void {
+  const left = method?.type === 'credit' ? rowById(context.accounts, id)?.available_credit : null;
+  if (left != null && !covers(Number(left), amount)) throw new Error('This customer has no credit for so much.');
 }
 
 /** A card pays no more than it holds. */

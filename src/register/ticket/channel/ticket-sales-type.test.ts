@@ -6,6 +6,7 @@ import {
   cashierTicketSalesType,
   ensureSalesTypeSelection,
   salesTypeRows,
+  salesTypesForBill,
   selectedSalesTypeName,
   selectPosOrderChannel,
   selectPosSalesType,
@@ -54,6 +55,9 @@ describe("the ticket's sales type", () => {
       salesTypeRows(data).map(({ id }) => id),
       [1, 2, 3, 4],
     );
+    const bill = { sales_type_id: 5 } as Order;
+    assert.equal(salesTypesForBill(bill, data).at(-1)!.id, 5, 'who only changes its table leaves a bill on its menu');
+    assert.ok(!salesTypesForBill({ sales_type_id: 7 } as Order, data).some(({ id }) => id === 7));
     assert.ok(!selectPosSalesType(data, 5));
     assert.equal(state.cartMeta.sales_type_id, null);
   });

@@ -1,6 +1,6 @@
 import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu';
 import { isMenuOpen } from '../../../shared/prices/multi-menu-hours';
-import type { CartMeta, Channel, PosData, SalesType } from '../../../shared/records';
+import type { CartMeta, Channel, Order, PosData, SalesType } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { currentTimeZone } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
@@ -25,12 +25,22 @@ export function forgetChoice(): void {
 
 /** The sales types that the register may use now: those in use, without menus that are closed or have no base. */
 export function salesTypeRows(data: SalesData): SalesType[] {
-  const rows = data.salesTypes.filter(
+  const now = Date.now();
+  return typesInUse(data).filter(row => isMenuOpen(row, now, currentTimeZone()));
+}
+
+/** The same for a placed bill, which stays on its menu after that has closed unless somebody changes it. */
+export function salesTypesForBill({ sales_type_id }: Order, data: SalesData): SalesType[] {
+  const open = salesTypeRows(data);
+  return typesInUse(data).filter(row => open.includes(row) || sameId(row.id, sales_type_id));
+}
+
+function typesInUse({ salesTypes }: SalesData): SalesType[] {
+  const rows = salesTypes.filter(
     ({ id, active, status, delete_time }) =>
       Number(id) > 0 && Number(active) === 1 && status === 'active' && !delete_time,
   );
-  const now = Date.now();
-  return rows.filter(row => isMenuOpen(row, now, currentTimeZone()) && (!menuConfig(row) || menuBase(row, rows)));
+  return rows.filter(row => !menuConfig(row) || menuBase(row, rows));
 }
 
 /** Gives the ticket a sales type of its channel, unless it has one. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
@@ -141,6 +142,9 @@ describe('unplaced tickets', () => {
     beginTicket();
     state.offlineMode.mappings = { orders: { '-7': 101 } };
     t.after(() => delete state.offlineMode.mappings);
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    assert.equal(cashierSavedDrafts()[0]!.editingOrderId, -7, 'a register database keeps its own ids');
+    connectSubsystems();
 
     answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
     const late = resumeCashierDraft(id);

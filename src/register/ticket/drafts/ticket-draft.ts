@@ -6,6 +6,7 @@ import { pageStorage } from '../../../shell/page-storage';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { linkDraft } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
@@ -27,8 +28,9 @@ export function cashierSavedDrafts(): TicketDraft[] {
   }
 }
 
-/** A bill that was made on this device has another id once the service knows it. */
+/** A bill that was made on this device has another id once the service knows it, but never in a register database. */
 function withBillOfNow(draft: TicketDraft): TicketDraft {
+  if (offline.localFirstEnabled()) return draft;
   const id = draft.editingOrderId && state.offlineMode.mappings?.orders?.[draft.editingOrderId];
   return id ? { ...draft, editingOrderId: id } : draft;
 }

@@ -9,7 +9,7 @@ import { $ } from '../../../shell/dom';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
@@ -23,7 +23,7 @@ export function openPlacedOrderChange(orderId: number): void {
 
 /** The same for any bill. `back` shows its payment, from which this was opened, with the bill as it is by then. */
 export function openBillChange(order: Order, back?: (bill: Order) => unknown): void {
-  const types = salesTypeRows(state.posData!);
+  const types = salesTypesForBill(order, state.posData!);
   const dialog = billChangeDialog(order, types, startingType(order, types), state.posData!.tables);
   const leave = () => (back ? back(order) : closeModal());
   modal({ ...dialog, ...(back && { back: leave }) });

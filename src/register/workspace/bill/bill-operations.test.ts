@@ -175,6 +175,21 @@ describe('a placed bill', () => {
     assert.deepEqual([state.cashierTableOrder, state.order], [null, null]);
   });
 
+  test('follows the register’s own database, if that made it', async t => {
+    let hasDatabase = false;
+    const longer = bill({ id: -5, update_time: 80, lines: [line(1), line(2), line(3)] });
+    const readInteractiveLocalPosData = async () => ({ order: longer }) as never;
+    connectAllBut({ offline: { localFirstEnabled: () => hasDatabase, readInteractiveLocalPosData } });
+    const shown = bill({ id: -5 });
+    Object.assign(state, { cashierTableOrder: shown, order: shown, route: 'orders' });
+    answerRegister(t, {});
+    await followShownBill({ ...state.posData!, orders: [longer] });
+    assert.equal(state.cashierTableOrder, shown);
+    hasDatabase = true;
+    await followShownBill({ ...state.posData!, orders: [longer] });
+    assert.equal(state.cashierTableOrder?.update_time, 80);
+  });
+
   test('that the device changed, or made, is the service’s again once that has it', async t => {
     const delivered = bill({ id: 109, update_time: 90 });
     answerRegister(t, {

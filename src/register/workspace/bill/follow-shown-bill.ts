@@ -6,6 +6,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { offline } from '../../../subsystems';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
@@ -18,17 +19,19 @@ let followed: PosData | undefined;
 
 /** Brings the bill at the side of a floor that was read anew in step with it: others may have changed it, or paid. */
 export async function followShownBill(data: PosData): Promise<void> {
-  if (data === followed) return;
+  // A register's own database is never read anew: its rows change in their place.
+  const hasDatabase = offline.localFirstEnabled();
+  if (data === followed && !hasDatabase) return;
   followed = data;
   const shown = state.cashierTableOrder;
-  if (!shown || shown.id < 1 || shown.offline_pending || state.offlineMode.active) return;
+  if (!shown || state.offlineMode.active) return;
+  if (!hasDatabase && (shown.id < 1 || shown.offline_pending)) return;
   const row = data.orders.find(({ id }) => sameId(id, shown.id));
-  if (row?.update_time === shown.update_time) return;
+  if (row ? row.update_time === shown.update_time : hasDatabase) return;
   const sameOwner = noteOwner();
-  // The floor may know its bills in short form only.
-  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, { backgroundRead: true }).catch(
-    () => null,
-  );
+  // The floor may know its bills in short form only. Reads in the background ask the service.
+  const options = { backgroundRead: !hasDatabase };
+  const reply = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${shown.id}`, options).catch(() => null);
   if (!reply || !sameOwner() || state.cashierTableOrder !== shown) return;
   if (cashierUnpaidOrder(reply.data)) {
     takeNewerBill(reply.data);

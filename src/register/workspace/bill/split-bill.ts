@@ -11,7 +11,7 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { offline, orders } from '../../../subsystems';
 import { openPayment, reopenPayment } from '../../checkout/payment/open-payment';
-import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
 import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
@@ -56,7 +56,7 @@ function openSplit(bill: Order): void {
     api: (address, options) => sendSplit(bill, address, options),
     tables: data.tables.filter(({ active }) => active),
     floors: data.tableGroups,
-    channels: salesTypeRows(data),
+    channels: salesTypesForBill(bill, data),
     orders: data.orders,
     canSplit: can('orders', 'update'),
     // Whoever came from the payment of the bill goes on there.

@@ -18,13 +18,16 @@ describe('cancelling an order', () => {
   usePage(MAIN_PAGE);
   const calls: string[] = [];
   let onDatabase = false;
+  let ownPrinter: { name: string } | undefined;
   const unpaid = savedOrder({ id: 31, update_time: 900 });
   const paid = savedOrder({ id: 31, update_time: 900, paid_total: 36_000, status: 'completed' });
 
   beforeEach(() => {
     calls.length = 0;
     onDatabase = false;
+    ownPrinter = undefined;
     connectAllBut({
+      devices: { registerKitchenPrinter: () => ownPrinter as never },
       offline: { localFirstEnabled: () => onDatabase, queueLocalSync: () => void calls.push('sync') },
       orders: {
         renderOrders: async () => void calls.push('draw list'),
@@ -184,6 +187,18 @@ describe('cancelling an order', () => {
     }
     assert.deepEqual(toasts(), ['Reconnect to authorize this action.', 'Order cancelled.']);
     assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);
+  });
+
+  test("the register's own kitchen printer follows the switch for void bills", async t => {
+    const kitchen_revision = { type: 'cancellation', changes: [{ line_id: 1011, delta: -2 }] };
+    const skipped = cancelled({ kitchen_revision, kitchen_print: { mode: 'skipped' } });
+    answerRequests(t, { 'POST /api/orders/31/cancel-with-approval': skipped });
+    ownPrinter = { name: 'Dapur' };
+    for (const auto_void_bill of [false, true]) {
+      state.cashierProfile = { behavior: {}, printers: {}, print_rules: { auto_void_bill } } as never;
+      await confirm(unpaid);
+    }
+    assert.deepEqual(calls, ['draw list', 'kitchen-cancellation 31: 1011', 'draw list']);
   });
 
   test('what cannot be matched to the service is not cancelled there', async t => {

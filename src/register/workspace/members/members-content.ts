@@ -4,6 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Member, MemberCardAccount } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { phoneForms } from '../../../shared/texts/phone-search';
 import { androidPosHost } from '../../../shell/android-host';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -38,10 +39,9 @@ export function memberTile(member: Member, isSelected: boolean): Markup {
   </button>`;
 }
 
-/** What a search finds of a member. People say their number as 0812…, however it is kept. */
+/** What a search finds of a member. */
 export function memberSearchText({ name, phone, email }: Member): string {
-  const digits = String(phone ?? '').replace(/\D/g, '');
-  return [name, phone, email, digits, digits.replace(/^62/, '0')].map(text => text ?? '').join(' ');
+  return [name, phone, email, phoneForms(phone)].map(text => text ?? '').join(' ');
 }
 
 /** The member at hand, and what can be done for them. */

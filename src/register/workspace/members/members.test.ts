@@ -15,7 +15,11 @@ import { paintCashierMembers } from './render-members';
 describe('the members of the register', () => {
   usePage(MAIN_PAGE);
   useRegisterService();
-  const members = ['Anjani', 'Gita', 'Kirana'].map((name, place) => ({ id: place + 1, name, phone: '' }));
+  const members = ['Anjani', 'Gita', 'Kirana'].map((name, place) => ({
+    id: place + 1,
+    name,
+    phone: `+62812345${place}`,
+  }));
 
   beforeEach(() => {
     drawMainPage();
@@ -82,6 +86,8 @@ describe('the members of the register', () => {
     for (const [typed, panel] of [
       ['gita', 'Select a member'],
       ['an', 'Anjani'],
+      ['0812 3451', 'Select a member'],
+      ['0812 3450', 'Anjani'],
       ['', 'Anjani'],
     ] as const) {
       field.value = typed;

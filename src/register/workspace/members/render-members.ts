@@ -3,6 +3,7 @@ import type { Member } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
+import { soughtPhone } from '../../../shared/texts/phone-search';
 import { $ } from '../../../shell/dom';
 import { resource } from '../../../shell/request/request-cache';
 import { page, state } from '../../../shell/state';
@@ -112,7 +113,7 @@ function showTiles(view: Element, members: Member[], field: HTMLInputElement, fi
     },
   );
   const show = (count: number) => {
-    found = search.find(field.value.toLowerCase());
+    found = search.find(soughtPhone(field.value).toLowerCase());
     grow(found.length, count);
     const nothing = members.length ? 'Nothing found' : 'No members yet';
     if (!found.length) draw(tiles, html`<p class="empty quiet">${tr(nothing)}</p>`);

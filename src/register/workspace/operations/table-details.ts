@@ -1,5 +1,5 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import type { Epoch, Order } from '../../../shared/records';
+import type { Epoch, Order, OrderLine } from '../../../shared/records';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
 
@@ -22,13 +22,19 @@ export function showTableDetails({ data }: Pick<PaintedView, 'data'>): void {
 
 function details(bill: TableBill): Markup {
   const { tr, number } = main;
-  const { guest_count, item_count, running_timer_count: running, create_time, lines } = bill;
+  const { guest_count, item_count, running_timer_count, create_time, lines } = bill;
+  // Only the floor's own pages count them: bills that come with a change or a start don't.
+  const running = running_timer_count ?? lines?.filter(isRunning).length;
   const timers = Number(running) > 0 && html`<span>◷ ${number(running)} ${tr('running')}</span>`;
   return html`<small class="table-details">
     <span>${number(guest_count || 0)} ${tr('guests')} · ${number(item_count ?? lines?.length ?? 0)} ${tr('items')}</span>
     <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
     ${raw(timers)}
   </small>`;
+}
+
+function isRunning({ timed_session: session }: OrderLine): boolean {
+  return !!session && !session.ended_time;
 }
 
 /** A table is narrow: the date only shows when it isn't today's. */

@@ -1,6 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import { html, raw } from '../../../shared/page/html';
-import type { Reservation, ReservationStatus, Table } from '../../../shared/records';
+import type { Order, Reservation, ReservationStatus, Table } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
@@ -20,12 +20,9 @@ import { billsOfTable, openTableOrder } from '../floor/open-table-order';
 export function startReservationBill(id: number): boolean {
   const reservation = state.posData?.reservations?.find(row => Number(row.id) === id);
   if (!reservation) return refuse('Refresh reservations and try again.');
-  if (!reservation.table_id) return chooseTable(reservation);
-  // They may have ordered by phone already.
-  const [bill] = billsOfTable(reservation.table_id);
-  if (!bill) return startBill(reservation);
-  void openTableOrder(bill.id, { addItems: true, tableId: Number(reservation.table_id) });
-  return true;
+  // Theirs, if they have ordered by phone; or that of guests who still sit there.
+  const [bill] = billsOfTable(Number(reservation.table_id));
+  return reservation.table_id && !bill ? startBill(reservation) : chooseTable(reservation, bill);
 }
 
 function startBill(reservation: Reservation): boolean {
@@ -47,26 +44,38 @@ function startBill(reservation: Reservation): boolean {
   return true;
 }
 
-/** A party may have booked before anybody knew where it would sit. */
-function chooseTable(reservation: Reservation): boolean {
+/** A party may have booked before anybody knew where it would sit, or its table has a bill: only people know whose. */
+function chooseTable(reservation: Reservation, bill?: Order): boolean {
   const { tables = [], reservations = [] } = state.posData!;
   const kept = reservations.filter(row => isAtSameTime(row, reservation)).map(({ table_id }) => Number(table_id));
   const isFree = ({ id, active }: Table) => !isOff(active) && !kept.includes(Number(id)) && !billsOfTable(id).length;
   const free = tables.filter(isFree);
-  const needed = tr('Assign a table before starting this bill.');
-  if (!free.length) return refuse(`${needed}${whereTablesAreMade()}`);
+  const needed = tr(
+    bill
+      ? 'This table has a bill already. Go on with it if it is theirs, or choose another table.'
+      : 'Assign a table before starting this bill.',
+  );
+  if (!free.length && !bill) return refuse(`${needed}${whereTablesAreMade()}`);
   const fits = ({ capacity = 0 }: Table) => Number(capacity) >= Number(reservation.party_size);
   const choices = [...free.filter(fits), ...free.filter(table => !fits(table))].map(
     ({ id, name, capacity }) =>
       html`<button type="button" class="button" data-table="${id}"><strong data-no-translate>${name}</strong><span>${capacity} ${tr('seats')}</span></button>`,
   );
+  const own = tables.find(({ id }) => sameId(id, reservation.table_id));
+  const goOn =
+    bill &&
+    html`<button type="button" class="button" data-bill="${bill.id}"><strong data-no-translate>${own?.name}</strong><span>${tr('Add to the bill')}</span></button>`;
   modal({
     title: tr('Choose a table'),
     subtitle: needed,
-    body: html`<div class="bill-choices">${raw(choices)}</div>`,
+    body: html`<div class="bill-choices">${raw(goOn)}${raw(choices)}</div>`,
     footer: html`<button type="button" class="button" id="cancel-table-choice">${tr('Cancel')}</button>`,
   });
   $('#cancel-table-choice')!.addEventListener('click', () => closeModal());
+  $('.bill-choices [data-bill]')?.addEventListener('click', () => {
+    closeModal();
+    void openTableOrder(bill!.id, { addItems: true, tableId: Number(reservation.table_id) });
+  });
   for (const button of $$<HTMLButtonElement>('.bill-choices [data-table]'))
     button.addEventListener('click', () => {
       const table = free.find(({ id }) => sameId(id, button.dataset['table']!))!;

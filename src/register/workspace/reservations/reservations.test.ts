@@ -61,13 +61,12 @@ describe('reservations at the register', () => {
     assert.doesNotMatch(page, /data-pos-reservation-status/);
   });
 
-  test('begin their bill at a table that is free, and go on with the one that their guests have begun', async t => {
-    const sent = answerRequests(
-      t,
-      { 'PATCH /api/resources/reservations/1': { data: {} } },
+  test('begin their bill at a table that is free; whose the bill at theirs is, people say', async t => {
+    const sent = answerRequests(t, {
+      'PATCH /api/resources/reservations/1': { data: {} },
       // The bill is opened elsewhere.
-      { 'GET /api/orders/9': () => new Promise(() => {}) },
-    );
+      'GET /api/orders/9': () => new Promise(() => {}),
+    });
     const bill = { id: 9, store_id: 7, channel: 'dine_in', table_id: 3, status: 'confirmed', create_time: 1 };
     const tables = [2, 6, 8].map((capacity, index) => ({
       id: index + 1,
@@ -89,7 +88,15 @@ describe('reservations at the register', () => {
     assert.deepEqual(sent[0]!.body, { table_id: 2 });
     assert.deepEqual([state.cartMeta.table_id, state.cartMeta.reservation_id], ['2', 1]);
     startReservationBill(2);
+    const asked = $$<HTMLElement>('#modal-root .bill-choices button');
+    assert.deepEqual(
+      asked.map(({ textContent }) => textContent!.slice(0, 2)),
+      ['A3', 'A1', 'A2'],
+    );
+    assert.equal(sent.length, 1, 'nobody joins the guests who still sit there without being asked');
+    asked[0]!.click();
     await settled();
+    assert.equal(sent.at(-1)!.request, 'GET /api/orders/9');
     assert.equal(state.cartMeta.reservation_id, 1, 'no second bill is begun');
   });
 

@@ -1,6 +1,5 @@
 import { closedCategoryIds } from '../../../../../src/shared/catalog/category-tree';
 import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
-import { menuAccessOf } from '../../../../../src/shared/catalog/menu-access';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
 import { benefitApplies, benefitOf, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
@@ -69,8 +68,11 @@ export function guestCatalog(
   const benefit = benefitOf(records.get<Member & Row>('members', billMember(bill, member?.id) ?? 0));
   const menu = records.get<SalesType & Row>('sales-types', bill?.sales_type_id ?? 0);
   const tickets = CHANNELS.map(channel => {
-    return { channel, salesTypeId: guestSalesType(service, store, channel)?.id ?? 0, member, isGuest: true };
+    const type = bill?.channel === channel ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
+    return { channel, salesTypeId: type ?? 0, member, isGuest: true };
   });
+  const channelsOf = (product: Pick<Item, 'menu_access_json'>) =>
+    tickets.filter(ticket => mayBeSold(product, ticket)).map(({ channel }) => channel);
   const closed = closedCategoryIds(rows<Category>('categories'));
   const isOpenCategory = ({ category_id }: Pick<Item, 'category_id'>) => !closed.has(Number(category_id));
   const served = (item: Item) =>
@@ -85,13 +87,13 @@ export function guestCatalog(
   const items = all
     .filter(item => forSale(item) && served(item))
     .flatMap(item => {
-      const allowed = tickets.filter(ticket => mayBeSold(item, ticket)).map(({ channel }) => channel);
+      const allowed = channelsOf(item);
       return allowed.length ? [guestItem(item, { benefit, menu, allowed, ofItem })] : [];
     });
   const combos = rows<Combo>('combos')
     .filter(isOpenCategory)
-    .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && !isOff(menuAccessOf(combo).qr_enabled))
-    .map(combo => guestCombo(combo, { benefit, menu, all, forSale, ofItem }))
+    .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && channelsOf(combo).length)
+    .map(combo => guestCombo(combo, { benefit, menu, allowed: channelsOf(combo), all, forSale, ofItem }))
     .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
@@ -193,12 +195,13 @@ interface Prices {
 }
 
 interface ComboContext extends Prices {
+  allowed: Channel[];
   all: Item[];
   forSale: (item: Item) => boolean;
   ofItem: OfItem;
 }
 
-function guestCombo(combo: Combo, { benefit, menu, all, forSale, ofItem }: ComboContext): PublicCombo {
+function guestCombo(combo: Combo, { benefit, menu, allowed, all, forSale, ofItem }: ComboContext): PublicCombo {
   const { id, name, description, image_url, category_id, is_recommended, min_order, sell_price, member_price } = combo;
   const pair = menuPrices({ general: sell_price, member: member_price ?? sell_price }, menu, 'combo', id);
   return {
@@ -210,6 +213,7 @@ function guestCombo(combo: Combo, { benefit, menu, all, forSale, ofItem }: Combo
     ...(description && { description }),
     ...(image_url && { image_url }),
     min_order: min_order ?? 1,
+    ...(allowed.length < CHANNELS.length && { allowed_channels: allowed }),
     ...priceTier(combo, benefit, 'combo'),
     display_price: memberBenefitPrice(pair, { ...combo, kind: 'combo' }, benefit),
     extra_fees: ofItem.charged(combo.fee_ids ?? []),

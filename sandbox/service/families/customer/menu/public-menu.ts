@@ -81,7 +81,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     company: {
       brand_name: String(company.brand_name ?? ''),
       name: String(company.legal_name ?? ''),
-      business_type: store.business_type ?? 'fnb',
+      business_type: store.business_type ?? company.business_type ?? 'fnb',
     },
     branding: { logo: logoFor(service, store, company, profile) },
     ...(profile && { customer_menu: profile }),

@@ -57,6 +57,28 @@ describe('guests who follow their dishes', () => {
     ]);
   });
 
+  test('order for the bill of their party, also when that moves before anybody accepts the order', async () => {
+    const { records } = demo.service;
+    const [left, room] = freeTables();
+    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const lines = [{ item_id, quantity: 1, toppings: [], variant_ids: [] }];
+    const { id } = (await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', table_id: left.id, lines })).data;
+    const { public_id } = records.get('stores', 1)!;
+    const sent = await ask(`POST /api/public/store/${public_id}/orders`, {
+      channel: 'dine_in',
+      guest_name: 'Dodi',
+      table_code: left.code,
+      submission_id: 'a'.repeat(48),
+      lines,
+    });
+    assert.equal(sent.status, 201, sent.error?.message);
+    await ask(`PATCH /api/orders/${id}`, { table_id: room.id });
+    const waiting = (await ask('GET /api/qr-approvals?store_id=1')).data.at(-1);
+    assert.deepEqual([waiting.guest_name, waiting.table_name], ['Dodi', room.name]);
+    const accepted = await ask(`PATCH /api/qr-approvals/${waiting.id}`, { status: 'approved' });
+    assert.equal(accepted.data.order_id, id);
+  });
+
   test('take a bill without a table along to the one where they sit down', async () => {
     const { records } = demo.service;
     const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;

@@ -81,7 +81,8 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     table_name: target?.table_name || table?.name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
-    target_order_id: target?.id ?? null,
+    // Their party may have moved to another table before a cashier looks at it.
+    target_order_id: bill?.id ?? null,
     tip_percent: offersTips(service, store) ? Math.min(100, Math.max(0, Number(asked.tip_percent) || 0)) : 0,
     voucher_code: text('voucher_code'),
     coupon_code: text('coupon_code'),
