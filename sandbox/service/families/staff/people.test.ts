@@ -83,6 +83,22 @@ describe('the people of a company', () => {
     assert.deepEqual(records.get('users', shared)!.store_ids, [1, 2], 'the form shows only the own outlets');
   });
 
+  test('who is deleted and added again is the same person, with nothing of the old account but its sales', async () => {
+    const fields = { name: 'Dewi', email: 'dewi@x.example', role: 'staff', store_ids: [1], password: 'rahasia-2026' };
+    const { data } = await ask(RATNA, 'POST /api/users', { ...fields, nik: '3171' });
+    const { id } = data as unknown as UserRow;
+    const shift = service.records.create('register-shifts', { store_id: 1, operator_id: id, end_time: null });
+    assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).error.code, 'SHIFT_OPEN');
+    service.records.change('register-shifts', shift, { end_time: service.now() });
+    const session = service.accounts.signIn(service.records.get<UserRow>('users', id)!, null);
+    assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).status, 204);
+
+    const again = (await ask(RATNA, 'POST /api/users', fields)).data as unknown as UserRow;
+    assert.deepEqual([again.id, again.nik, again.active], [id, undefined, true]);
+    const old = await routes.request('/api/bootstrap', { headers: { Cookie: `kuvo_session=${session}` } });
+    assert.equal(old.status, 401);
+  });
+
   test('a role stays as long as people have it; without one they do the usual', async () => {
     const { records } = service;
     const role = Number(records.get('users', HENDRA)!.role_profile_id);
