@@ -1,4 +1,4 @@
-import type { Variant } from '../records';
+import type { OrderLine, Variant } from '../records';
 
 /** Up to three letters for an item without a picture. */
 export function itemInitials(name: unknown): string {
@@ -15,6 +15,16 @@ export function optionCaption(option: { name: string } | null | undefined): stri
 /** The same of an order line, which knows its option by name. */
 export function lineOptionCaption({ option_name }: { option_name?: string | null }): string {
   return optionCaption({ name: option_name ?? '' });
+}
+
+/** What was chosen for a line: where people pick one, two sets of the same name must not look alike. */
+export function lineChoices(line: OrderLine): string {
+  const parts = (line.combo_items ?? []).map(part =>
+    [part.item_name, lineOptionCaption(part), part.variant_name].filter(Boolean).join(' / '),
+  );
+  const toppings = (line.toppings ?? []).map(({ topping_name, name }) => topping_name || name);
+  const choices = [lineOptionCaption(line), line.variant_name, parts.join(' + '), toppings.join(' + '), line.notes];
+  return choices.filter(Boolean).join(' · ');
 }
 
 export function isDefaultOption(option: { name: string } | null | undefined): boolean {

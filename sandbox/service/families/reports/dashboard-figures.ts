@@ -37,8 +37,8 @@ const CHANNELS = `SELECT channel AS label, total(amount) AS value
 const TREND = `SELECT CAST((time + @offset) / @step AS INTEGER) AS bucket, total(amount) AS revenue
   FROM bill_sales WHERE ${IN_TIME} GROUP BY bucket ORDER BY bucket`;
 
-/** All figures are about the same bills: those that were closed in the time. */
-const CLOSED = 'store_id = @store AND closed_time BETWEEN @from AND @to';
+/** All figures are about the same bills: one that was paid anew later stays on the day of its sale. */
+const SOLD = `order_id IN (SELECT order_id FROM first_sales WHERE ${IN_TIME})`;
 
 /** Items by what they sold for, each with the sizes and variants of it that sold best. */
 const ITEMS = `SELECT name, sum(quantity) AS quantity, sum(revenue) AS revenue,
@@ -46,7 +46,7 @@ const ITEMS = `SELECT name, sum(quantity) AS quantity, sum(revenue) AS revenue,
     json_group_array(variant) FILTER (WHERE variant != '') AS variants
   FROM (SELECT item_name AS name, item_id, sum(quantity) AS quantity, sum(net_sales) AS revenue,
       coalesce(nullif(option_name, ''), variant_name, '') AS variant
-    FROM sold_lines WHERE ${CLOSED} AND ${PAID} AND NOT coalesce(is_gift, 0)
+    FROM sold_lines WHERE ${SOLD} AND ${PAID} AND NOT coalesce(is_gift, 0)
     GROUP BY item_name, variant ORDER BY quantity DESC)
   GROUP BY name ORDER BY revenue DESC LIMIT ${TOP}`;
 const SHOWN_VARIANTS = 3;
@@ -121,7 +121,7 @@ function trendOf(revenues: Bucket[], step: number, start: number, end: number): 
 /** The report's own rows and parts. */
 function topCategories(ask: <Found>(sql: string, more: Fields) => Found[]): Figures['top_categories'] {
   const asked = { category_name: '' };
-  const { sql, beside } = categorySalesOf(CLOSED);
+  const { sql, beside } = categorySalesOf(SOLD);
   const rows = ask<Fields>(`${sql} ORDER BY net_sales DESC LIMIT ${TOP}`, asked);
   const whole = beside(query => ask(query, asked), rows).rows ?? [];
   const shown = ({ name, quantity, net_sales }: Fields) => ({ name, quantity, revenue: net_sales }) as RankedSales;

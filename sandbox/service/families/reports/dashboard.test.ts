@@ -81,8 +81,11 @@ test('the day of a sale keeps it, and the day of its refund loses it', async () 
   assert.deepEqual([before.metrics!.sales, before.metrics!.order_count], [40_000, 1]);
 
   await pay(await ask<Order>('GET', `/api/orders/${old.id}`), 'debit_card');
-  const { metrics: now, payment_breakdown } = await dashboard();
+  const { metrics: now, payment_breakdown, top_items } = await dashboard();
   assert.deepEqual([now!.sales, now!.receipts], [90_000, 90_000]);
+  const repaid = await dashboard(`start_local=${yesterday}T00:00&end_local=${yesterday}T23:59`);
+  const revenues = [top_items, repaid.top_items].map(items => items.map(({ revenue }) => revenue));
+  assert.deepEqual(revenues, [[90_000], [40_000]], 'dishes stay on the day of their sale, too');
   assert.deepEqual(
     payment_breakdown.map(({ label, receipts }) => [label, receipts]),
     [

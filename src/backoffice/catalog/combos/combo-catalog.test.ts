@@ -84,7 +84,11 @@ describe('the form of a combo', () => {
   const submit = (selector: string) => find(selector).dispatchEvent(new Event('submit', { cancelable: true }));
   const open = (linked: ComboItem[], rules: object = {}) => {
     const record = { menu_access_json: JSON.stringify(rules) };
-    const salesTypes = [{ id: 1, name: 'Dine In' }] as SalesType[];
+    const multi_menu = { all_items: false, items: [] };
+    const salesTypes = [
+      { id: 1, name: 'Dine In' },
+      { id: 2, name: 'Breakfast', multi_menu },
+    ] as unknown as SalesType[];
     const builder = render({ items, variants, categories, linked, record, salesTypes, idr: String });
     draw(find('#modal-root'), html`<div><form id="combo">${raw(builder)}</form></div>`);
     const form = find<HTMLFormElement>('#combo');
@@ -125,6 +129,7 @@ describe('the form of a combo', () => {
   test('rules that the form does not show stay as they are', () => {
     const rules = { cashier_enabled: false, combo_only: true, channels: ['takeaway'], sales_type_ids: [9] };
     const form = open([part(1)], { ...rules, member_level_ids: [4], later: 1 });
+    assert.match(find('.combo-menus').textContent!, /Dine In\s*Breakfast Not sold there yet/);
     assert.match(find('.combo-menus').textContent!, /Assigned sales menu #9/);
     assert.deepEqual(collect(form).menu_access, {
       ...rules,

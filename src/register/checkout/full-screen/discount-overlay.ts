@@ -1,4 +1,4 @@
-import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { lineChoices } from '../../../shared/catalog/item-names';
 import { amountField } from '../../../shared/checkout/amount-field';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { CheckoutAdjustment, OrderLine } from '../../../shared/records';
@@ -69,7 +69,7 @@ function givenReason(form: HTMLFormElement) {
 
 function lineChoice({ order, tr }: CheckoutReferenceContext): Markup {
   const row = (line: OrderLine) => {
-    const detail = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
+    const detail = lineChoices(line);
     const locked = !!line.is_non_discounted && html` disabled`;
     return html`<li><label class="tick"><input type="checkbox" value="${line.id}" data-discount-line${raw(locked)}>
       <span data-no-translate><strong>${line.item_name}</strong>${raw(!!detail && html`<small>${detail}</small>`)}</span></label>

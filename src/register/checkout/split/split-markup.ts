@@ -1,5 +1,5 @@
 import { Armchair, Check, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
-import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { lineChoices } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
@@ -98,7 +98,7 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
   const chosen = model.selected.has(id);
   const moved = model.quantities.get(id)!;
   const [step, whole] = [quantityStep(line), Number(line.quantity)];
-  const detail = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
+  const detail = lineChoices(line);
   const unit = line.sale_unit && line.sale_unit !== 'pcs' ? line.sale_unit : null;
   const measure =
     !!unit &&

@@ -17,7 +17,7 @@ const order = {
   member_name: 'Ani',
   guests: [{ member_id: 6, member_name: 'Budi' }, { member_id: 5 }],
   lines: [
-    { id: 1, item_name: 'Kopi <susu>', quantity: 2 },
+    { id: 1, item_name: 'Kopi <susu>', quantity: 2, combo_items: [{ item_name: 'Bubur' }, { item_name: 'Teh' }] },
     { id: 2, item_name: 'Kacang', quantity: 1.5, sale_unit: 'kg' },
   ],
 } as unknown as Order;
@@ -64,6 +64,7 @@ describe('the split screen', () => {
   test('moves quantities step by step, and counts them', () => {
     start();
     assert.equal(find('.split-lines strong').textContent, 'Kopi <susu>');
+    assert.equal(find('.split-lines small').textContent, 'Bubur + Teh', 'another set has the same name');
     assert.deepEqual([find('[data-split-plus="1"]').disabled, find('[data-split-minus="1"]').disabled], [true, false]);
     find('[data-split-minus="1"]').focus();
     press('[data-split-minus="1"]');

@@ -121,5 +121,9 @@ describe('the ticket panel', () => {
     paintCartPanel();
     assert.equal(text('.minimum-spend'), 'Minimum spend: Rp100.000');
     assert.ok($('[data-cancel-order="31"]'));
+
+    state.cartMeta.sales_type_id = 99;
+    paintCartPanel();
+    assert.ok($('.ticket-alert [data-pos-table-order="31"]'), 'the setup has no other menu for a placed bill');
   });
 });

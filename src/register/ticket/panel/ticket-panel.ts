@@ -65,7 +65,7 @@ export function cashierTicket(
   const spent = (totals?.subtotal ?? 0) + Number(placed?.subtotal ?? 0);
   return html`<section class="card cashier-ticket">
     ${raw(named('head', ticketHead(data, placed)))}
-    ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice()))}
+    ${raw(part(posSelectedMenuUnavailable() && closedMenuNotice(placed)))}
     ${raw(named('meta', ticketMeta(data)))}
     <div class="cashier-ticket-scroll">
       ${raw(part(placed && placedBillNotice(placed)))}
@@ -103,7 +103,14 @@ function ticketHead({ members }: PosData, placed: Order | null): Markup {
   </header>`;
 }
 
-function closedMenuNotice(): Markup {
+/** The order setup knows no other menu for a bill: that is changed on the bill itself. */
+function closedMenuNotice(placed: Order | null | undefined): Markup {
+  if (placed)
+    return html`<div class="ticket-alert" role="alert">
+      <b>${tr('Multi-menu unavailable')}</b>
+      <p>${tr('This bill keeps its menu, which is closed now. For dishes of another one, open the bill and choose that under "Edit order", "Change".')}</p>
+      <button type="button" class="button" data-pos-table-order="${placed.id}">${tr('Open bill')}</button>
+    </div>`;
   return html`<div class="ticket-alert" role="alert">
     <b>${tr('Multi-menu unavailable')}</b>
     <p>${tr('Your ticket keeps its selected menu and prices. Return to order setup to choose another menu, or wait for its configured hours.')}</p>

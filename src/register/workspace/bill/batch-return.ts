@@ -1,4 +1,4 @@
-import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { lineChoices } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OrderLine } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -42,9 +42,7 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
 }
 
 function returnRow(line: OrderLine): Markup {
-  const details = [line.kitchen_hold && tr('Hold'), lineOptionCaption(line), line.variant_name, line.notes].filter(
-    Boolean,
-  );
+  const details = [line.kitchen_hold && tr('Hold'), lineChoices(line)].filter(Boolean);
   return html`<label class="choice with-box"><input type="checkbox" value="${line.id}"><span>
     <span data-no-translate><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
     <b>× ${number(line.quantity)}</b>

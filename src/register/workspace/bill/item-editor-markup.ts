@@ -1,4 +1,4 @@
-import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { lineChoices } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
@@ -31,7 +31,7 @@ export function itemEditorDialog({ order_number, lines }: Order): {
 
 function itemRow(line: OrderLine): Markup {
   const timed = line.timed_session && tr('Use timed-item controls to change this quantity.');
-  const details = [lineOptionCaption(line), line.variant_name, line.notes, timed].filter(Boolean).join(' · ');
+  const details = [lineChoices(line), timed].filter(Boolean).join(' · ');
   return html`<div class="placed-item">
     <span data-no-translate><strong>${line.item_name}</strong><small>${details}</small></span>
     <div class="stepper">

@@ -1,4 +1,4 @@
-import { lineOptionCaption } from '../../../shared/catalog/item-names';
+import { lineChoices } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
@@ -51,7 +51,7 @@ export function openPlainSplit(bill: Order): void {
 }
 
 function splitRow(line: OrderLine): Markup {
-  const details = [lineOptionCaption(line), line.variant_name, line.notes].filter(Boolean).join(' · ');
+  const details = lineChoices(line);
   return html`<div class="split-row">
     <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
     <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
