@@ -181,12 +181,13 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
   const { lines: _lines, _offline: stamp, table_id, member_id, ...asked } = payload;
   const outlet = records.get<Store & Row>('stores', payload.store_id)!;
   const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
+  // What a tablet sold without a network belongs to the day on which it did.
+  const time = Math.min(stamp?.captured_at ?? service.now(), service.now());
   return {
     ...asked,
     company_id: outlet.company_id,
-    order_number: nextOrderNumber(service, outlet.id),
-    // What a tablet sold without a network belongs to the day on which it did.
-    business_date: businessDate(Math.min(stamp?.captured_at ?? service.now(), service.now()), outlet),
+    order_number: nextOrderNumber(service, outlet.id, time),
+    business_date: businessDate(time, outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     ...(payload.delivery?.address && { delivery_status: 'pending' }),
@@ -212,8 +213,7 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
 }
 
 /** The demo business ends its days below 300. */
-function nextOrderNumber({ values, now }: Service, outletId: number): string {
-  const time = now();
+function nextOrderNumber({ values }: Service, outletId: number, time: number): string {
   const key = `${outletId} ${businessDay(time)}`;
   const count = (values.get<number>('order-count', key) ?? 300) + 1;
   values.set('order-count', key, count);

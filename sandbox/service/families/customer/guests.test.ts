@@ -283,7 +283,7 @@ describe("the outlet's guests", () => {
     const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
     const { order_id } = reviewGuestRequest(service, request.id, 'approved', cashier);
     const bill = records.get<OrderRow>('orders', order_id!)!;
-    assert.deepEqual([bill.status, bill.discount_total], ['paid', 50_000]);
+    assert.deepEqual([bill.status, bill.discount_total, bill['sales_source']], ['paid', 50_000, 'online_store']);
     assert.equal(records.get('items', item_id)!.stock_quantity, 4);
   });
 
