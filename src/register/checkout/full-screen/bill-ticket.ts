@@ -8,7 +8,7 @@ import { givenName } from '../../../shared/texts/given-names';
 import type { CheckoutReferenceContext } from './checkout-context';
 
 type TicketOptions = Partial<
-  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'dateTime' | 'staff' | 'storeName' | 'icon' | 'lineName'>
+  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'number' | 'dateTime' | 'staff' | 'storeName' | 'icon' | 'lineName'>
 >;
 
 const CHANNELS: Record<Channel, string> = { dine_in: 'Dine In', pickup: 'Take Away', delivery: 'Delivery' };
@@ -18,6 +18,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
   const texts = {
     tr: (text: string) => text,
     idr,
+    number: String,
     dateTime: String,
     staff: '',
     storeName: 'Kuvo POS',
@@ -44,7 +45,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
     <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
     <footer class="bill-ticket-sum">
-      <span><strong>${quantity(sum(order.lines.map(countOf)))}</strong> ${tr('Item(s)')}</span>
+      <span><strong>${texts.number(quantity(sum(order.lines.map(countOf))))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
     <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
@@ -63,9 +64,9 @@ function tool(name: string, label: string, mark: Markup | undefined): Markup {
   return html`<button type="button" class="button"${raw(target)}>${raw(mark)}<span>${label}</span></button>`;
 }
 
-type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'lineName'>>;
+type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'number' | 'lineName'>>;
 
-function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
+function lineRow(line: OrderLine, { tr, idr, number, lineName }: LineTexts): Markup {
   const { variant_name, toppings, notes, kitchen_hold } = line;
   const detail = [lineOptionCaption(line), variant_name, (toppings ?? []).map(toppingText).join(' + '), notes];
   const badges = [
@@ -78,7 +79,7 @@ function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
     <div>${raw(lineName(line))}
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
-    <span class="figure">${countOf(line)}</span>
+    <span class="figure">${number(countOf(line))}</span>
     <span class="figure">${idr(amountOf(line))}</span>
   </li>`;
 }
