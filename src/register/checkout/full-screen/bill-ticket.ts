@@ -1,7 +1,8 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
-import { money, sum } from '../../../shared/money/money';
+import { sum } from '../../../shared/money/money';
 import { idr } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { lineAmount } from '../../../shared/prices/line-amount';
 import { countOf, quantity } from '../../../shared/quantity';
 import type { Channel, Order, OrderComboItem, OrderLine, OrderTopping } from '../../../shared/records';
 import { givenName } from '../../../shared/texts/given-names';
@@ -97,9 +98,9 @@ function toppingText({ quantity = 1, topping_name, name }: OrderTopping): string
   return `${quantity > 1 ? `${quantity}× ` : ''}${topping_name || name}`;
 }
 
-function amountOf({ is_gift, unit_price, quantity, line_total }: OrderLine): number {
-  if (is_gift) return 0;
-  return unit_price == null ? line_total : money(unit_price * quantity);
+function amountOf(line: OrderLine): number {
+  if (line.is_gift) return 0;
+  return line.unit_price == null ? line.line_total : lineAmount(line);
 }
 
 function componentRow(item: OrderComboItem): Markup {
