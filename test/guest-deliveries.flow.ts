@@ -75,7 +75,7 @@ describe('a delivery', () => {
     const made = orders.filter(({ qr_request_id }) => qr_request_id === request!.id);
     assert.deepEqual(
       made.map(({ status, delivery, payments }) => [status, delivery?.delivery_fee, payments.length]),
-      [['completed', 15_000, 1]],
+      [['paid', 15_000, 1]],
     );
     assert.equal(before - (await wallet()), made[0]!.grand_total);
     assert.equal(`Rp${made[0]!.grand_total.toLocaleString('id-ID')}`, agreed);

@@ -2,6 +2,7 @@ import { PAID } from '../../src/shared/closed-orders';
 import { covers, money, sum } from '../../src/shared/money/money';
 import { pointValue } from '../../src/shared/money/points';
 import type { Payment, PaymentMethod, PaymentMethods, PaymentRequest } from '../../src/shared/records';
+import { rowById } from '../../src/shared/row-by-id';
 import type { Account } from './accounts';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
@@ -118,11 +119,12 @@ function moveBalances(
 ): void {
   const { records } = service;
   const amount = direction * payment.amount;
-  const { member_id, member_card_account_id, points_used, payment_method_name } = payment;
+  const { member_id, points_used, payment_method_name } = payment;
   const cause = { transaction_type: direction < 0 ? 'payment' : 'refund', store_id, order_number, ...by };
   if (points_used) bookPoints(service, Number(member_id ?? 0), direction * points_used, cause);
   if (payment.method === 'member_card') {
-    const { account } = bookMoney(service, member_card_account_id || 0, amount, { ...cause, payment_method_name });
+    const card = direction < 0 ? payment.member_card_account_id : cardForRefund(service, payment);
+    const { account } = bookMoney(service, card || 0, amount, { ...cause, payment_method_name });
     if (account.frozen && direction < 0) throw refusal('MEMBER_CARD', 'This card is frozen.');
   }
   if (payment.receivable_account_id)
@@ -136,4 +138,12 @@ function moveBalances(
       memo: direction < 0 ? '' : 'Refund',
       operator_name: String(records.get('users', by.created_by)?.name ?? ''),
     });
+}
+
+/** The card that paid, or the one that its holder got when that one was removed. */
+function cardForRefund({ records }: Service, { member_id, member_card_account_id }: Payment): number {
+  const cards = records.get<MemberRow>('members', Number(member_id ?? 0))?.member_cards ?? [];
+  const card = rowById(cards, member_card_account_id) ?? cards.find(({ prepaid_enabled }) => prepaid_enabled);
+  if (!card) throw refusal('MEMBER_CARD', 'The card that paid was removed. Issue the member a new one, then refund.');
+  return card.id;
 }

@@ -193,6 +193,29 @@ describe('what members hold', () => {
     checkBook();
   });
 
+  test('money comes back to the card that took the place of a lost one', async () => {
+    const { id } = await ask<Member>('POST', '/api/resources/members', { name: 'Rina', phone: '0812997' });
+    const { card_type_id } = (await wallet()).cards.at(-1)!;
+    const issue = async (card_number: string) => {
+      await ask('PUT', `/api/members/${id}/card`, { store_id: 1, card_type_id, card_number });
+      return (await wallet(id)).cards[0]!.id;
+    };
+    const lost = await issue('80001');
+    const order = await bill({ member_id: id });
+    const { grand_total: amount } = order;
+    const topUp = { ...CASH, member_card_account_id: lost, amount, tendered_amount: amount, request_id: 'all' };
+    await ask('POST', `/api/members/${id}/topups`, topUp);
+    const byCard = { method_key: 'member_card', amount, member_id: id, member_card_account_id: lost };
+    const { payments } = await ask<Order>('POST', `/api/orders/${order.id}/payments`, byCard);
+    await ask('PUT', `/api/members/${id}/card`, { store_id: 1, card_type_id: null, member_card_account_id: lost });
+    const refund = () => ask('POST', `/api/payments/${payments[0]!.id}/refund`, {});
+    await assert.rejects(refund(), /Issue the member a new one/);
+    await issue('80002');
+    await refund();
+    assert.equal((await wallet(id)).cards[0]!.balance, amount);
+    checkBook();
+  });
+
   test('who pays a bill earns points by the saved rules and the level, and a changed card counts at once', async () => {
     const rules = { ...(await wallet()).point_rules, earn_spend_amount: 50_000, earn_points: 2 };
     await ask('PUT', '/api/member-points-settings', { store_id: 1, rules });

@@ -9,9 +9,13 @@ import { categorySalesOf } from './sales-summaries';
 const [HOUR, DAY] = [3_600_000, 86_400_000];
 const TOP = 10;
 
+/** The goods of bills that were cancelled on a later day than they were sold: they are back in stock. */
+const COST_BACK = `SELECT total(cogs_total) FROM sold_orders WHERE store_id = @store AND status = 'cancelled'
+    AND closed_time BETWEEN @from AND @to AND id IN (SELECT order_id FROM first_sales WHERE store_id = @store)`;
+
 /** Money counts when it came and went; a bill and what it cost count once, so that days add up to their months. */
 const SALES = `SELECT (SELECT total(amount) FROM bill_sales WHERE ${IN_TIME}) AS sales, count(*) AS order_count,
-    total(cogs_total) AS cost_of_sales
+    total(cogs_total) - (${COST_BACK}) AS cost_of_sales
   FROM (SELECT order_id FROM first_sales WHERE ${IN_TIME}) JOIN sold_orders ON id = order_id`;
 
 const BESIDE = `SELECT

@@ -104,6 +104,20 @@ test('the day of a sale keeps it, and the day of its refund loses it', async () 
   );
 });
 
+test('a bill that is cancelled later gives its cost back on that day', async () => {
+  const costs = async () => (await dashboard()).metrics!.cost_of_sales!;
+  const known = await costs();
+  const { id, payments } = await pay(await bill(40_000), 'cash');
+  const [now, then] = [Date.now(), Date.now() - DAY];
+  const change = (fields: Record<string, unknown>) =>
+    service.records.change('orders', service.records.get('orders', id)!, fields);
+  const paid = { ...payments[0]!, paid_time: then, sold_time: then };
+  change({ create_time: then, closed_time: then, cogs_total: 15_000, payments: [paid] });
+  assert.equal(await costs(), known);
+  change({ status: 'cancelled', closed_time: now, payments: [{ ...paid, status: 'refunded', refunded_time: now }] });
+  assert.equal(await costs(), known - 15_000);
+});
+
 test('what is put on account is received when the customer repays it, on every screen', async () => {
   const account = { store_id: OTHER, name: 'Toko Melati', account_type: 'business' };
   const { id: receivable_account_id } = await ask<{ id: number }>('POST', '/api/receivables', account);

@@ -12,7 +12,7 @@ import { openCheckoutLineDiscount, openCheckoutWholeDiscount } from '../adjustme
 import { openCheckoutDiscounts } from '../adjustments/discount-removal';
 import { openCheckoutMember } from '../adjustments/member-dialog';
 import { openCheckoutPromotions } from '../adjustments/promotions-dialog';
-import { openPaymentRefund } from '../refunds/payment-refund';
+import { refundFromPayment } from '../refunds/payment-refund';
 import { selectMethod } from './method-selection';
 import type { PaymentDialog } from './payment-dialog';
 import type { PaymentTerms } from './sales-options';
@@ -65,7 +65,7 @@ export const PAYMENT_ACTIONS: PaymentAction[] = [
     tone: 'danger',
     isOff: ({ order }) =>
       state.offlineMode.active || !can('payments', 'update') || !order.payments.some(({ status }) => status === 'paid'),
-    run: ({ order }) => openPaymentRefund(order, true),
+    run: ({ order }) => refundFromPayment(order),
   },
   {
     name: 'fee',

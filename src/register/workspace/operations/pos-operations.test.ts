@@ -59,6 +59,11 @@ describe('the register operations', () => {
     connectMainPage(context as never);
     for (let times = 0; times < 2; times++) mount({ view: 'tables', data: { orders: [BILL] } as never });
     assert.deepEqual(texts(), ['A1 3 guests · 4 items Opened 01-01-1970 07:00:01 ◷ 2 running', 'A22', 'A38']);
+    const timed_session = { started_time: 1 };
+    const { running_timer_count: _counted, ...changed } = { ...BILL, lines: [{ timed_session }, {}] };
+    mount({ view: 'tables', data: { orders: [{ ...changed, create_time: Date.now() }] } as never });
+    assert.match(texts()[0]!, /1 running$/);
+    assert.equal(main().querySelector('.table-details i')!.hasAttribute('hidden'), true);
     main().innerHTML = FLOOR;
     mount({ view: 'orders', data: { orders: [BILL] } as never });
     assert.deepEqual(texts(), ['A14', 'A22', 'A38']);

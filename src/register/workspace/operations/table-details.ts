@@ -1,5 +1,6 @@
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Epoch, Order, OrderLine } from '../../../shared/records';
+import { DAY_MS } from '../../../shared/time/date-range-limit';
 import { main } from './operations-context';
 import type { PaintedView } from './view-additions';
 
@@ -17,6 +18,7 @@ export function showTableDetails({ data }: Pick<PaintedView, 'data'>): void {
     if (!bill) continue;
     for (const small of tile.querySelectorAll(':scope > small')) small.remove();
     tile.append(nodesOf(details(bill)));
+    tile.classList.toggle('timed', !!tile.querySelector('.table-timers'));
   }
 }
 
@@ -25,7 +27,7 @@ function details(bill: TableBill): Markup {
   const { guest_count, item_count, running_timer_count, create_time, lines } = bill;
   // Only the floor's own pages count them: bills that come with a change or a start don't.
   const running = running_timer_count ?? lines?.filter(isRunning).length;
-  const timers = Number(running) > 0 && html`<span>◷ ${number(running)} ${tr('running')}</span>`;
+  const timers = Number(running) > 0 && html`<span class="table-timers">◷ ${number(running)} ${tr('running')}</span>`;
   return html`<small class="table-details">
     <span>${number(guest_count || 0)} ${tr('guests')} · ${number(item_count ?? lines?.length ?? 0)} ${tr('items')}</span>
     <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
@@ -37,9 +39,9 @@ function isRunning({ timed_session: session }: OrderLine): boolean {
   return !!session && !session.ended_time;
 }
 
-/** A table is narrow: the date only shows when it isn't today's. */
+/** A table is narrow: the date only shows where the hours alone could be another day's. */
 function openingTime(time: Epoch): Markup {
   const [date, hours] = main.dateTime(time).split(' ');
-  const isToday = main.dateTime(Date.now()).startsWith(`${date} `);
-  return html`<i${isToday && ' hidden'}>${date} </i>${hours}`;
+  const isRecent = Date.now() - time < DAY_MS;
+  return html`<i${isRecent && ' hidden'}>${date} </i>${hours}`;
 }
