@@ -1,6 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { saleMeasure } from '../document/line-texts';
+import { saleMeasure } from '../../shared/prices/sale-units';
 import type { PrintedComponent, PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;
