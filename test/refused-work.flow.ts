@@ -57,6 +57,14 @@ describe('work that the service refuses', () => {
 
     const status = register.locator('[data-offline-status-toggle]');
     await status.getByText('SYNC ISSUE').waitFor();
+    // Every paper that prints is a page of the app: it changes nothing about this.
+    await register.evaluate(async () => {
+      const paper = Object.assign(document.createElement('iframe'), { src: 'receipt.html', hidden: true });
+      document.body.append(paper);
+      await new Promise(loaded => paper.addEventListener('load', loaded));
+      await (paper.contentWindow as unknown as typeof globalThis).POSBridge!.ready;
+      paper.remove();
+    });
     await status.click();
     const notice = register.locator('.offline-refusal');
     await notice.getByText('Quantities changed').waitFor();

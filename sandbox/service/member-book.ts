@@ -12,7 +12,8 @@ import { ServiceError } from './service-error';
 import type { Fields } from './store/records';
 
 export type MemberRow = Member & Row;
-export type WalletRow = WalletTransaction & Booking & { member_card_account_id: number };
+export type WalletRow = WalletTransaction &
+  Booking & { member_card_account_id: number } & Partial<Pick<MemberCardAccount, 'card_name' | 'card_number'>>;
 export type PointRow = PointTransaction & Booking;
 export type PointRulesRow = Row & { rules: PointRules };
 
@@ -53,6 +54,9 @@ export function bookMoney({ records }: Service, cardId: number, amount: number, 
       company_id: holder.company_id,
       member_id: holder.id,
       member_card_account_id: cardId,
+      // Reports name the card after it was removed, too.
+      card_name: account.card_name,
+      card_number: account.card_number,
       amount: money(amount),
       paid_amount: null,
       balance_after: account.balance,

@@ -7,7 +7,7 @@ import { watchNeighbours } from './actions/nearby-registers';
 import { offlineStatus } from './actions/offline-mode';
 import { followScans } from './actions/scanners';
 import { answer } from './answer';
-import { type MessageToApp, remember, send, sendEvent } from './connected-pages';
+import { isRegister, type MessageToApp, remember, send, sendEvent } from './connected-pages';
 import { networkAvailable, setNetwork } from './network';
 
 interface BridgeRequest {
@@ -22,7 +22,7 @@ addEventListener('connect', event => {
   port.onmessage = ({ data }: MessageEvent<MessageToApp>) => {
     remember(port, data.page);
     void followNetwork(data.networkAvailable);
-    if (data.text) void reply(port, JSON.parse(data.text));
+    if (data.text) void reply(port, data.page, JSON.parse(data.text));
   };
 });
 followCustomerDisplay();
@@ -32,8 +32,10 @@ followPrinters();
 watchNeighbours();
 void serveLiteRegisters();
 
-async function reply(port: MessagePort, { id, action, payload }: BridgeRequest): Promise<void> {
-  const message = { v: 1, id, ...(await answer(action, payload)) };
+async function reply(port: MessagePort, page: string, { id, action, payload }: BridgeRequest): Promise<void> {
+  // Each receipt that prints is a page, too: only with the register's own does anything start anew.
+  const asked = isRegister(page) ? payload : { ...payload, startup: false };
+  const message = { v: 1, id, ...(await answer(action, asked)) };
   send(port, { text: messageText(message, message.ok ? 'result' : 'error') });
 }
 

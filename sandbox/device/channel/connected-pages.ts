@@ -11,7 +11,7 @@ export type MessageFromApp = { text: string } | { reload: true };
 /** The pages that the app shows, by the port to each; the newest one is last. */
 const pages = new Map<MessagePort, string>();
 
-const isRegister = (page: string): boolean => ['/', '/index.html'].includes(page);
+export const isRegister = (page: string): boolean => ['/', '/index.html'].includes(page);
 export const isCustomerDisplay = (page: string): boolean => page.startsWith('/customer-display/');
 
 export function remember(port: MessagePort, page: string): void {

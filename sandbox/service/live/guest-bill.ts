@@ -78,6 +78,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     sales_type_id: type?.id ?? null,
     notes: table_id ? '' : guest_name,
     begun_by_guest: true,
+    sales_source: channel === 'dine_in' ? 'qr_table' : 'online_store',
     reservation_id: table_id ? (bookingAt(service, store_id!, table_id)?.id ?? null) : null,
     kitchen_payment_required: paysFirst(service, request),
   };

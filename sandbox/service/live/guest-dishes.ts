@@ -15,7 +15,10 @@ export function publicId(): string {
 export function markDishes(lines: OrderLine[], added: number[], request: number): GuestLine[] {
   return lines.map(line => {
     const place = added.indexOf(line.id);
-    return place < 0 ? line : { ...line, guest_dish: [request, place] };
+    if (place < 0) return line;
+    // The price that the guest was shown is none that a cashier has set: who turns out to be a member pays theirs.
+    const { unit_price_override: _, ...dish } = line;
+    return { ...dish, guest_dish: [request, place] };
   });
 }
 

@@ -1,5 +1,6 @@
 import { balanceDue, money } from '../../shared/money/money';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
+import { lineAmount } from '../../shared/prices/line-amount';
 import type { AppliedFee, FeeType, Order } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { can } from '../../shell/permissions';
@@ -67,7 +68,7 @@ function readCharges({ body }: OfflineChange, order: Order): ManualCharges {
 
 /** Discounts that also cover charges follow them; nothing for other bills. */
 function newDiscounts(order: Order, { fee, tip, cashTip }: ManualCharges) {
-  const lines = order.lines.map(({ unit_price, quantity }) => ({ amount: unit_price * quantity, quantity }));
+  const lines = order.lines.map(line => ({ amount: lineAmount(line), quantity: line.quantity }));
   return reconcileAfterChargeDiscount(order, { lines, manualFee: fee, manualTip: money(tip + cashTip) });
 }
 

@@ -30,6 +30,13 @@ describe('the charges of a placed bill, without the service', () => {
         assert.equal(defaultFeeUpdate(bill, offlineCheckoutChargePreview(bill, known)), null);
     });
 
+  test('take time for what its minutes cost, not for a rounded part of an hour', () => {
+    const timed_session = { started_time: 1, ended_time: 2, unit_minutes: 60, rounding: 'minute', charged_minutes: 88 };
+    const room = { id: 1, item_id: 1, unit_price: 110_000, quantity: 1.466667, timed_session };
+    const { lines } = offlineCheckoutChargePreview({ lines: [room] } as unknown as Order, outletWith({}));
+    assert.equal(lines[0]!.amount, 161_333);
+  });
+
   test('tax each line on what it costs after all its discounts', () => {
     const scopes = ['order', 'taxable_items'] as const;
     const cake = { id: 1, item_id: 1, unit_price: 100_000, quantity: 1, tax_mode: 'store' };

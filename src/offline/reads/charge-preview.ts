@@ -1,6 +1,7 @@
 import { money } from '../../shared/money/money';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
+import { lineAmount } from '../../shared/prices/line-amount';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { sameId } from '../../shared/row-by-id';
@@ -33,7 +34,7 @@ function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): bool
 }
 
 function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
-  const { combo_id = null, is_custom, unit_price, quantity, discount_amount, promotion_discount_amount } = line;
+  const { combo_id = null, is_custom, quantity, discount_amount, promotion_discount_amount } = line;
   const onMenu = !is_custom && !combo_id;
   const item = onMenu ? items.find(({ id }) => sameId(id, line.item_id)) : undefined;
   if (onMenu && !(item && 'tax_mode' in item))
@@ -41,7 +42,7 @@ function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
   return {
     item_id: onMenu ? (line.item_id ?? null) : null,
     combo_id,
-    amount: money(unit_price * quantity),
+    amount: lineAmount(line),
     discount: money(Number(discount_amount || 0) + Number(promotion_discount_amount || 0)),
     quantity,
     taxable: item?.tax_mode !== 'off',

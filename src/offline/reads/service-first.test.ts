@@ -11,9 +11,16 @@ describe('a register with a database of its own', () => {
   useRegisterDatabase(device);
 
   test('asks the service for what others take and book, as long as there is a network', async () => {
-    const asked = ['/api/reservation-availability?store_id=7&time=5', '/api/attendance/me', '/api/orders?store_id=7'];
-    assert.deepEqual(await Promise.all(asked.map(isServiceFirst)), [true, true, false]);
+    const asked = {
+      '/api/reservation-availability?store_id=7&time=5': true,
+      '/api/attendance/me': true,
+      '/api/orders?store_id=7': false,
+      '/api/register-shifts?store_id=7&limit=200&operator_id=all': true,
+      '/api/register-shifts?store_id=7&status=open&limit=1': false,
+    };
+    const urls = Object.keys(asked);
+    assert.deepEqual(await Promise.all(urls.map(isServiceFirst)), Object.values(asked));
     device.status.networkAvailable = false;
-    assert.deepEqual(await Promise.all(asked.map(isServiceFirst)), [false, false, false]);
+    assert.ok(!(await Promise.all(urls.map(isServiceFirst))).includes(true));
   });
 });

@@ -19,6 +19,8 @@ const SERVICE_FIRST: readonly (readonly [path: RegExp, madeOf: readonly Section[
   [/^\/api\/(pos\/)?bookkeeping$/, ['views.bookkeeping']],
   [/^\/api\/(pos\/)?reports\/sales$/, ['data.orders']],
   [/^\/api\/receivables$/, ['data.orders']],
+  // The device keeps those of its own person.
+  [/^\/api\/register-shifts\?.*\boperator_id=all\b/, ['views.registerShifts']],
 ];
 
 /** Whether a register that works from its own database asks the service for this, as long as that answers. */
@@ -26,7 +28,7 @@ export async function isServiceFirst(url: string): Promise<boolean> {
   const { active, status } = state.offlineMode;
   if (!localFirstEnabled() || active || status?.networkAvailable === false) return false;
   const path = url.split('?')[0]!;
-  const [, madeOf] = SERVICE_FIRST.find(([pattern]) => pattern.test(path)) ?? [];
+  const [, madeOf] = SERVICE_FIRST.find(([pattern]) => pattern.test(path) || pattern.test(url)) ?? [];
   return !!madeOf && !(await isWorkWaiting(madeOf));
 }
 

@@ -1,13 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
-import {
-  amountForLine,
-  componentLines,
-  join,
-  plainNumber,
-  printedItemName,
-  saleMeasure,
-  toppingNames,
-} from './line-texts';
+import { saleMeasure } from '../../shared/prices/sale-units';
+import { amountForLine, componentLines, join, plainNumber, printedItemName, toppingNames } from './line-texts';
 import { channelName, waiterName } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';

@@ -1,4 +1,5 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
+import { saleMeasure } from '../../shared/prices/sale-units';
 import type { KitchenRevision } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import {
@@ -7,7 +8,6 @@ import {
   lineInstructions,
   plainNumber,
   printedItemName,
-  saleMeasure,
   toppingName,
   toppingNames,
 } from './line-texts';

@@ -1,6 +1,7 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { money } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
+import { type Measured, saleMeasure } from '../../shared/prices/sale-units';
 import { countOf, quantity as rounded } from '../../shared/quantity';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -9,7 +10,6 @@ import type { PrintedComponent, PrintedLine, PrintedTopping } from './receipt-da
 import type { Maybe } from './section-parts';
 
 type Named = PrintedLine | PrintedComponent;
-type Measured = Pick<PrintedLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>;
 
 export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
@@ -18,13 +18,6 @@ export function join(parts: Maybe<string>[], separator = ' · '): string {
 /** A quantity without the traces of binary fractions. */
 export function plainNumber(value: number | null | undefined): string {
   return String(rounded(Number(value ?? 0)));
-}
-
-/** What is sold by measure, as a measure: "0,25 kg". */
-export function saleMeasure({ quantity, sale_unit, sale_unit_amount, timed_session }: Measured): string {
-  if (!sale_unit || sale_unit === 'pcs') return '';
-  const amount = timed_session?.charged_minutes ?? Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
-  return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
 }
 
 export function quantityLabel(line: Measured): string {

@@ -1,11 +1,12 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../shared/page/html';
+import { saleMeasure } from '../../shared/prices/sale-units';
 import type { PrintedComponent, PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;
 const PAGE_STYLE_ID = 'fixed-label-page';
 
-/** One unit of an order line, with its place among the line's stickers. */
+/** One piece of an order line, with its place among the line's stickers. */
 export interface ItemLabel extends PrintedLine {
   label_index: number;
   label_count: number;
@@ -13,7 +14,7 @@ export interface ItemLabel extends PrintedLine {
   set_name?: string | undefined;
 }
 
-/** A sticker for each unit ordered; each part of a set is made by itself, and gets its own. */
+/** A sticker for each piece ordered; each part of a set is made by itself, and gets its own. */
 export function itemLabelJobs({ order }: ReceiptData): ItemLabel[] {
   const labels: ItemLabel[] = [];
   for (const line of order.lines ?? []) {
@@ -23,14 +24,18 @@ export function itemLabelJobs({ order }: ReceiptData): ItemLabel[] {
     if (labels.length + label_count > MOST_LABELS) throw new Error('Print labels in batches of 500 or fewer.');
     const ofOneSet = parts.flatMap(part => Array.from({ length: unitsOf(part) }, () => part));
     for (let index = 0; index < label_count; index++)
-      labels.push({ ...ofOneSet[index % ofOneSet.length], quantity: 1, label_index: index + 1, label_count });
+      labels.push({ ...onePiece(ofOneSet[index % ofOneSet.length]!), label_index: index + 1, label_count });
   }
   return labels;
 }
 
-/** A quantity such as 3.0000000000000004 is 3. */
-function unitsOf({ quantity }: Pick<PrintedLine, 'quantity'>): number {
-  return Math.max(1, Math.ceil(Number(quantity) - 1e-6) || 1);
+/** A quantity such as 3.0000000000000004 is 3. What is weighed or timed is one piece, however many grams it has. */
+function unitsOf(line: PrintedLine): number {
+  return saleMeasure(line) ? 1 : Math.max(1, Math.ceil(Number(line.quantity) - 1e-6) || 1);
+}
+
+function onePiece(line: PrintedLine): PrintedLine {
+  return saleMeasure(line) ? line : { ...line, quantity: 1 };
 }
 
 /** What was said of the whole set holds for its parts. */
@@ -49,6 +54,7 @@ export function itemLabelText(label: ItemLabel, { store, order }: ReceiptData): 
     lineOptionCaption(label),
     label.variant_name,
     toppings.filter(Boolean).join(', '),
+    saleMeasure(label),
     label.notes,
     label.set_name,
     `${label.label_index}/${label.label_count}`,

@@ -1,4 +1,4 @@
-import type { Item } from '../records';
+import type { Item, OrderLine } from '../records';
 
 type SoldItem = Partial<
   Pick<Item, 'is_time_item' | 'time_unit_minutes' | 'is_weighing_item' | 'selling_unit' | 'quantity_multiplier'>
@@ -26,4 +26,13 @@ export function saleUnitSnapshot(item: SoldItem | null | undefined): SaleUnit {
 export function saleUnitFields(item: SoldItem | null | undefined): { sale_unit: string; sale_unit_amount: number } {
   const { unit, amount } = saleUnitSnapshot(item);
   return { sale_unit: unit, sale_unit_amount: amount };
+}
+
+export type Measured = Partial<Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>>;
+
+/** What is sold by measure, as a measure: "0,25 kg". */
+export function saleMeasure({ quantity, sale_unit, sale_unit_amount, timed_session }: Measured): string {
+  if (!sale_unit || sale_unit === 'pcs') return '';
+  const amount = timed_session?.charged_minutes ?? Number(quantity ?? 0) * Number(sale_unit_amount ?? 1);
+  return `${amount.toLocaleString('id-ID', { maximumFractionDigits: 6 })} ${sale_unit}`;
 }

@@ -237,6 +237,13 @@ describe("the outlet's guests", () => {
     assert.equal(await late.price(), 42_000);
     await late.order();
     assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 42_000);
+    const hours = { start_time: '06:00', end_time: '08:00' };
+    const opened = records.get('sales-types', sales_type_id)!;
+    records.change('sales-types', opened, { multi_menu: { ...menu.multi_menu, ...hours } });
+    assert.equal(await mark(early, 'my-orders', lounge), seen);
+    assert.equal(await late.price(), 28_000, 'the happy hour is over, though its bill is open');
+    await visit(phone(), lounge).order();
+    assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 28_000);
 
     accept(false);
     await visit(phone(), slow).order();
@@ -283,7 +290,7 @@ describe("the outlet's guests", () => {
     const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
     const { order_id } = reviewGuestRequest(service, request.id, 'approved', cashier);
     const bill = records.get<OrderRow>('orders', order_id!)!;
-    assert.deepEqual([bill.status, bill.discount_total], ['completed', 50_000]);
+    assert.deepEqual([bill.status, bill.discount_total, bill['sales_source']], ['paid', 50_000, 'online_store']);
     assert.equal(records.get('items', item_id)!.stock_quantity, 4);
   });
 

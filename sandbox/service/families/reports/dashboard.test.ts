@@ -1,6 +1,13 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { DashboardData, FinanceReport, Order, PaymentReport, SalesReport } from '../../../../src/shared/records';
+import type {
+  DashboardData,
+  FinanceReport,
+  Order,
+  PaymentReport,
+  SalesReport,
+  SalesSettings,
+} from '../../../../src/shared/records';
 import type { ReportTable } from '../../../../src/shared/reports/report-reply';
 import { wallClock } from '../../../../src/shared/time/wall-clock';
 import { errorReply, serviceRoutes } from '../../create-service';
@@ -86,6 +93,8 @@ test('the day of a sale keeps it, and the day of its refund loses it', async () 
   const repaid = await dashboard(`start_local=${yesterday}T00:00&end_local=${yesterday}T23:59`);
   const revenues = [top_items, repaid.top_items].map(items => items.map(({ revenue }) => revenue));
   assert.deepEqual(revenues, [[90_000], [40_000]], 'dishes stay on the day of their sale, too');
+  const { last_settlement } = await ask<SalesSettings>('GET', `/api/sales-settings?store_id=${OUTLET}`);
+  assert.deepEqual([last_settlement!.order_count, last_settlement!.grand_total], [1, 40_000]);
   assert.deepEqual(
     payment_breakdown.map(({ label, receipts }) => [label, receipts]),
     [

@@ -65,8 +65,9 @@ export const paymentViews: Record<string, string> = {
     WHERE delete_time IS NULL AND body ->> 'status' IN ('paid', 'completed') AND fee.value ->> 'amount' != 0`,
   card_movements: `SELECT moved.id, moved.store_id, coalesce(moved.body ->> 'occurred_at', moved.body ->> 'create_time') AS time,
       iif(moved.body ->> 'reverses' IS NULL, moved.body ->> 'transaction_type', 'topup_refund') AS transaction_type, members.body ->> 'name' AS member_name,
-      members.body ->> 'phone' AS phone, card.value ->> 'card_name' AS card_name,
-      card.value ->> 'card_number' AS card_number, moved.body ->> 'amount' AS amount,
+      members.body ->> 'phone' AS phone,
+      coalesce(card.value ->> 'card_name', moved.body ->> 'card_name') AS card_name,
+      coalesce(card.value ->> 'card_number', moved.body ->> 'card_number') AS card_number, moved.body ->> 'amount' AS amount,
       moved.body ->> 'paid_amount' AS paid_amount, moved.body ->> 'balance_after' AS balance_after,
       moved.body ->> 'bonus_points_snapshot' AS bonus_points, moved.body ->> 'payment_method_name' AS method_name,
       moved.body ->> 'order_number' AS order_number, moved.body ->> 'reference' AS reference

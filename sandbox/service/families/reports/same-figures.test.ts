@@ -85,6 +85,7 @@ describe('one figure says the same on every page', () => {
       _offline: { client_id: 'evening-1', device_id: 'tablet-1', captured_at: yesterday },
     });
     assert.equal(sent.business_date, day(yesterday));
+    assert.match(sent.order_number, new RegExp(`-${day(yesterday).replaceAll('-', '')}-`));
     const { records } = business.service;
     const paid = await pay(sent);
     const payments = paid.payments.map(payment => ({ ...payment, paid_time: yesterday }));

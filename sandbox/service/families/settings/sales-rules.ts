@@ -1,10 +1,10 @@
-import { PAID } from '../../../../src/shared/closed-orders';
-import type { Order, SalesSettings, Store } from '../../../../src/shared/records';
+import type { SalesSettings, Store } from '../../../../src/shared/records';
 import { businessDate, closesAfterMidnight } from '../../../../src/shared/time/business-date';
 import { epochAt } from '../../../../src/shared/time/wall-clock';
 import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes, type Service } from '../../service';
+import { IN_TIME } from '../reports/sale-views';
 
 /** How an outlet counts its bills, with the last business day that it closed. */
 export const salesRules: Family = service =>
@@ -31,14 +31,17 @@ export function takeClosingTime({ records }: Service, { id, daily_closing_time }
     records.change('sales-settings', settings, { rules: { ...settings.rules, daily_closing_time } });
 }
 
-/** The paid bills of the business day before this one. */
+/** What the business day before this one had sold when it closed, whatever became of its bills since. */
 function lastSettlement({ records, now }: Service, store: number, timeZone: string): SalesSettings['last_settlement'] {
   const outlet = records.get<Store & Row>('stores', store)!;
   const today = businessDate(now(), outlet);
   const settled_time = epochAt(`${today}T00:00`, timeZone) + closesAfterMidnight(outlet);
   const business_date = businessDate(settled_time - 1, outlet);
-  const paid = records.list<Order & Row>('orders', { store, where: { business_date, status: [...PAID] } });
-  if (!paid.length) return null;
-  const grand_total = paid.reduce((sum, order) => sum + order.grand_total, 0);
-  return { business_date, order_count: paid.length, grand_total, settled_time };
+  const period = { store, from: settled_time - DAY, to: settled_time - 1 };
+  const [sold] = records.query<{ order_count: number; grand_total: number }>(SETTLED, period);
+  return sold!.order_count ? { business_date, ...sold!, settled_time } : null;
 }
+
+const DAY = 86_400_000;
+const SETTLED = `SELECT (SELECT count(*) FROM first_sales WHERE ${IN_TIME}) AS order_count,
+  (SELECT total(amount) FROM bill_sales WHERE ${IN_TIME}) AS grand_total`;

@@ -9,7 +9,7 @@ import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr } from '../../../shell/texts/money-text';
+import { idr, stockNumber } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
 import { devices, print } from '../../../subsystems';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
@@ -36,6 +36,7 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     order,
     tr,
     idr,
+    number: stockNumber,
     dateTime,
     api,
     toast,

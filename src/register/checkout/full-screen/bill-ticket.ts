@@ -1,14 +1,15 @@
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
-import { money, sum } from '../../../shared/money/money';
+import { sum } from '../../../shared/money/money';
 import { idr } from '../../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { lineAmount } from '../../../shared/prices/line-amount';
 import { countOf, quantity } from '../../../shared/quantity';
 import type { Channel, Order, OrderComboItem, OrderLine, OrderTopping } from '../../../shared/records';
 import { givenName } from '../../../shared/texts/given-names';
 import type { CheckoutReferenceContext } from './checkout-context';
 
 type TicketOptions = Partial<
-  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'dateTime' | 'staff' | 'storeName' | 'icon' | 'lineName'>
+  Pick<CheckoutReferenceContext, 'tr' | 'idr' | 'number' | 'dateTime' | 'staff' | 'storeName' | 'icon' | 'lineName'>
 >;
 
 const CHANNELS: Record<Channel, string> = { dine_in: 'Dine In', pickup: 'Take Away', delivery: 'Delivery' };
@@ -18,6 +19,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
   const texts = {
     tr: (text: string) => text,
     idr,
+    number: String,
     dateTime: String,
     staff: '',
     storeName: 'Kuvo POS',
@@ -44,7 +46,7 @@ export function ticket(order: Order, options: TicketOptions = {}): Markup {
     <ul class="bill-ticket-lines">${raw(order.lines.flatMap(line => [lineRow(line, texts), ...(line.combo_items ?? []).map(componentRow)]))}</ul>
     ${raw(legend(tr))}
     <footer class="bill-ticket-sum">
-      <span><strong>${quantity(sum(order.lines.map(countOf)))}</strong> ${tr('Item(s)')}</span>
+      <span><strong>${texts.number(quantity(sum(order.lines.map(countOf))))}</strong> ${tr('Item(s)')}</span>
       <strong>${texts.idr(order.subtotal)}</strong>
     </footer>
     <nav class="bill-ticket-tools">${raw(TOOLS.map(([name, label, shape]) => tool(name, tr(label), icon?.(shape))))}
@@ -63,9 +65,9 @@ function tool(name: string, label: string, mark: Markup | undefined): Markup {
   return html`<button type="button" class="button"${raw(target)}>${raw(mark)}<span>${label}</span></button>`;
 }
 
-type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'lineName'>>;
+type LineTexts = Required<Pick<TicketOptions, 'tr' | 'idr' | 'number' | 'lineName'>>;
 
-function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
+function lineRow(line: OrderLine, { tr, idr, number, lineName }: LineTexts): Markup {
   const { variant_name, toppings, notes, kitchen_hold } = line;
   const detail = [lineOptionCaption(line), variant_name, (toppings ?? []).map(toppingText).join(' + '), notes];
   const badges = [
@@ -78,7 +80,7 @@ function lineRow(line: OrderLine, { tr, idr, lineName }: LineTexts): Markup {
     <div>${raw(lineName(line))}
       ${raw(badges.map(([on, label]) => !!on && html`<span class="badge">${tr(label)}</span>`))}
       ${raw(detailText(detail))}</div>
-    <span class="figure">${countOf(line)}</span>
+    <span class="figure">${number(countOf(line))}</span>
     <span class="figure">${idr(amountOf(line))}</span>
   </li>`;
 }
@@ -96,9 +98,9 @@ function toppingText({ quantity = 1, topping_name, name }: OrderTopping): string
   return `${quantity > 1 ? `${quantity}× ` : ''}${topping_name || name}`;
 }
 
-function amountOf({ is_gift, unit_price, quantity, line_total }: OrderLine): number {
-  if (is_gift) return 0;
-  return unit_price == null ? line_total : money(unit_price * quantity);
+function amountOf(line: OrderLine): number {
+  if (line.is_gift) return 0;
+  return line.unit_price == null ? line.line_total : lineAmount(line);
 }
 
 function componentRow(item: OrderComboItem): Markup {

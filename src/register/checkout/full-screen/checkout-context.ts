@@ -6,6 +6,8 @@ export interface CheckoutReferenceContext {
   order: Order;
   tr: (text: string) => string;
   idr: (amount: number | null | undefined) => string;
+  /** A quantity as the cashier's language writes it. */
+  number?: (value: number) => string;
   dateTime: (time: number) => string;
   /** An icon of the register's set, by its name. */
   icon?: (name: string) => Markup;

@@ -1,6 +1,7 @@
 import { lineChoices } from '../../../shared/catalog/item-names';
 import { amountField } from '../../../shared/checkout/amount-field';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { countOf } from '../../../shared/quantity';
 import type { CheckoutAdjustment, OrderLine } from '../../../shared/records';
 import type { CheckoutReferenceContext } from './checkout-context';
 import { isInRange, type NumberEntry, wireNumber } from './number-entry';
@@ -67,13 +68,13 @@ function givenReason(form: HTMLFormElement) {
   return { include_non_discounted: false, operation_reason_id: Number(reason) || null } as const;
 }
 
-function lineChoice({ order, tr }: CheckoutReferenceContext): Markup {
+function lineChoice({ order, tr, number = String }: CheckoutReferenceContext): Markup {
   const row = (line: OrderLine) => {
     const detail = lineChoices(line);
     const locked = !!line.is_non_discounted && html` disabled`;
     return html`<li><label class="tick"><input type="checkbox" value="${line.id}" data-discount-line${raw(locked)}>
       <span data-no-translate><strong>${line.item_name}</strong>${raw(!!detail && html`<small>${detail}</small>`)}</span></label>
-      <span class="figure">${line.quantity}</span></li>`;
+      <span class="figure">${number(countOf(line))}</span></li>`;
   };
   return html`<header><h3>${tr('Item')}</h3>
       <label class="tick"><input type="checkbox" data-discount-all><span>${tr('Select All')}</span></label></header>

@@ -1,27 +1,32 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
-import { usePage } from '../../../../tools/testing/page-globals';
+import { answerRequests, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import type { Payment } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
+import { useCheckout } from '../checkout.fixture';
+import { openPayment } from '../payment/open-payment';
 import { refundFromPayment } from './payment-refund';
 
-describe('giving money back', () => {
-  usePage(MAIN_PAGE);
+describe('giving back what was paid for the bill in the payment', () => {
+  useCheckout();
 
-  test('names a payment of this register as the service knows it', async t => {
-    connectAllBut({});
-    const paidAs = (id: number) => savedOrder({ payments: [{ id, status: 'paid', amount: 20_000 } as Payment] });
-    for (const [known, chosen] of [
-      [-5, undefined],
-      [77, '77'],
-    ] as const) {
-      answerRequests(t, { 'GET /api/orders/101': { data: paidAs(known) } });
-      await refundFromPayment(paidAs(-5));
-      assert.equal($<HTMLSelectElement>('#refund-form [name="payment"]')?.value, chosen);
-    }
-    assert.match(toasts().join(), /still being sent/);
+  test('names money that this register has just taken as the service does, once it has it', async t => {
+    const paidAs = (id: number) =>
+      savedOrder({ paid_total: 5000, payments: [{ id, status: 'paid', method: 'cash', amount: 5000 } as Payment] });
+    let known = paidAs(-9);
+    answerRequests(t, {
+      'GET /api/cashier-options': () => ({ data: { paymentMethods: state.posData!.paymentMethods } }),
+      'GET /api/cashier-profile': () => ({ data: state.cashierProfile }),
+      'GET /api/orders/101': () => ({ data: known }),
+    });
+    const asked = () => $<HTMLSelectElement>('#refund-form [name="payment"]')?.value;
+    await openPayment(paidAs(-9));
+    await refundFromPayment(paidAs(-9));
+    assert.deepEqual([asked(), toasts()], [undefined, ['This order is still syncing. Try again once it has synced.']]);
+    known = paidAs(7);
+    await refundFromPayment(paidAs(-9));
+    assert.equal(asked(), '7');
   });
 });

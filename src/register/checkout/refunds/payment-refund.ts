@@ -1,7 +1,7 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Order, Payment } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, isPaymentOpen, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
@@ -38,20 +38,15 @@ export async function refundOrderPayment(orderId: number, button: HTMLButtonElem
   }
 }
 
-/** Gives back what was paid for the bill whose payment is open. */
+/** Gives back what was paid for the bill in the payment. What this register has just taken is named by the service first. */
 export async function refundFromPayment(order: Order): Promise<void> {
-  // The service has a name of its own for money that this register took a moment ago.
-  const isOurs = ({ id, status }: Payment) => status === 'paid' && Number(id) < 0;
-  if (!order.payments.some(isOurs)) {
-    openPaymentRefund(order, true);
-    return;
-  }
+  const isSent = ({ payments }: Order) => payments.every(({ id }) => id > 0);
   const sameScreen = noteScreen();
   try {
-    const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order.id}`);
-    if (!sameScreen()) return;
-    if (data.payments.some(isOurs)) toast(tr('This bill is still being sent. Try again in a moment.'), 'error');
-    else openPaymentRefund(data, true);
+    const bill = isSent(order) ? order : (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order.id}`)).data;
+    if (!sameScreen() || !isPaymentOpen()) return;
+    if (isSent(bill)) openPaymentRefund(bill, true);
+    else toast(tr('This order is still syncing. Try again once it has synced.'), 'error');
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -1,5 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import type { Member, MemberCardAccount } from '../../../shared/records';
+import { phoneForms, soughtPhone } from '../../../shared/texts/phone-search';
 
 /** A member's card, with whose it is. */
 export interface CardRow extends MemberCardAccount {
@@ -34,9 +35,17 @@ function canPay({ active, eligible, frozen, prepaid_enabled, balance }: MemberCa
 
 /** The cards whose number, name or owner contains the text. */
 export function filterCards(rows: readonly CardRow[], query: string): CardRow[] {
-  const wanted = query.trim().toLocaleLowerCase();
+  const wanted = soughtPhone(query.trim()).toLocaleLowerCase();
   return rows.filter(row =>
-    [row.card_number, row.member_name, row.member_number, row.member_public_id, row.phone, row.card_name].some(text =>
+    [
+      row.card_number,
+      row.member_name,
+      row.member_number,
+      row.member_public_id,
+      row.phone,
+      phoneForms(row.phone),
+      row.card_name,
+    ].some(text =>
       String(text ?? '')
         .toLocaleLowerCase()
         .includes(wanted),

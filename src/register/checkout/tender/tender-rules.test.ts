@@ -160,7 +160,7 @@ test('all cards are listed, and found by number, name or phone', () => {
       active: 1,
       member_cards: [card(1), card(2, { balance: 0 }), card(3, { frozen: 1 })],
     },
-    { id: 2, name: 'Bima', phone: '0813', active: 0, member_cards: [card(4)] },
+    { id: 2, name: 'Bima', phone: '+62813445', active: 0, member_cards: [card(4)] },
     { id: 3, name: 'Sinta', phone: '' },
   ] as unknown as Member[];
   const rows = cardRows(members);
@@ -174,6 +174,7 @@ test('all cards are listed, and found by number, name or phone', () => {
     ],
   );
   const found = (query: string) => filterCards(rows, query).map(({ id }) => id);
+  assert.deepEqual(found('0813 44'), [4]);
   assert.deepEqual([found(' 555 '), found('n-4'), found('BIMA'), found('')], [[1, 2, 3], [4], [4], [1, 2, 3, 4]]);
 });
 

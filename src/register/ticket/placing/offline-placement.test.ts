@@ -173,6 +173,15 @@ describe('an order that the device makes', () => {
       assert.equal(printed.length, 1);
     });
 
+    test('waits when something sold out on the ticket, unless the device has it already', async () => {
+      state.posData!.items[0]!.is_for_sale = false;
+      await submitOrder();
+      assert.deepEqual([toasts(), queued, state.cart.length], [['Kopi susu is sold out.'], [], 2]);
+      placed = true;
+      await submitOrder();
+      assert.deepEqual([queued, state.cart], [[], []]);
+    });
+
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {
       tableConflict = { tableId: 11, order: { id: -77, offline_client_id: 'other' } };
       await submitOrder();

@@ -11,7 +11,7 @@ import { openRegisterView } from '../../frame/register-navigation';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { beginTicket, isSomebodys, nextGuest } from '../ticket-in-hand';
-import { deviceRefusal } from './device-refusal';
+import { deviceRefusal, soldOutRefusal } from './device-refusal';
 import {
   leaveOpenToPay,
   type PlacementOptions,
@@ -46,6 +46,8 @@ export async function queueOfflineTicket(
       await finishUnheardOrders();
       return undefined;
     }
+    const soldOut = soldOutRefusal(payload.lines);
+    if (soldOut) throw soldOut;
     noteUnheardOrder(localOrder, options.hold);
     stamp.local_first = 1;
   }

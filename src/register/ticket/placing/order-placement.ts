@@ -25,7 +25,7 @@ import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { asksToApproveAgain } from './approve-again';
 import { asksToChooseAgain } from './choose-again';
 import { outlivesBill } from './closed-bill';
-import { deviceRefusal } from './device-refusal';
+import { deviceRefusal, soldOutRefusal } from './device-refusal';
 import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
 import { queueOfflineTicket } from './offline-placement';
@@ -116,6 +116,8 @@ async function sendTicket(payload: OrderPayload, options: PlacementOptions): Pro
 
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
 async function appendTicket(billId: number, url: string, identity: LocalPlacement): Promise<Order> {
+  const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(identity.key).lines);
+  if (soldOut) throw soldOut;
   const send = () =>
     sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, url, orderRequest(identity));
   return (await whileInDoubt(identity, send)).data;

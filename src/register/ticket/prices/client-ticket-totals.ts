@@ -20,7 +20,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { pricedHeader } from '../ticket-state';
+import { extendedOrder, pricedHeader } from '../ticket-state';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
 import { localCartQuote, localPricingLines } from './local-pricing-lines';
@@ -44,7 +44,9 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
   const isOwnBusiness = offline.localFirstEnabled() || state.offlineMode.active;
   if (!state.cart.length || !isOwnBusiness) return undefined;
   try {
-    const quote = localCartQuote(data, undefined, { ...state.cartMeta, ...pricedHeader() });
+    const bill = extendedOrder();
+    const header = { ...state.cartMeta, ...pricedHeader(), ...(bill && { promotions: bill.promotions ?? [] }) };
+    const quote = localCartQuote(data, undefined, header);
     state.offlineMode.pricingError = null;
     return { ...totalsOfPreview(quote), quote };
   } catch (failure) {

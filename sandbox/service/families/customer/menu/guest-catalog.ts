@@ -37,8 +37,7 @@ import type { Row } from '../../../demo/demo-business';
 import { mayBeSold } from '../../../menu-rules';
 import { offeredToppings } from '../../../offered-toppings';
 import type { Service } from '../../../service';
-import { billMember } from '../orders/next-bill';
-import { guestSalesType } from './public-menu';
+import { billMember, salesTypeNow } from '../orders/next-bill';
 
 export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
@@ -66,9 +65,10 @@ export function guestCatalog(
   const ofItem = byItem(rows, offeredToppings(service, { store }), isStockCounted);
   const { records } = service;
   const benefit = benefitOf(records.get<Member & Row>('members', billMember(bill, member?.id) ?? 0));
-  const menu = records.get<SalesType & Row>('sales-types', bill?.sales_type_id ?? 0);
+  const menu =
+    bill && records.get<SalesType & Row>('sales-types', salesTypeNow(service, store, bill.channel, bill) ?? 0);
   const tickets = CHANNELS.map(channel => {
-    const type = bill?.channel === channel ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
+    const type = salesTypeNow(service, store, channel, bill?.channel === channel ? bill : undefined);
     return { channel, salesTypeId: type ?? 0, member, isGuest: true };
   });
   const channelsOf = (product: Pick<Item, 'menu_access_json'>) =>

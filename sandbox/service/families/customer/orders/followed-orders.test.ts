@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Order, Table } from '../../../../../src/shared/records';
+import type { Item, Member, Order, OrderPayloadLine, Table } from '../../../../../src/shared/records';
 import { useDemoService } from '../../../../../tools/testing/demo-service';
 import type { Row } from '../../../demo/demo-business';
 import { sendGuestRequest } from '../../../live/guest-requests';
@@ -89,6 +89,27 @@ describe('guests who follow their dishes', () => {
     records.change('qr-requests', request, { target_order_id: id });
     await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
     assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+  });
+
+  test('pay what a member does as soon as the cashier knows that they are one, and else what they were shown', async () => {
+    const { records } = demo.service;
+    const [{ name }] = freeTables();
+    const member = records.list<Member & Row>('members').find(row => row.card_discount_type === 'member_price')!;
+    const dish = records.get<Item & Row>('items', 1)!;
+    const [shown, special] = [Number(dish.sell_price), 1000];
+    records.change('items', dish, { member_price: special });
+    const request = sendGuestRequest(demo.service, { table_name: name });
+    const line = { item_id: dish.id, quantity: 1, unit_price_override: shown } as OrderPayloadLine;
+    records.change('qr-requests', request, { lines: [line] });
+    const { order_id } = (await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' })).data;
+    const prices = [];
+    for (const member_id of [member.id, null]) {
+      const { update_time } = (await ask(`GET /api/orders/${order_id}`)).data;
+      const change = { action: 'member', member_id, expected_update_time: update_time };
+      const { data } = await ask(`PATCH /api/orders/${order_id}/checkout-adjustments`, change);
+      prices.push(data.lines.at(-1).unit_price);
+    }
+    assert.deepEqual(prices, [special, shown]);
   });
 
   test('wait for their payment where the office wants that, and the kitchen with them', async () => {

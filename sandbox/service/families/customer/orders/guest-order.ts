@@ -16,9 +16,9 @@ import { ServiceError } from '../../../service-error';
 import { isLocated } from '../delivery-locations';
 import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
-import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
+import { guestSession, offersTips, tableOf } from '../menu/public-menu';
 import { chosenDishes } from './chosen-dishes';
-import { billAtTable, billMember } from './next-bill';
+import { billAtTable, billMember, salesTypeNow } from './next-bill';
 
 /** What a guest's phone sends. Only the names of what was typed are sure. */
 export type AskedOrder = Omit<Received<Placing>, keyof Chosen> & Chosen;
@@ -58,15 +58,15 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
       store: store.id,
       ids: [Number(combo_id ?? item_id)],
     })?.name;
-  const menu = guestCatalog(service, store, { table: seat, group, member });
-  const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
+  const menu = guestCatalog(service, store, { table: seat, group, member, bill });
+  const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);
   const order = {
     store_id: store.id,
     channel,
     table_id: table?.id ?? null,
     member_id: billMember(bill, member?.id),
-    sales_type_id: bill?.sales_type_id ?? guestSalesType(service, store.id, channel)?.id ?? null,
+    sales_type_id: salesTypeNow(service, store.id, channel, bill),
   };
   // The guest pays what they were shown, however long the order waits for a cashier.
   const lines = chosen.map(line => ({ ...line, unit_price_override: unitPrice(service, line, order) }));

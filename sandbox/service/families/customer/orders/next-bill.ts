@@ -1,5 +1,7 @@
 import { benefitOf } from '../../../../../src/shared/prices/member-benefit';
-import type { Member } from '../../../../../src/shared/records';
+import { isMenuOpen } from '../../../../../src/shared/prices/multi-menu-hours';
+import type { Channel, Member, SalesType, Store } from '../../../../../src/shared/records';
+import { DEFAULT_TIME_ZONE } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
@@ -19,11 +21,20 @@ export function billAtTable({ records }: Service, store: number, table: number):
   return records.first<OrderRow>('orders', { store, where: { closed_time: null, 'table_ids[]': table } });
 }
 
+/** Whose prices and rules hold for what guests order now: their bill's, unless its menu has closed since. */
+export function salesTypeNow(service: Service, store: number, channel: Channel, bill?: OrderRow): number | null {
+  const own = service.records.get<SalesType & Row>('sales-types', bill?.sales_type_id ?? 0);
+  const { timezone = DEFAULT_TIME_ZONE } = service.records.get<Store & Row>('stores', store)!;
+  if (own && isMenuOpen(own, service.now(), timezone)) return own.id;
+  return guestSalesType(service, store, channel)?.id ?? null;
+}
+
 /** Changes with what decides about this guest's prices: the menu of their bill, and the card of its member. */
 export function pricesMark(service: Service, bill: OrderRow | undefined, guest: number | undefined): string {
   const benefit = benefitOf(service.records.get<Member & Row>('members', billMember(bill, guest) ?? 0));
   const usual = bill && guestSalesType(service, bill.store_id, bill.channel)?.id;
-  const menu = bill?.sales_type_id === usual ? null : bill?.sales_type_id;
+  const now = bill && salesTypeNow(service, bill.store_id, bill.channel, bill);
+  const menu = now === usual ? null : now;
   return tokenDigest(JSON.stringify([menu, benefit])).slice(0, 12);
 }
 
