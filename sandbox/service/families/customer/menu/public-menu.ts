@@ -177,8 +177,8 @@ function feesOf(
 /** Offers that hold now, whatever the guest will spend. */
 function promotionsOf({ records, now }: Service, store: Store & Row, channel: Channel): Promotion[] {
   const own = records
-    .list<Promotion & Row>('promotions')
-    .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
+    .list<Promotion & Row>('promotions', { store: store.id })
+    .filter(({ cashier_only }) => !cashier_only);
   const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
   const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
   return own.filter(({ id }) => running.some(({ promotion }) => promotion.id === id));
