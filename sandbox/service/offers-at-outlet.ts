@@ -25,8 +25,9 @@ export function offersAt<Made extends Offer>({ records }: Service, store: number
 
 /** A form shows only its own outlet's items: what the others alone sell stays in the offer. */
 export function keepOthersItems({ service, account, row, before }: Write<Row & Offer>, type: string): void {
+  if (!row || !before || NAMED.every(field => before[field]?.every(id => row[field]?.includes(id)) ?? true)) return;
   const store = account.signIn.selected_store_id;
-  if (!row || !before || !store) return;
+  if (!store) return;
   const [shown] = offersAt(service, store, [before]);
   const isOthers = (id: number) => (service.records.get('items', id)?.store_id ?? store) !== store;
   const kept = NAMED.flatMap(field => {
