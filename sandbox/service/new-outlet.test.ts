@@ -57,4 +57,12 @@ describe('a business that has just signed up', () => {
     const { data } = await owner.ask('GET /api/online-outlets/1');
     assert.equal(data.rules.table_ids, null);
   });
+
+  test('takes no guests once it is switched off', async () => {
+    const statusWhen = async (active: boolean) => {
+      await owner.ask('PATCH /api/resources/stores/1', { active });
+      return (await owner.ask(menu)).status;
+    };
+    assert.deepEqual([await statusWhen(false), await statusWhen(true)], [403, 200]);
+  });
 });
