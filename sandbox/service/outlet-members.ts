@@ -1,0 +1,29 @@
+import { benefitOf } from '../../src/shared/prices/member-benefit';
+import type { CardBenefit, Member, MemberPriceBenefit } from '../../src/shared/records';
+import { type CardTypeRow, isForOutlet, withPrograms } from './card-programs';
+import type { MemberRow } from './member-book';
+import type { Service } from './service';
+
+/** What a member pays at an outlet: cards that aren't for it change no price there. */
+export function benefitAt(service: Service, member: number | string | null | undefined, store?: number): CardBenefit {
+  const row = service.records.get<MemberRow>('members', Number(member ?? 0));
+  return benefitOf(row && membersAt(service, [row], store)[0]);
+}
+
+/** Members as an outlet's registers know them. */
+export function membersAt<Kept extends Member>(service: Service, members: Kept[], store?: number): Kept[] {
+  const elsewhere = service.records
+    .list<CardTypeRow>('member-cards', { store })
+    .flatMap(type => (isForOutlet(type, store) ? [] : [type.id]));
+  if (!elsewhere.length) return members;
+  return members.map(member => {
+    const cards = member.member_cards ?? [];
+    const valid = cards.filter(({ card_type_id }) => !elsewhere.includes(card_type_id));
+    return valid.length === cards.length ? member : { ...member, ...discountsOf(withPrograms(service, valid)) };
+  });
+}
+
+function discountsOf(programs: Partial<Member>): Partial<MemberPriceBenefit> {
+  const fields = Object.entries(programs).filter(([field]) => field.startsWith('card_discount_'));
+  return Object.fromEntries(fields) as Partial<MemberPriceBenefit>;
+}
