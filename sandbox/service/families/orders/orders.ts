@@ -9,6 +9,8 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  PermissionAction,
+  Resource,
   SalesType,
   Table,
 } from '../../../../src/shared/records';
@@ -263,18 +265,19 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
   });
 }
 
+type Right = [resource: Resource, action: PermissionAction];
 type BillChange<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
 
 /** Who may order may order more, also where the bill itself is not theirs to change. */
 const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
-  changeBill(service, c, next, 'create');
+  changeBill(service, c, next, ['orders', 'create']);
 
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill<Request>(
   service: Service,
   c: Call<Request>,
   next: BillChange<Request>,
-  right: 'create' | 'update' = 'update',
+  right: Right = ['orders', 'update'],
 ): Promise<{ data: OrderRow }> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body, right);
@@ -330,9 +333,9 @@ export function openBill(
   service: Service,
   c: Context<RequestContext>,
   body: Fields,
-  right: 'create' | 'update' = 'update',
+  right: Right = ['orders', 'update'],
 ): OrderRow {
-  requireRight(c.var.account, 'orders', right);
+  requireRight(c.var.account, ...right);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);

@@ -108,9 +108,9 @@ describe('the people of a company', () => {
       assert.equal((await ask(HENDRA, `GET /api/${path}?store_id=1`)).error.code, 'SALES_TOTALS_FORBIDDEN', path);
   });
 
-  test('who may only order adds dishes to a bill, and takes none away', async () => {
+  test('who may order and take money adds dishes to a bill and closes it, but takes none away', async () => {
     const { records } = service;
-    const permissions = { pos: { read: true }, orders: { read: true, create: true, update: false } };
+    const permissions = { pos: { read: true }, orders: { read: true, create: true }, payments: { create: true } };
     const role = { company_id: 1, name: 'Kasir', active: true, permissions_json: JSON.stringify(permissions) };
     records.change('users', records.get('users', HENDRA)!, { role_profile_id: records.create('roles', role).id });
     const item = records.create('items', { store_id: 1, name: 'Keramas', sell_price: 25_000, is_for_sale: true });
@@ -122,6 +122,8 @@ describe('the people of a company', () => {
     assert.equal(ordered.length, 2);
     const less = { lines: [{ id: ordered[0]!.id, quantity: 0 }] };
     assert.equal((await ask(HENDRA, `PATCH /api/orders/${id}/lines`, less)).status, 403);
+    const paid = await ask(HENDRA, `POST /api/orders/${id}/payments`, { method_key: 'qris', amount: 20_000 });
+    assert.deepEqual([paid.status, paid.error], [200, undefined]);
   });
 
   test('who works past midnight can check out', async () => {
