@@ -71,7 +71,7 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+      addToBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
@@ -263,14 +263,24 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
   });
 }
 
+type NextBill<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
+type BillRight = ['orders', 'create' | 'update'] | ['payments', 'create'];
+
+/** Whoever adds dishes or takes money needn't be allowed to edit bills. */
+const addToBill = <Request>(service: Service, c: Call<Request>, next: NextBill<Request>) =>
+  changeBill(service, c, next, ['orders', 'create']);
+export const payBill = <Request>(service: Service, c: Call<Request>, next: NextBill<Request>) =>
+  changeBill(service, c, next, ['payments', 'create']);
+
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill<Request>(
   service: Service,
   c: Call<Request>,
-  next: (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null,
+  next: NextBill<Request>,
+  right?: BillRight,
 ): Promise<{ data: OrderRow }> {
   const body = await bodyFields(c);
-  const order = openBill(service, c, body);
+  const order = openBill(service, c, body, right);
   const news = next(order, body);
   if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
@@ -319,8 +329,13 @@ function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fiel
 }
 
 /** The bill that a request is about to change. */
-export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
-  requireRight(c.var.account, 'orders', 'update');
+export function openBill(
+  service: Service,
+  c: Context<RequestContext>,
+  body: Fields,
+  [resource, action]: BillRight = ['orders', 'update'],
+): OrderRow {
+  requireRight(c.var.account, resource, action);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);

@@ -9,15 +9,14 @@ import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookSale } from '../../sold-stock';
-import { changeBill } from './orders';
+import { payBill } from './orders';
 import { requireEndedSessions } from './timed-items';
 
 /** Payments of bills, and the customers who pay later. */
 export const payments: Family = service =>
   newRoutes()
-    .post('/api/orders/:id{-?\\d+}/payments', c => {
-      requireRight(c.var.account, 'payments', 'create');
-      return changeBill(service, c, (order, body) =>
+    .post('/api/orders/:id{-?\\d+}/payments', c =>
+      payBill(service, c, (order, body) =>
         service.records.together(() => {
           requireEndedSessions(order);
           const time = momentOf(service, c);
@@ -30,8 +29,8 @@ export const payments: Family = service =>
           useCodes(service, order);
           return { ...paid, closed_time: time };
         }),
-      );
-    })
+      ),
+    )
     .post('/api/payments/:id{\\d+}/refund', async c => {
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);

@@ -108,6 +108,22 @@ describe('the people of a company', () => {
       assert.equal((await ask(HENDRA, `GET /api/${path}?store_id=1`)).error.code, 'SALES_TOTALS_FORBIDDEN', path);
   });
 
+  test('who makes orders and takes money needs no right to edit bills', async () => {
+    const { records } = service;
+    const rights = { pos: { read: true }, orders: { read: true, create: true }, payments: { create: true } };
+    const role = { company_id: 1, name: 'Kasir', active: true, permissions_json: JSON.stringify(rights) };
+    const { id } = records.create('roles', role);
+    records.change('users', records.get('users', HENDRA)!, { role_profile_id: id });
+    const lines = [{ item_id: records.first('items', { store: 1 })!.id, quantity: 1, toppings: [] }];
+    const placed = (await ask(HENDRA, 'POST /api/orders', { store_id: 1, channel: 'takeaway', lines })).data;
+    const added = await ask(HENDRA, `POST /api/orders/${placed.id}/lines`, { lines });
+    assert.equal(added.data?.lines.length, 2, added.error?.message);
+    const payment = { method_key: 'cash', amount: added.data.grand_total };
+    const paid = await ask(HENDRA, `POST /api/orders/${placed.id}/payments`, payment);
+    assert.equal(paid.data?.outstanding, 0, paid.error?.message);
+    assert.equal((await ask(HENDRA, `PATCH /api/orders/${placed.id}/lines`, { lines: [] })).status, 403);
+  });
+
   test('who works past midnight can check out', async () => {
     const { records } = service;
     const own = { company_id: 1, store_id: 1, user_id: RATNA, start_time: '22:00', end_time: '06:00' };
