@@ -9,6 +9,8 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  PermissionAction,
+  Resource,
   SalesType,
   Table,
 } from '../../../../src/shared/records';
@@ -71,7 +73,7 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      addToBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
@@ -263,21 +265,19 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
   });
 }
 
-type NextBill<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
-type BillRight = ['orders', 'create' | 'update'] | ['payments', 'create'];
+type Right = [resource: Resource, action: PermissionAction];
+type BillChange<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
 
-/** Whoever adds dishes or takes money needn't be allowed to edit bills. */
-const addToBill = <Request>(service: Service, c: Call<Request>, next: NextBill<Request>) =>
+/** Who may order may order more, also where the bill itself is not theirs to change. */
+const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
   changeBill(service, c, next, ['orders', 'create']);
-export const payBill = <Request>(service: Service, c: Call<Request>, next: NextBill<Request>) =>
-  changeBill(service, c, next, ['payments', 'create']);
 
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill<Request>(
   service: Service,
   c: Call<Request>,
-  next: NextBill<Request>,
-  right?: BillRight,
+  next: BillChange<Request>,
+  right: Right = ['orders', 'update'],
 ): Promise<{ data: OrderRow }> {
   const body = await bodyFields(c);
   const order = openBill(service, c, body, right);
@@ -333,9 +333,9 @@ export function openBill(
   service: Service,
   c: Context<RequestContext>,
   body: Fields,
-  [resource, action]: BillRight = ['orders', 'update'],
+  right: Right = ['orders', 'update'],
 ): OrderRow {
-  requireRight(c.var.account, resource, action);
+  requireRight(c.var.account, ...right);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);

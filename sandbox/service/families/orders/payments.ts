@@ -9,26 +9,31 @@ import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import { bookSale } from '../../sold-stock';
-import { payBill } from './orders';
+import { changeBill } from './orders';
 import { requireEndedSessions } from './timed-items';
 
 /** Payments of bills, and the customers who pay later. */
 export const payments: Family = service =>
   newRoutes()
     .post('/api/orders/:id{-?\\d+}/payments', c =>
-      payBill(service, c, (order, body) =>
-        service.records.together(() => {
-          requireEndedSessions(order);
-          const time = momentOf(service, c);
-          const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
-          const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
-          const payment = takePayment(service, order, asked, c.var.account, time);
-          const earned = earnPoints(service, order, payment);
-          const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
-          if (!isPaid(service, paid)) return paid;
-          useCodes(service, order);
-          return { ...paid, closed_time: time };
-        }),
+      // Who takes the money needn't be allowed to change the bill.
+      changeBill(
+        service,
+        c,
+        (order, body) =>
+          service.records.together(() => {
+            requireEndedSessions(order);
+            const time = momentOf(service, c);
+            const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
+            const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
+            const payment = takePayment(service, order, asked, c.var.account, time);
+            const earned = earnPoints(service, order, payment);
+            const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
+            if (!isPaid(service, paid)) return paid;
+            useCodes(service, order);
+            return { ...paid, closed_time: time };
+          }),
+        ['payments', 'create'],
       ),
     )
     .post('/api/payments/:id{\\d+}/refund', async c => {
