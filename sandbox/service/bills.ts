@@ -22,7 +22,7 @@ import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { costOf } from './goods-costs';
-import { businessDay, orderNumber } from './order-number';
+import { dayOfOrder, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
@@ -182,12 +182,12 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
   const outlet = records.get<Store & Row>('stores', payload.store_id)!;
   const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
   // What a tablet sold without a network belongs to the day on which it did.
-  const time = Math.min(stamp?.captured_at ?? service.now(), service.now());
+  const taken = Math.min(stamp?.captured_at ?? service.now(), service.now());
   return {
     ...asked,
     company_id: outlet.company_id,
-    order_number: nextOrderNumber(service, outlet.id, time),
-    business_date: businessDate(time, outlet),
+    order_number: nextOrderNumber(service, outlet, taken),
+    business_date: businessDate(taken, outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     ...(payload.delivery?.address && { delivery_status: 'pending' }),
@@ -213,11 +213,11 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
 }
 
 /** The demo business ends its days below 300. */
-function nextOrderNumber({ values }: Service, outletId: number, time: number): string {
-  const key = `${outletId} ${businessDay(time)}`;
+function nextOrderNumber({ values }: Service, outlet: Store, time: number): string {
+  const key = `${outlet.id} ${dayOfOrder(outlet, time)}`;
   const count = (values.get<number>('order-count', key) ?? 300) + 1;
   values.set('order-count', key, count);
-  return orderNumber(outletId, time, count);
+  return orderNumber(outlet, time, count);
 }
 
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);

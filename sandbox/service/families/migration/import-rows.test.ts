@@ -138,3 +138,29 @@ test('prices of sizes are raised in their own rows, and an item with sizes takes
     close();
   }
 });
+
+test('a downloaded menu opens the next outlet, whose registers can sell it without a network', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const { records } = service;
+    const user = records.get<UserRow>('users', 1)!;
+    const account = { user } as Parameters<typeof writeRows>[1]['account'];
+    const routes = newRoutes().route('/', serviceRoutes(service));
+    const headers = { Cookie: `kuvo_session=${service.accounts.signIn(user, null)}` };
+    const { id: store } = records.create('stores', { company_id: user.company_id, name: 'Makassar' });
+    for (const { name } of records.list('topping-categories', { store: 1 }))
+      records.create('topping-categories', { company_id: user.company_id, store_id: store, name });
+    for (const importer of ['categories', 'toppings', 'items'] as const) {
+      const file = await routes.request(`/api/resources/${importer}/export?store_id=1`, { headers });
+      const [found] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
+      const sheet = importSheets[importer]!;
+      assert.equal(found!.sheet, sheet.name);
+      assert.deepEqual(writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors, []);
+      const names = (outlet: number) => records.list(importer, { store: outlet }).map(({ name }) => name);
+      assert.deepEqual(names(store).sort(), names(1).sort());
+    }
+    assert.ok(records.list('items', { store }).every(({ tax_mode }) => tax_mode));
+  } finally {
+    close();
+  }
+});

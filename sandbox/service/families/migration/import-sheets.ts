@@ -138,7 +138,8 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
       cost_price: { title: 'Cost price', kind: 'amount' },
       is_for_sale: { title: 'For sale', kind: 'flag' },
     },
-    initial: { min_order: 1, is_for_sale: true, menu_access_json: '{}' },
+    // A register that doesn't know how an item is taxed can't sell it alone.
+    initial: { min_order: 1, is_for_sale: true, menu_access_json: '{}', tax_mode: 'store' },
     written: itemWritten,
   },
   combos: {

@@ -212,9 +212,9 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    const { device_id, captured_at, expected } = payload._offline ?? {};
+    const { device_id, captured_at, expected, local_first } = payload._offline ?? {};
     // What has been served was on the menu that its register had.
-    const menuAt = expected ? 0 : captured_at;
+    const menuAt = local_first ? 0 : captured_at;
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
       create_time: captured_at ?? service.now(),
