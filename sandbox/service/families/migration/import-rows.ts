@@ -134,9 +134,10 @@ class SheetImport {
       holders.set(keyOf(holder.barcode), [...(holders.get(keyOf(holder.barcode)) ?? []), holder]);
     for (const [code, { row, item }] of this.barcodes) {
       const all = holders.get(code) ?? [];
-      if (all.length < 2) continue;
-      const other = all.find(({ item_id }) => item_id !== item) ?? all[0]!;
-      const name = this.service.records.get('items', other.item_id)?.name;
+      const items =
+        all.length > 1 ? all.flatMap(({ item_id }) => this.service.records.get('items', item_id) ?? []) : [];
+      if (items.length < 2) continue;
+      const { name } = items.find(({ id }) => id !== item) ?? items[0]!;
       this.complain(row, 'Barcode', `"${name}" has this barcode already.`);
     }
   }
