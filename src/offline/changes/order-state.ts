@@ -1,9 +1,11 @@
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import type { Order, SplitBills } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { can } from '../../shell/permissions';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, recordFields, stamp, unknownRecord } from './change';
+import { localKitchenChange } from './kitchen-change';
 import { moveOrder } from './table-move';
 
 /** The kitchen gets what it was to wait for. */
@@ -47,7 +49,14 @@ export function changeOrderFields(change: OfflineChange): ChangeReply<Order> {
 }
 
 export function changeOrderStatus(change: OfflineChange): ChangeReply<Order> {
-  return changeOrder(change, () => recordFields(change.body));
+  const { data, body } = change;
+  if (body.status !== 'cancelled') return changeOrder(change, () => recordFields(body));
+  // The service hears of it later: nobody else tells the kitchen what it needn't cook.
+  const kitchen_print = { mode: 'offline', local_required: true };
+  const order = changeOrder(change, () => ({ ...recordFields(body), kitchen_print })).data;
+  const changes = (order.lines ?? []).flatMap(line => localKitchenChange(line, 0) ?? []);
+  const reason = body.cancellation_reason || rowById(data.operationReasons, Number(body.operation_reason_id))?.name;
+  return { data: { ...order, kitchen_revision: { type: 'cancellation', changes, reason: String(reason ?? '') } } };
 }
 
 export function changeKitchenStatus(change: OfflineChange): ChangeReply<Order> {
