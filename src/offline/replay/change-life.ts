@@ -51,16 +51,35 @@ export async function mend(
 ): Promise<StoredMutation | 'moot' | undefined> {
   const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
   const isMoneyless = isPayment(change) && !movesMoney(change);
-  if (!id || !(isMoneyless || code === 'ORDER_CHANGED')) return undefined;
+  const isTooLate = isAddition(change) && code === 'ORDER_CLOSED';
+  if (!id || !(isMoneyless || isTooLate || code === 'ORDER_CHANGED')) return undefined;
   const bill = await readBill(request, Number(id));
   if (isMoneyless) return CLOSED.includes(bill.status) ? 'moot' : undefined;
+  if (isTooLate) return onMergedBill(change, body, bill, request);
   const carried = laidOverBill(change, body, bill);
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
+}
+
+/** Guests stay where they sit when their bill joins another one: what they ordered follows it. */
+async function onMergedBill(
+  change: StoredMutation,
+  { expected_update_time: _of, expected_offline_operation_id: _it, ...body }: Addressed['body'],
+  bill: Order,
+  request: typeof api,
+): Promise<StoredMutation | undefined> {
+  let merged = bill;
+  while (merged.merged_into_order_id) merged = await readBill(request, merged.merged_into_order_id);
+  if (merged === bill) return undefined;
+  return { ...change, request: { method: change.request.method, path: `/api/orders/${merged.id}/lines`, body } };
 }
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {
   const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
   return (await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
+}
+
+export function isAddition({ request: { method, path } }: StoredMutation): boolean {
+  return method === 'POST' && /\/lines$/.test(path);
 }
 
 export function isPayment({ request }: StoredMutation): boolean {
