@@ -70,7 +70,9 @@ async function onMergedBill(
   let merged = bill;
   while (merged.merged_into_order_id) merged = await readBill(request, merged.merged_into_order_id);
   if (merged === bill) return undefined;
-  return { ...change, request: { method: change.request.method, path: `/api/orders/${merged.id}/lines`, body } };
+  const path = `/api/orders/${merged.id}/lines`;
+  // The reply is none about the bill that the device has changed.
+  return { ...change, optimistic: { data: bill }, request: { method: change.request.method, path, body } };
 }
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {
