@@ -44,6 +44,8 @@ class SheetImport {
   private readonly named = new Map<string, Map<string, Row>>();
   /** Items whose sizes have rows of their own here. */
   private readonly sized = new Set<string>();
+  /** Items whose own row is wrong: that says enough. */
+  private readonly refused = new Set<string>();
 
   constructor(
     private readonly service: Service,
@@ -79,7 +81,10 @@ class SheetImport {
       fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row, size);
     const code = keyOf(fields.sku);
     if (!code) this.noteOnce('Name', fields.name, row, size);
-    if (this.outcome.errors.length > complaints) return;
+    if (this.outcome.errors.length > complaints) {
+      if (!size) this.refused.add(code || keyOf(fields.name));
+      return;
+    }
 
     const { records } = this.service;
     const { account, store } = this.target;
@@ -112,6 +117,7 @@ class SheetImport {
 
   private writeSize(item: Row | undefined, fields: Fields, row: number): void {
     if (fields.sell_price === null) return void this.complain(row, 'General price', 'This cell must be filled in.');
+    if (!item && this.refused.has(keyOf(fields.sku) || keyOf(fields.name))) return;
     if (!item) return void this.complain(row, 'Size', `"${fields.name}" needs a row of its own above its sizes.`);
     const done = writeSize(this.service, item, fields);
     if (done === 'unknown') this.complain(row, 'Size', `"${fields.name}" has no size "${fields.size}".`);
