@@ -150,12 +150,18 @@ test('a downloaded menu opens the next outlet, whose registers can sell it witho
     const { id: store } = records.create('stores', { company_id: user.company_id, name: 'Makassar' });
     for (const { name } of records.list('topping-categories', { store: 1 }))
       records.create('topping-categories', { company_id: user.company_id, store_id: store, name });
-    for (const importer of ['categories', 'toppings', 'items'] as const) {
+    const read = async (importer: 'categories' | 'toppings' | 'items') => {
       const file = await routes.request(`/api/resources/${importer}/export?store_id=1`, { headers });
       const [found] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
       const sheet = importSheets[importer]!;
       assert.equal(found!.sheet, sheet.name);
-      assert.deepEqual(writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors, []);
+      return writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors;
+    };
+    const early = await read('items');
+    assert.ok(early.length);
+    assert.ok(early.every(({ column }) => column === 'Category'));
+    for (const importer of ['categories', 'toppings', 'items'] as const) {
+      assert.deepEqual(await read(importer), []);
       const names = (outlet: number) => records.list(importer, { store: outlet }).map(({ name }) => name);
       assert.deepEqual(names(store).sort(), names(1).sort());
     }

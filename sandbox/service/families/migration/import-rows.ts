@@ -47,6 +47,8 @@ class SheetImport {
   private readonly sized = new Set<string>();
   /** New barcodes, and where they stand. */
   private readonly barcodes = new Map<string, { row: number; item: number }>();
+  /** Items whose own row is wrong: that says enough. */
+  private readonly refused = new Set<string>();
 
   constructor(
     private readonly service: Service,
@@ -83,7 +85,10 @@ class SheetImport {
       fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row, size);
     const code = keyOf(fields.sku);
     if (!code) this.noteOnce('Name', fields.name, row, size);
-    if (this.outcome.errors.length > complaints) return;
+    if (this.outcome.errors.length > complaints) {
+      if (!size) this.refused.add(code || keyOf(fields.name));
+      return;
+    }
 
     const { records } = this.service;
     const { account, store } = this.target;
@@ -118,6 +123,7 @@ class SheetImport {
 
   private writeSize(item: Row | undefined, fields: Fields, row: number): void {
     if (fields.sell_price === null) return void this.complain(row, 'General price', 'This cell must be filled in.');
+    if (!item && this.refused.has(keyOf(fields.sku) || keyOf(fields.name))) return;
     if (!item) return void this.complain(row, 'Size', `"${fields.name}" needs a row of its own above its sizes.`);
     const done = writeSize(this.service, item, fields);
     if (done === 'unknown') this.complain(row, 'Size', `"${fields.name}" has no size "${fields.size}".`);
