@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DashboardData } from '../../src/shared/records';
+import type { DashboardData, OrderLine } from '../../src/shared/records';
 import { useNewBusiness } from '../../tools/testing/demo-service';
 import type { OrderRow } from './bills';
+import { countSale } from './sale-limits';
 import { bookSale } from './sold-stock';
 
 describe('goods that an outlet sells only while it has them', () => {
@@ -80,5 +81,13 @@ describe('goods that an outlet sells only while it has them', () => {
       tellers.push(told!.device_id);
     }
     assert.deepEqual(tellers, ['till', null]);
+
+    const cake = records.create('items', { name: 'Cake', store_id: 1, sale_quantity_limit: { remaining: 3 } });
+    const seen = changes.revision({ company: company_id!, store: 1, types: ['items'] });
+    changes.by({ user_id: 1, device_id: 'till' }, () =>
+      countSale(business.service, 1, [{ item_id: cake.id, quantity: 1 }] as OrderLine[]),
+    );
+    const [counted] = changes.after(seen, { company: company_id!, store: 1, types: ['items'] });
+    assert.equal(counted?.device_id, null, 'how many are left');
   });
 });

@@ -94,9 +94,9 @@ function writeBalance(service: Service, { type, id }: Pick<StockMove, 'type' | '
   if (!row) return;
   const stock_quantity = quantity(sum?.total ?? 0);
   const write = () => service.records.change(type, row, { stock_quantity });
-  // Registers skip what they did themselves. Whoever sells the last one has to hear that it was the last.
+  // Whoever sells the last one has to hear that it was the last.
   const isNews = stock_quantity > 0 !== Number(row.stock_quantity ?? 0) > 0;
-  if (isNews) service.changes.by({ user_id: null, device_id: null }, write);
+  if (isNews) service.changes.byItself(write);
   else write();
 }
 

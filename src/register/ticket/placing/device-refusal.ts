@@ -1,9 +1,10 @@
 import { isOff } from '../../../shared/flags';
-import type { Flag, OfflineModeStatus, OrderPayloadLine } from '../../../shared/records';
+import type { OfflineModeStatus, OrderPayloadLine, SaleRules } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { number } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 
 /** Why the device can't keep an order for the service; nothing when it can. */
@@ -18,15 +19,25 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
   );
 }
 
-/** Something that sold out while it stood on the ticket: the service would refuse the order when the kitchen has begun. */
+/**
+ * Something that sold out while it stood on the ticket, or of which fewer are left: the service would refuse the order
+ * when the kitchen has begun.
+ */
 export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
-  const chosen = lines.flatMap((line): ({ name: string; is_for_sale?: Flag } | undefined)[] => [
-    rowById(items, line.item_id),
-    rowById(combos, line.combo_id),
-    rowById(options, line.option_id),
-    ...(line.toppings ?? []).map(({ topping_id }) => rowById(toppings, topping_id)),
-  ]);
-  const soldOut = chosen.find(row => row && isOff(row.is_for_sale));
-  return soldOut && new Error(`${soldOut.name} is sold out.`);
+  const wanted = new Map<SaleRules & { name: string }, number>();
+  const want = (row: (SaleRules & { name: string }) | undefined, quantity: number) =>
+    row && wanted.set(row, (wanted.get(row) ?? 0) + quantity);
+  for (const { item_id, combo_id, option_id, quantity, toppings: extras = [] } of lines) {
+    want(rowById(items, item_id), quantity);
+    want(rowById(combos, combo_id), quantity);
+    want(rowById(options, option_id), quantity);
+    for (const extra of extras) want(rowById(toppings, extra.topping_id), quantity * Number(extra.quantity || 1));
+  }
+  for (const [{ name, is_for_sale, sale_quantity_limit }, quantity] of wanted) {
+    const left = isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
+    if (left <= 0) return new Error(`${name} is sold out.`);
+    if (left < quantity) return new Error(`${name}: only ${number(left)} left.`);
+  }
+  return undefined;
 }

@@ -174,9 +174,13 @@ describe('an order that the device makes', () => {
     });
 
     test('waits when something sold out on the ticket, unless the device has it already', async () => {
-      state.posData!.items[0]!.is_for_sale = false;
+      const [coffee] = state.posData!.items;
+      coffee!.sale_quantity_limit = { remaining: 0.5 };
       await submitOrder();
-      assert.deepEqual([toasts(), queued, state.cart.length], [['Kopi susu is sold out.'], [], 2]);
+      assert.match(toasts()[0]!, /^Kopi susu: only 0[.,]5 left\.$/);
+      coffee!.is_for_sale = false;
+      await submitOrder();
+      assert.deepEqual([toasts().at(-1), queued, state.cart.length], ['Kopi susu is sold out.', [], 2]);
       placed = true;
       await submitOrder();
       assert.deepEqual([queued, state.cart], [[], []]);
