@@ -315,7 +315,7 @@ function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fiel
   const { latitude, longitude, ...known } = order.delivery ?? {};
   const isMoved = (['address', 'province', 'city'] as const).some(name => (typed[name] ?? '') !== (known[name] ?? ''));
   const pin = isMoved ? {} : { latitude, longitude };
-  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status ?? 'pending' };
+  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status || 'pending' };
 }
 
 /** The bill that a request is about to change. */
