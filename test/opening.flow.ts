@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, test } from 'node:test';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
+import type { CashierProfile } from '../src/shared/records';
 import { holdRequests, useProgram } from './program';
-import { exposeOperations, openRegister } from './register';
+import { askService, exposeOperations, openRegister } from './register';
 
 describe('opening the register', () => {
   const program = useProgram();
@@ -20,7 +21,7 @@ describe('opening the register', () => {
 
   const title = (page: Page, text: string) => page.locator(`.cashier-worktop h1:text-is("${text}")`).waitFor();
   const settled = (page: Page) => page.locator('#main-content[aria-busy="false"]').waitFor();
-  const products = (page: Page) => page.locator('#product-grid .product-card').first().waitFor();
+  const products = (page: Page | Frame) => page.locator('#product-grid .product-card').first().waitFor();
 
   test('a slow service shows the floor first, then everything; one that stumbles is asked again', async () => {
     const page = await program.desktop();
@@ -76,6 +77,23 @@ describe('opening the register', () => {
       return { storeId, items: outlets(posData!.items), tables: outlets(posData!.tables) };
     });
     assert.deepEqual([storeId, items, tables], [2, [2], [2]]);
+  });
+
+  test('a counter that opens with the menu sells what the office has changed while its tablet was off', async () => {
+    const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
+    const saveBehavior = (behavior: object) =>
+      askService(program, 'PUT', '/api/cashier-profile', { ...profile, store_id: 1, behavior });
+    await saveBehavior({ ...profile.behavior, business_model: 'quick_service' });
+    const { device } = await openRegister(program, 'hendra');
+    await device.close();
+    await askService(program, 'PATCH', '/api/resources/items/1', { name: 'Kopi Pagi' });
+    const next = await device.context().newPage();
+    await exposeOperations(next);
+    await next.goto(device.url());
+    const register = (await (await next.waitForSelector('#screen')).contentFrame())!;
+    await products(register);
+    await register.waitForFunction(() => globalThis.operations.state.posData!.items[0]!.name === 'Kopi Pagi');
+    await saveBehavior(profile.behavior);
   });
 
   test('a tablet without any network opens every view, and updates its data once it is back', async () => {

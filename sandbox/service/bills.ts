@@ -7,6 +7,7 @@ import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   CashierProfile,
   KitchenPrint,
+  Member,
   Order,
   OrderLine,
   OrderPayload,
@@ -16,13 +17,14 @@ import type {
   Table,
 } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import type { Account } from './accounts';
 import { type AgreedTotals, agreedAmounts } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { costOf } from './goods-costs';
-import { businessDay, orderNumber } from './order-number';
+import { dayOfOrder, orderNumber } from './order-number';
 import { type PricedOrder, priceOrder, unitPrice } from './order-prices';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
@@ -157,6 +159,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
+    member_birthday_today: isBirthday(service, order),
     cogs_total,
     net_sales,
     gross_profit,
@@ -166,6 +169,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     status,
     ...closed,
   };
+}
+
+/** The register greets members on their birthday, as its outlet's calendar has it. */
+function isBirthday({ records, now }: Service, { member_id, store_id }: OrderRow): boolean {
+  const born = records.get<Member & Row>('members', Number(member_id ?? 0))?.date_of_birth;
+  const { timezone = DEFAULT_TIME_ZONE } = records.get<Store & Row>('stores', store_id) ?? {};
+  return !!born && born.slice(5, 10) === wallClock(now(), timezone).slice(5, 10);
 }
 
 /** What is paid counts alike everywhere; the outlet says which of it is also completed at once. */
@@ -182,12 +192,12 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
   const outlet = records.get<Store & Row>('stores', payload.store_id)!;
   const table = records.get<Table & Row>('tables', Number(table_id ?? 0));
   // What a tablet sold without a network belongs to the day on which it did.
-  const time = Math.min(stamp?.captured_at ?? service.now(), service.now());
+  const taken = Math.min(stamp?.captured_at ?? service.now(), service.now());
   return {
     ...asked,
     company_id: outlet.company_id,
-    order_number: nextOrderNumber(service, outlet.id, time),
-    business_date: businessDate(time, outlet),
+    order_number: nextOrderNumber(service, outlet, taken),
+    business_date: businessDate(taken, outlet),
     status: 'confirmed',
     kitchen_status: 'pending',
     ...(payload.delivery?.address && { delivery_status: 'pending' }),
@@ -213,11 +223,11 @@ export function headerOf(service: Service, payload: OrderPayload, { user }: Acco
 }
 
 /** The demo business ends its days below 300. */
-function nextOrderNumber({ values }: Service, outletId: number, time: number): string {
-  const key = `${outletId} ${businessDay(time)}`;
+function nextOrderNumber({ values }: Service, outlet: Store, time: number): string {
+  const key = `${outlet.id} ${dayOfOrder(outlet, time)}`;
   const count = (values.get<number>('order-count', key) ?? 300) + 1;
   values.set('order-count', key, count);
-  return orderNumber(outletId, time, count);
+  return orderNumber(outlet, time, count);
 }
 
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);

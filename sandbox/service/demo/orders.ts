@@ -180,7 +180,7 @@ function orderOf(
   return {
     id,
     public_id: `ord_${id.toString(16).padStart(32, '0')}`,
-    order_number: orderNumber(outlet.id, time, number),
+    order_number: orderNumber(outlet, time, number),
     business_date: businessDate(time, outlet),
     store_id: outlet.id,
     company_id: outlet.company_id,

@@ -26,7 +26,7 @@ type TableRequest = 'GET /api/reports/summaries/{kind}';
  * end at midnight, not when the outlet closes), and `@` before any of the report's `filters`, which are
  * empty texts when the request has none. `@first_day` and `@last_day` are the business days of a range without times,
  * and empty otherwise. `@outlets` is a JSON list: the request's "store_ids", all of the person's in the company for the
- * scope "company", or the outlet alone.
+ * scope "company", or the outlet alone. `@spans` has the range of each of them by its own clocks.
  */
 interface ReportBase {
   path: string;
@@ -250,12 +250,17 @@ function askedOf(
   const { name, timezone = 'Asia/Jakarta', company_id: company } = store;
   const named = (query.store_ids?.split(',') ?? []).flatMap(other => requireStore(account, other) ?? []);
   const own = account.stores.filter(outlet => outlet.company_id === company).map(({ id }) => id);
-  const outlets = query.scope === 'company' ? own : [store.id];
+  const outlets = named.length ? named : query.scope === 'company' ? own : [store.id];
   const time = period ? { anchor: query[period] ?? '' } : query;
   const closing = closesAfterMidnight(store);
   const { days, ...range } = reportRange(time, timezone, closing, c.req.header('Accept-Language'));
   const late = days ? closing : 0;
   const [first_day, last_day] = days ?? ['', ''];
+  const spans = account.stores.flatMap(outlet => {
+    if (!outlets.includes(outlet.id)) return [];
+    const { start, end } = reportRange(time, outlet.timezone || 'Asia/Jakarta', closesAfterMidnight(outlet));
+    return { store: outlet.id, from: start, to: end - 1 };
+  });
   // What nobody may see, nobody finds out by searching either.
   const closed = hiddenColumns(columns, account);
   const asked = Object.fromEntries(
@@ -274,7 +279,8 @@ function askedOf(
     day_from: range.start - late,
     day_to: range.end - 1 - late,
     first_hour: Number(wallClock(range.start, timezone).slice(11, 13)),
-    outlets: JSON.stringify(named.length ? named : outlets),
+    outlets: JSON.stringify(outlets),
+    spans: JSON.stringify(spans),
   };
   const of = named.length ? account.stores.filter(({ id }) => named.includes(id)) : [];
   const places = of.map(outlet => outlet.name).join(', ') || name;

@@ -4,9 +4,9 @@ import { rememberedUser, rememberUser, signedOutOnPurpose } from '../../shell/ac
 import { androidPosHost } from '../../shell/android-host';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
-import { registerCatalog } from '../../subsystems';
+import { orders, registerCatalog } from '../../subsystems';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { localFirstAllowed, localFirstSupported } from '../device-support';
+import { localFirstAllowed, localFirstEnabled, localFirstSupported } from '../device-support';
 import { enterLocalRegister } from '../local-register/register-entry';
 import { makeWayForSignIn } from '../offline-mode';
 import { resumeSavedPosWork } from '../replay/sync-triggers';
@@ -94,6 +94,10 @@ async function reopenRegister(status: OfflineModeStatus): Promise<void> {
       : null;
   await openRegister(() => {
     state.apkResumePending = false;
+    // What is on the screen is as old as the session: since then, the office and other registers have gone on.
+    if (offlineMode.active || localFirstEnabled()) return;
+    beginCacheGeneration();
+    orders.refreshPosFromLiveEvent();
   });
 
   const waits = offlineMode.active || status.offlineSessionActive === true || offlinePendingCount(status) > 0;

@@ -7,6 +7,7 @@ import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { withSizes } from '../migration/item-sizes';
+import { freeBarcodes } from './barcodes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -43,16 +44,15 @@ export const catalog: Subsystem = {
       fields: itemFields,
       revalidated: true,
       written: itemWritten,
-      // As the import reads it: one outlet's menu can be changed in a workbook, or taken to the next outlet.
-      worksheet: importSheets['items']!.name,
-      workbook: Object.fromEntries(
-        Object.entries(importSheets['items']!.columns).map(([field, { title }]) => [field, title]),
-      ),
+      ...asImported('items'),
       exported: (service, rows, query) =>
-        withSizes(service, withCategoryNames(service, ofCategory('categories')(service, rows, query))),
+        withSizes(service, withCategoryNames(service, 'categories', ofCategory('categories')(service, rows, query))),
     },
     combos,
-    options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
+    options: {
+      ...{ right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
+      written: ({ service, row, before }) => row ?? freeBarcodes(service, Number(before!.item_id), before!.id),
+    },
     variants: {
       right: 'variants',
       parent: 'item_id',
@@ -67,7 +67,8 @@ export const catalog: Subsystem = {
       revalidated: true,
       shown: withItemCounts,
       written: comesLast('categories'),
-      workbook: { name: 'Category', bilingual_name: 'Name in other language', item_count: 'Items', active: 'Active' },
+      ...asImported('categories', { bilingual_name: 'Name in other language', item_count: 'Items', active: 'Active' }),
+      exported: parentsFirst,
     },
     'variant-groups': { path: '/api/variant-groups', right: 'variants', required: ['name'], written: groupWritten },
     toppings: {
@@ -76,8 +77,9 @@ export const catalog: Subsystem = {
       initial: { is_for_sale: true },
       fields: { category_id: 'number', price: 'number' },
       written: comesLast('toppings'),
-      workbook: { name: 'Topping', description: 'Description', price: 'Price' },
-      exported: ofCategory('topping-categories'),
+      ...asImported('toppings'),
+      exported: (service, rows, query) =>
+        withCategoryNames(service, 'topping-categories', ofCategory('topping-categories')(service, rows, query)),
     },
     'topping-categories': {
       right: 'toppings',
@@ -108,9 +110,28 @@ function withItemCounts({ records }: Service, rows: KeptRow<'categories'>[]): Ke
   return rows.map(row => ({ ...row, item_count: counts.get(row.id) ?? 0 }));
 }
 
-function withCategoryNames({ records }: Service, rows: KeptRow<'items'>[]): Fields[] {
-  const names = new Map(records.list('categories').map(({ id, name }) => [id, name]));
+/** One outlet's menu can be changed in a workbook, or taken to the next outlet. What the import doesn't read is `more`. */
+function asImported(importer: 'items' | 'categories' | 'toppings', more: Record<string, string> = {}) {
+  const { name, columns } = importSheets[importer]!;
+  const titles = Object.entries(columns).map(([field, { title }]) => [field, title]);
+  return { worksheet: name, workbook: { ...Object.fromEntries(titles), ...more } };
+}
+
+function withCategoryNames(
+  { records }: Service,
+  type: 'categories' | 'topping-categories',
+  rows: (Row & Pick<Item, 'category_id'>)[],
+): Fields[] {
+  const names = new Map(records.list(type).map(({ id, name }) => [id, name]));
   return rows.map(row => ({ ...row, category_id: names.get(Number(row.category_id)) ?? null }));
+}
+
+/** The import knows a parent by its name, once its row has been read. */
+function parentsFirst(_service: Service, rows: KeptRow<'categories'>[]): Fields[] {
+  const names = new Map(rows.map(({ id, name }) => [id, name]));
+  const sorted = rows.filter(row => !names.has(Number(row.parent_category_id)));
+  for (const { id } of sorted) sorted.push(...rows.filter(row => Number(row.parent_category_id) === id));
+  return sorted.map(row => ({ ...row, parent_category_id: names.get(Number(row.parent_category_id)) ?? null }));
 }
 
 /** What is new stands at the end, until somebody moves it. */

@@ -9,6 +9,8 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  PermissionAction,
+  Resource,
   SalesType,
   Table,
 } from '../../../../src/shared/records';
@@ -72,7 +74,7 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
@@ -213,9 +215,9 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    const { device_id, captured_at, expected } = payload._offline ?? {};
+    const { device_id, captured_at, expected, local_first } = payload._offline ?? {};
     // What has been served was on the menu that its register had.
-    const menuAt = expected ? 0 : captured_at;
+    const menuAt = local_first ? 0 : captured_at;
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
       create_time: captured_at ?? service.now(),
@@ -260,15 +262,25 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
   });
 }
 
+type Right = [resource: Resource, action: PermissionAction];
+type BillChange<Request> = (order: OrderRow, body: Received<Request>, isServed: boolean) => Partial<OrderRow> | null;
+
+/** Who may order may order more, also where the bill itself is not theirs to change. */
+const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
+  changeBill(service, c, next, ['orders', 'create']);
+
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill<Request>(
   service: Service,
   c: Call<Request>,
-  next: (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null,
+  next: BillChange<Request>,
+  right: Right = ['orders', 'update'],
 ): Promise<{ data: OrderRow }> {
-  const body = await bodyFields(c);
-  const order = openBill(service, c, body);
-  const news = next(order, body);
+  const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
+  const expected = stamp?.expected;
+  // Its payment is for what the register charged.
+  const order = agreeOn(service, openBill(service, c, body, right), expected);
+  const news = next(order, body as Received<Request>, isServed(c) || !!expected);
   if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
@@ -277,7 +289,8 @@ export async function changeBill<Request>(
   const data = service.records.together(() => {
     const saved = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
     bookSale(service, order, saved as OrderRow);
-    return saved;
+    compareTotals(service, c.req.path, expected, saved);
+    return agreeOn(service, saved as OrderRow, expected);
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };
@@ -316,8 +329,13 @@ function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fiel
 }
 
 /** The bill that a request is about to change. */
-export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
-  requireRight(c.var.account, 'orders', 'update');
+export function openBill(
+  service: Service,
+  c: Context<RequestContext>,
+  body: Fields,
+  right: Right = ['orders', 'update'],
+): OrderRow {
+  requireRight(c.var.account, ...right);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);

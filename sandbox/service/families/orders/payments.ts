@@ -16,23 +16,27 @@ import { requireEndedSessions } from './timed-items';
 /** Payments of bills, and the customers who pay later. */
 export const payments: Family = service =>
   newRoutes()
-    .post('/api/orders/:id{-?\\d+}/payments', c => {
-      requireRight(c.var.account, 'payments', 'create');
-      return changeBill(service, c, (order, body) =>
-        service.records.together(() => {
-          requireEndedSessions(order);
-          const time = momentOf(service, c);
-          const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
-          const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
-          const payment = takePayment(service, order, asked, c.var.account, time);
-          const earned = earnPoints(service, order, payment);
-          const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
-          if (!isPaid(service, paid)) return paid;
-          useCodes(service, order);
-          return { ...paid, closed_time: time };
-        }),
-      );
-    })
+    .post('/api/orders/:id{-?\\d+}/payments', c =>
+      // Who takes the money needn't be allowed to change the bill.
+      changeBill(
+        service,
+        c,
+        (order, body) =>
+          service.records.together(() => {
+            requireEndedSessions(order);
+            const time = momentOf(service, c);
+            const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
+            const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
+            const payment = takePayment(service, order, asked, c.var.account, time);
+            const earned = earnPoints(service, order, payment);
+            const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
+            if (!isPaid(service, paid)) return paid;
+            useCodes(service, order);
+            return { ...paid, closed_time: time };
+          }),
+        ['payments', 'create'],
+      ),
+    )
     .post('/api/payments/:id{\\d+}/refund', async c => {
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);

@@ -12,6 +12,7 @@ import { accounts } from '../accounts';
 import { reports } from '.';
 
 const DAY = 86_400_000;
+const HOUR = DAY / 24;
 const NOON = Date.UTC(2026, 4, 20, 5);
 
 const order = (id: number, status: string, fields: object) => ({
@@ -61,7 +62,9 @@ describe('the reports that stand in tables', () => {
     const user = { company_id: 1, role: 'admin_store', active: true, password: 'counts-it-all' };
     const opened = await openService(':memory:', {
       companies: [{ id: 1 }],
-      stores: [1, 2].map(id => ({ id, company_id: 1, name: `Branch ${id}`, timezone: 'Asia/Jakarta' })),
+      stores: ['Asia/Jakarta', 'Asia/Makassar'].map((timezone, place) => ({
+        ...{ id: place + 1, company_id: 1, name: `Branch ${place + 1}`, timezone },
+      })),
       users: [{ ...user, id: 1, name: 'Sari', email: 'sari@buku.example', store_ids: [1, 2] }],
       roles: [],
       resources: {},
@@ -83,6 +86,11 @@ describe('the reports that stand in tables', () => {
             cancellation_type: 'after_payment',
             cancellation: { paid_before: 40_000, reason: 'Cold' },
             payments: [payment('Card', 40_000, { status: 'refunded', paid_time: NOON - DAY, refunded_time: NOON })],
+          }),
+          // Half past eleven in Jakarta, and the next day in Makassar.
+          order(6, 'completed', {
+            ...{ store_id: 2, create_time: NOON + 11.5 * HOUR, business_date: '2026-05-21' },
+            ...{ grand_total: 7, paid_total: 7 },
           }),
           order(5, 'completed', { store_id: 3, company_id: 2, grand_total: 5, paid_total: 5 }),
         ],
@@ -142,10 +150,13 @@ describe('the reports that stand in tables', () => {
 
   test('outlets stand side by side', async () => {
     const { rows } = await read('workspace/multi-outlet/daily', '&month=2026-05&store_ids=1,2');
-    const [today] = rows;
+    const [tomorrow, today] = rows;
+    assert.deepEqual([tomorrow?.['day'], tomorrow?.['outlet_name']], ['2026-05-21', 'Branch 2']);
+    const history = await read('workspace/multi-outlet/orders', '&store_ids=1,2');
+    assert.equal(history.totals['grand_total'], today?.['total']);
     assert.deepEqual([today?.['outlet_name'], today?.['order_quantity'], today?.['total']], ['Branch 1', 1, 90_000]);
     for (const [filters, count] of [
-      ['&store_ids=2', 0],
+      ['&store_ids=2', 1],
       ['', 2],
     ] as const)
       assert.equal((await read('workspace/multi-outlet/daily', `&month=2026-05${filters}`)).total_rows, count);

@@ -7,6 +7,10 @@ const listed = (id: string, filter: string) =>
 const outlet = (field: string, sold: string) => `(SELECT body ->> '${field}' FROM stores WHERE id = ${sold}.store_id)`;
 const OUTLET = outlet('name', 'sold_orders');
 
+/** A day of all outlets is each one's own day. */
+const IN_SPANS = `EXISTS (SELECT 1 FROM json_each(@spans)
+  WHERE value ->> 'store' = store_id AND create_time BETWEEN value ->> 'from' AND value ->> 'to')`;
+
 type Path = `${'multi-outlet' | 'materials' | 'handover'}/${string}`;
 
 const report = (path: Path, rest: Omit<TableReport, 'path'>): TableReport => ({
@@ -101,7 +105,7 @@ const outlets: TableReport[] = [
     filters: ['store_ids', 'search', 'sales_type', 'multi_menu'],
     beside: ask => ({ options: orderChoices(ask) }),
     sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${outlet('timezone', 'sold_orders')} AS timezone FROM sold_orders
-      WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID}
+      WHERE ${IN_SPANS} AND ${PAID}
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'staff_name')}`,
   }),
   report('multi-outlet/items', {
@@ -123,7 +127,7 @@ const outlets: TableReport[] = [
     sql: `SELECT item_name, ${outlet('name', 'sold')} AS outlet_name, categories.body ->> 'name' AS category_name,
         items.body ->> 'sku' AS code, sum(quantity) AS quantity, total(sales) AS sales, total(discount) AS discount,
         total(net_sales) AS net_sales
-      FROM (SELECT * FROM sold_lines WHERE ${IN_OUTLETS} AND create_time BETWEEN @from AND @to AND ${PAID}
+      FROM (SELECT * FROM sold_lines WHERE ${IN_SPANS} AND ${PAID}
           AND NOT coalesce(is_gift, 0)) AS sold
         LEFT JOIN items ON items.id = item_id LEFT JOIN categories ON categories.id = sold.category_id
         LEFT JOIN category_paths ON category_paths.id = sold.category_id

@@ -81,7 +81,7 @@ function paidOrder(
   const cogs_total = money((cost_price ?? 0) * quantity);
   const payment = { id: place, method: 'cash', payment_method_name: 'Cash', amount: total, tendered_amount: total };
   return {
-    order_number: orderNumber(store.id, time, place),
+    order_number: orderNumber(store, time, place),
     business_date: businessDate(time, store),
     status: 'completed',
     channel: 'pickup',
