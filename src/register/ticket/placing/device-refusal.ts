@@ -21,12 +21,26 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
 /** Something that sold out while it stood on the ticket: the service would refuse the order when the kitchen has begun. */
 export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
-  const chosen = lines.flatMap((line): ({ name: string; is_for_sale?: Flag } | undefined)[] => [
-    rowById(items, line.item_id),
-    rowById(combos, line.combo_id),
-    rowById(options, line.option_id),
-    ...(line.toppings ?? []).map(({ topping_id }) => rowById(toppings, topping_id)),
-  ]);
+  const chosenIn = ({ item_id, option_id, toppings: more = [] }: Choice): Sellable[] => [
+    rowById(items, item_id),
+    rowById(options, option_id),
+    ...more.map(({ topping_id }) => rowById(toppings, topping_id)),
+  ];
+  const chosen = lines.flatMap(line => {
+    const combo = rowById(combos, line.combo_id);
+    const parts = (line.combo_selections ?? []).map(part => ({
+      ...part,
+      item_id: rowById(combo?.items, part.combo_item_id)?.item_id,
+    }));
+    return [combo, ...[line, ...parts].flatMap(chosenIn)];
+  });
   const soldOut = chosen.find(row => row && isOff(row.is_for_sale));
   return soldOut && new Error(`${soldOut.name} is sold out.`);
 }
+
+interface Choice {
+  item_id?: number | null | undefined;
+  option_id?: number | null | undefined;
+  toppings?: readonly { topping_id: number }[] | undefined;
+}
+type Sellable = { name: string; is_for_sale?: Flag } | undefined;
