@@ -36,8 +36,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered. */
   ordered_time?: number;
-  /** Lines that the kitchen had done when more were ordered. */
-  cooked_lines?: number[];
+  /** How many of each line the kitchen had done when more were ordered. */
+  cooked_lines?: Record<number, number>;
   /** The register's change that the bill has last seen, and when it was made there. */
   last_operation_id?: string | null;
   device_update_time?: number | null;

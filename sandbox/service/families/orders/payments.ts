@@ -3,6 +3,7 @@ import { requireRight, requireStore } from '../../access';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
+import { backToKitchen } from '../../kitchen-progress';
 import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
 import { returnCodes, useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
@@ -69,7 +70,8 @@ function withKitchen(service: Service, order: OrderRow): OrderRow {
   if (!isPaid(service, order)) return order;
   const released_kitchen_print: KitchenPrint = { mode: held.length ? 'device' : 'skipped' };
   const lines = order.lines.map(line => ({ ...line, kitchen_hold: false }));
-  return { ...order, lines, released_kitchen_print, released_kitchen_line_ids: held };
+  const again = held.length > 0 && backToKitchen(order, service.now());
+  return { ...order, ...again, lines, released_kitchen_print, released_kitchen_line_ids: held };
 }
 
 function isPaid(service: Service, order: OrderRow): boolean {

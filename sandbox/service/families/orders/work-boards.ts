@@ -7,6 +7,7 @@ import type { Account } from '../../accounts';
 import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
+import { linesToCook } from '../../kitchen-progress';
 import { bodyFields } from '../../request-body';
 import type { Call } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -34,7 +35,8 @@ export const workBoards: Family = service => {
     .get('/api/kitchen/orders', c => ({
       data: listed(c, { kitchen_status: AT_WORK })
         .filter(order => isReleased(order) && !isOfAnotherDay(service, order))
-        .map(kitchenOrder),
+        .map(kitchenOrder)
+        .filter(({ lines }) => lines.length),
     }))
     .get('/api/deliveries', c => ({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
@@ -70,8 +72,7 @@ const numberOnPaper = ({ local_order_number, order_number }: Pick<OrderRow, 'loc
 function kitchenOrder({ id, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
-  const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
-  const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
+  const lines = linesToCook(order).flatMap(kitchenLines);
   return {
     id,
     order_number: numberOnPaper(order),

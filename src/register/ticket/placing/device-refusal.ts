@@ -25,14 +25,21 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
  */
 export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
-  const wanted = new Map<SaleRules & { name: string }, number>();
-  const want = (row: (SaleRules & { name: string }) | undefined, quantity: number) =>
+  const wanted = new Map<Sellable, number>();
+  const want = (row: Sellable | undefined, quantity: number) =>
     row && wanted.set(row, (wanted.get(row) ?? 0) + quantity);
-  for (const { item_id, combo_id, option_id, quantity, toppings: extras = [] } of lines) {
+  for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
     want(rowById(items, item_id), quantity);
     want(rowById(combos, combo_id), quantity);
     want(rowById(options, option_id), quantity);
     for (const extra of extras) want(rowById(toppings, extra.topping_id), quantity * Number(extra.quantity || 1));
+    for (const part of parts) {
+      const own = rowById(rowById(combos, combo_id)?.items, part.combo_item_id);
+      want(rowById(items, own?.item_id), quantity * part.quantity * Number(own?.quantity ?? 1));
+      // Of sizes and toppings, a set uses up none.
+      want(rowById(options, part.option_id), 0);
+      for (const { topping_id } of part.toppings ?? []) want(rowById(toppings, topping_id), 0);
+    }
   }
   for (const [{ name, is_for_sale, sale_quantity_limit }, quantity] of wanted) {
     const left = isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
@@ -41,3 +48,5 @@ export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
   }
   return undefined;
 }
+
+type Sellable = SaleRules & { name: string };
