@@ -33,5 +33,15 @@ describe('what a register without a network told its guests', () => {
       ],
     );
     assert.equal(sum([80_000, ...fees.map(({ amount }) => amount)]), grand_total);
+
+    // Others have taken something off the bill, which the register doesn't know.
+    const more = { item_id, quantity: 2, unit_price: 70_000, line_total: 140_000 };
+    const told = { ...expected, lines: [line, line, more] };
+    const added = { lines: [{ item_id, quantity: 2, toppings: [] }], _offline: { expected: told } };
+    const bill = (await ask(`POST /api/orders/${placed.id}/lines`, added)).data as Order;
+    assert.deepEqual(
+      bill.lines.map(({ unit_price }) => unit_price),
+      [80_000, 70_000],
+    );
   });
 });

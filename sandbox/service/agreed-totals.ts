@@ -18,14 +18,21 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   if (!expected || !isAsTold(order.lines, expected.lines)) return order;
   const told = AMOUNTS.filter(name => name !== 'paid_total' && expected[name] !== undefined);
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
-  const lines = order.lines.map((line, place) => {
-    const { unit_price, line_total, offers = line.offers } = expected.lines[place]!;
-    return { ...line, unit_price, line_total, ...(offers && { offers }) };
-  });
+  const lines = order.lines.map((line, place) => asTold(line, expected.lines[place]!));
   const amounts = Object.fromEntries(told.map(name => [name, expected[name]]));
   const agreed: OrderRow = { ...order, lines };
   agreed.agreed_totals = { terms: termsOf(agreed), amounts };
   return service.records.change('orders', agreed, totalsOf(service, agreed)) as OrderRow;
+}
+
+/** What was added to a bill costs what its guests were told, whatever others have done to the bill. */
+export function addedAsTold(added: OrderLine[], expected: ExpectedTotals | null | undefined): OrderLine[] {
+  const told = expected?.lines?.slice(-added.length);
+  return isAsTold(added, told) ? added.map((line, place) => asTold(line, told![place]!)) : added;
+}
+
+function asTold(line: OrderLine, { unit_price, line_total, offers = line.offers }: ExpectedTotals['lines'][number]) {
+  return { ...line, unit_price, line_total, ...(offers && { offers }) };
 }
 
 /** A bill as it was agreed on, as long as the order is still that one. */
