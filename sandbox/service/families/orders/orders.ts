@@ -266,7 +266,7 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 type Right = [resource: Resource, action: PermissionAction];
-type BillChange<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
+type BillChange<Request> = (order: OrderRow, body: Received<Request>, isServed: boolean) => Partial<OrderRow> | null;
 
 /** Who may order may order more, also where the bill itself is not theirs to change. */
 const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
@@ -279,9 +279,11 @@ export async function changeBill<Request>(
   next: BillChange<Request>,
   right: Right = ['orders', 'update'],
 ): Promise<{ data: OrderRow }> {
-  const body = await bodyFields(c);
-  const order = openBill(service, c, body, right);
-  const news = next(order, body);
+  const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
+  const expected = stamp?.expected;
+  // Its payment is for what the register charged.
+  const order = agreeOn(service, openBill(service, c, body, right), expected);
+  const news = next(order, body as Received<Request>, isServed(c) || !!expected);
   if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
@@ -290,7 +292,8 @@ export async function changeBill<Request>(
   const data = service.records.together(() => {
     const saved = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
     bookSale(service, order, saved as OrderRow);
-    return saved;
+    compareTotals(service, c.req.path, expected, saved);
+    return agreeOn(service, saved as OrderRow, expected);
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };

@@ -60,6 +60,17 @@ describe('a bill and the money that was paid for it', () => {
     );
   });
 
+  test('says whether its member has their birthday, for the register to greet them', async () => {
+    const [citra, kirana] = ['Citra Pelangi', 'Kirana Halimun'].map(
+      name => demo.service.records.first('members', { where: { name } })!,
+    );
+    demo.service.records.change('members', kirana!, { date_of_birth: null });
+    const bill = await open([1], { member_id: citra!.id });
+    assert.equal(bill.member_birthday_today, true);
+    const other = await change(bill, 'PATCH /checkout-adjustments', { action: 'member', member_id: kirana!.id });
+    assert.deepEqual([other.member_name, other.member_birthday_today], ['Kirana Halimun', false]);
+  });
+
   test('keeps its table and its kind of sale as long as that would make it cheaper than what was paid', async () => {
     const types = demo.service.records.list<SalesType & Row>('sales-types', { store: 1 });
     const bill = await open([4], { sales_type_id: types[0]!.id });

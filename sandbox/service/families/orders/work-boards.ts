@@ -63,14 +63,18 @@ function isReleased(order: OrderRow): boolean {
   return order.lines.some(({ kitchen_hold }) => !kitchen_hold) && (isPaid || !order.kitchen_payment_required);
 }
 
-function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
+/** The number on its tickets and stickers: a register with its own database prints them before the service gives one. */
+const numberOnPaper = ({ local_order_number, order_number }: Pick<OrderRow, 'local_order_number' | 'order_number'>) =>
+  local_order_number || order_number;
+
+function kitchenOrder({ id, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
   const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
   const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status,
     // A dessert isn't late because its main course was ordered an hour ago.
     create_time: (order.cooked_lines && order.ordered_time) || create_time,
@@ -97,7 +101,7 @@ function kitchenLines({ quantity, item_name, option_name, variant_name, ...line 
   return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
 }
 
-function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
+function deliveryRow({ id, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
   const {
     customer_name = order.member_name ?? '',
     customer_phone,
@@ -108,7 +112,7 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   } = delivery ?? {};
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status: delivery_status!,
     create_time,
     customer_name,

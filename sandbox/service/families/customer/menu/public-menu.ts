@@ -48,7 +48,7 @@ export const publicMenu: Family = service =>
 export function publicStore({ records }: Service, c: Context<RequestContext>): Store & Row {
   const store = records.first<Store & Row>('stores', { where: { public_id: c.req.param('publicId') ?? '' } });
   if (!store) throw notFound('This outlet');
-  if (!isOpenCompany(records, store.company_id))
+  if (!isActive(store) || !isOpenCompany(records, store.company_id))
     throw new ServiceError(
       403,
       'OUTLET_CLOSED',
