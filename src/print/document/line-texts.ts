@@ -15,9 +15,9 @@ export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
 }
 
-/** A quantity without the traces of binary fractions. */
+/** A quantity without the traces of binary fractions, with the comma that prices and measures beside it have. */
 export function plainNumber(value: number | null | undefined): string {
-  return String(rounded(Number(value ?? 0)));
+  return String(rounded(Number(value ?? 0))).replace('.', ',');
 }
 
 export function quantityLabel(line: Measured): string {
