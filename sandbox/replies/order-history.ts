@@ -14,7 +14,9 @@ export function orderHistory(orders: Order[], query: Query) {
     .filter(({ status }) => query.openOnly !== true || !CLOSED.has(status))
     .sort((a, b) => b.create_time - a.create_time);
   const latest_date = inStore[0] ? dayOf(inStore[0]) : '';
-  const date = query.date === 'latest' ? latest_date : text(query.date) || 'all';
+  const sought = seeksOlder(query) && inStore.find(order => matches(order, query, dayOf(order)));
+  const latest = sought ? dayOf(sought) : latest_date;
+  const date = query.date === 'latest' ? latest : text(query.date) || 'all';
   const ofDay = inStore.filter(order => date === 'all' || dayOf(order) === date);
   const found = ofDay.filter(order => matches(order, query, dayOf(order)));
   const size = Math.max(1, Number(query.page_size) || 8);
@@ -33,6 +35,11 @@ export function orderHistory(orders: Order[], query: Query) {
       total: found.length,
     },
   };
+}
+
+/** Whoever brings a receipt back may have bought on any day: the newest one that has it is shown. */
+export function seeksOlder({ date, q }: Query): boolean {
+  return date === 'latest' && !!text(q).trim();
 }
 
 function matches(order: Order, query: Query, day: string): boolean {

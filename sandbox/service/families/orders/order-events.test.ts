@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness } from '../../demo/demo-business';
-import { sendGuestRequest } from '../../live/guest-requests';
+import { type GuestRequest, sendGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
 
@@ -117,5 +117,14 @@ describe("an outlet's stream", () => {
     };
     // The same register may not have got it: it is given it again.
     assert.deepEqual([await printed(1), await printed(0), await printed(0)], [[], ['bill'], ['bill']]);
+
+    const request = service.records.get<GuestRequest>('qr-requests', id)!;
+    const order = service.records.get('orders', request.order_id!)!;
+    service.records.change('orders', order, { outstanding: 0, paid_total: order.grand_total, status: 'paid' });
+    assert.deepEqual(await printed(0), [], 'the cashier who took the money has printed its receipt');
+    service.records.change('qr-requests', request, {
+      payment: { method: 'points', max_total: 0, member_card_account_id: 0 },
+    });
+    assert.deepEqual(await printed(0), ['receipt'], 'its guest has paid it by phone');
   });
 });
