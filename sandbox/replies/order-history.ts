@@ -55,14 +55,16 @@ function matches(order: Order, query: Query, day: string): boolean {
   );
 }
 
-/** Also the number as the register shows it: the day, and five digits. */
+/** Also the numbers as registers show them: the day, and five digits. */
 function searchedText(order: Order, day: string): string {
   const { order_number, local_order_number, server_order_number, id } = order;
   const { member_name, table_name, staff_name, sales_type_name } = order;
-  const digits = order_number.split('-').at(-1)!.replace(/\D/g, '') || String(id);
-  const shown = `Order No.${day.replaceAll('-', '')}${digits.padStart(5, '0').slice(-5)}`;
-  const numbers = [order_number, local_order_number, server_order_number];
-  return [...numbers, shown, member_name, table_name, staff_name, sales_type_name].join(' ').toLowerCase();
+  const numbers = [order_number, local_order_number, server_order_number].filter(Boolean) as string[];
+  const shown = numbers.map(number => {
+    const digits = number.split('-').at(-1)!.replace(/\D/g, '') || String(id);
+    return `Order No.${day.replaceAll('-', '')}${digits.padStart(5, '0').slice(-5)}`;
+  });
+  return [...numbers, ...shown, member_name, table_name, staff_name, sales_type_name].join(' ').toLowerCase();
 }
 
 /** Two names of the same. */
