@@ -38,6 +38,8 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'sales-settings': { entity: 'sales_settings', counter: 'catalog' },
   'cashier-profiles': { entity: 'setting', counter: 'catalog' },
   'receipt-profiles': { entity: 'setting', counter: 'catalog' },
+  // Registers with a database of their own read their person's rights with the settings.
+  roles: { counter: 'catalog' },
 };
 
 export function typesOf(counter: FollowedRecord['counter']): string[] {

@@ -52,7 +52,9 @@ async function completeCopyOf(
   if (!localFirstAllowed(snapshot?.posData?.cashierProfile)) return undefined;
   if (!snapshot || !registerCatalog.posViewDataReady(snapshot.posData, true)) return undefined;
   const owner = ({ boot, storeId }: OfflineSnapshot) => offlineSnapshotBinding(boot, storeId);
-  return offlineBindingsMatch(owner(session), owner(snapshot)) ? snapshot : undefined;
+  if (!offlineBindingsMatch(owner(session), owner(snapshot))) return undefined;
+  // What this person may do changes more often than the copy is written as a whole.
+  return { ...snapshot, boot: session.boot };
 }
 
 function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number): boolean {

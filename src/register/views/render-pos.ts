@@ -22,6 +22,7 @@ import {
   beginDrawing,
   type Drawing,
   type DrawingOptions,
+  dishInHand,
   unlessCashierWaits,
   whileCashierWaits,
   yieldsToCashier,
@@ -47,7 +48,9 @@ export async function renderPOS(
   startup = true,
 ): Promise<unknown> {
   if (local && !force) takeLoadedPosData();
-  const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
+  const dish = dishInHand();
+  const draw = () =>
+    drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, dish }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 
