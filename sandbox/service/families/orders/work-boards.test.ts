@@ -16,8 +16,12 @@ test('what was paid two days ago has been eaten in a café, but may still wait t
     ((await ask('GET /api/kitchen/orders?store_id=1')).data as Row[]).some(({ id }) => id === order.id);
   assert.equal(await isOnBoard(), true);
 
-  records.change('orders', records.get('orders', order.id)!, { closed_time: service.now() - 2 * 86_400_000 });
+  const paidDaysAgo = (days: number) =>
+    records.change('orders', records.get('orders', order.id)!, { closed_time: service.now() - days * 86_400_000 });
+  paidDaysAgo(2);
   assert.equal(await isOnBoard(), false);
   records.change('companies', records.get('companies', 1)!, { business_type: 'services' });
   assert.equal(await isOnBoard(), true);
+  paidDaysAgo(20);
+  assert.equal(await isOnBoard(), false);
 });
