@@ -19,7 +19,7 @@ import type {
 import { businessDate } from '../../src/shared/time/business-date';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import type { Account } from './accounts';
-import { type AgreedTotals, agreedAmounts } from './agreed-totals';
+import { type AgreedTotals, asAgreed } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
@@ -140,14 +140,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
-  const bill = {
+  const bill = asAgreed(order, {
     ...ordered,
     fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
-    ...agreedAmounts(order),
-  };
+  });
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   // One that comes to nothing stays open until somebody says that it was given away.

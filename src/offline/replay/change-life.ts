@@ -74,7 +74,8 @@ async function onMergedBill(
   if (merged === bill) return undefined;
   const path = `/api/orders/${merged.id}/lines`;
   // The reply is none about the bill that the device has changed.
-  return { ...change, optimistic: { data: bill }, request: { method: change.request.method, path, body } };
+  const optimistic = { data: { ...(change.optimistic?.data as Order | undefined), id: bill.id } };
+  return { ...change, optimistic, request: { method: change.request.method, path, body } };
 }
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {

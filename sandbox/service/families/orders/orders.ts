@@ -4,6 +4,7 @@ import { covers, money } from '../../../../src/shared/money/money';
 import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
+  ExpectedTotals,
   KitchenPrint,
   Order,
   OrderLine,
@@ -16,7 +17,7 @@ import type {
 } from '../../../../src/shared/records';
 import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
-import { agreeOn } from '../../agreed-totals';
+import { addedAsTold, agreeOn } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill, requireReason } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf, withQuantity } from '../../bills';
@@ -74,17 +75,18 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
+      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }, expected) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
-        const added = (lines as OrderPayloadLine[]).map((line, index) => ({
+        const made = (lines as OrderPayloadLine[]).map((line, index) => ({
           ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
           ...discount,
           create_time: momentOf(service, c),
         }));
-        countSale(service, order.store_id, added, momentOf(service, c), isServed(c));
+        const added = addedAsTold(made, expected);
+        countSale(service, order.store_id, added, momentOf(service, c), isServed(c) || !!expected);
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -101,7 +103,7 @@ export const orders: Family = service =>
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines }) => {
+      changeBill(service, c, (order, { lines }, expected) => {
         const quantities = new Map(
           (lines as OrderLine[]).map(({ id, quantity }) => [lineId(service, c, order, id), Number(quantity)]),
         );
@@ -120,7 +122,7 @@ export const orders: Family = service =>
           order.store_id,
           more.filter(({ quantity }) => quantity > 0),
           momentOf(service, c),
-          isServed(c),
+          isServed(c) || !!expected,
         );
         requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
@@ -263,7 +265,11 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
 }
 
 type Right = [resource: Resource, action: PermissionAction];
-type BillChange<Request> = (order: OrderRow, body: Received<Request>, isServed: boolean) => Partial<OrderRow> | null;
+type BillChange<Request> = (
+  order: OrderRow,
+  body: Received<Request>,
+  expected?: ExpectedTotals,
+) => Partial<OrderRow> | null;
 
 /** Who may order may order more, also where the bill itself is not theirs to change. */
 const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
@@ -280,7 +286,7 @@ export async function changeBill<Request>(
   const expected = stamp?.expected;
   // Its payment is for what the register charged.
   const order = agreeOn(service, openBill(service, c, body, right), expected);
-  const news = next(order, body as Received<Request>, isServed(c) || !!expected);
+  const news = next(order, body as Received<Request>, expected);
   if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
