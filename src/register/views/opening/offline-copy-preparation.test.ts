@@ -64,8 +64,13 @@ describe("the device's copy of the outlet", () => {
     ] as const) {
       const offlineViews = { binding, savedAt: Date.now() - minutes * 60_000 };
       Object.assign(state.offlineMode, { status, snapshot: { posData: { offlineViews } } });
-      await startOutletCopy(registerData({ ...whole, ordersComplete: false }));
-      assert.equal(saved.filter(({ ordersComplete }) => ordersComplete).length > 0, isOld, `${minutes} minutes`);
+      const shown = registerData({ ...whole, items: [] });
+      await startOutletCopy(shown);
+      assert.equal(
+        saved.some(({ items }) => items !== shown.items),
+        isOld,
+        `${minutes} minutes`,
+      );
     }
   });
 

@@ -47,7 +47,9 @@ export async function startOutletCopy(data: PosData): Promise<void> {
   if (!offline.offlineBridgeAvailable() || page.offlinePreparation) return;
   if (!state.offlineMode.status) await offline.refreshOfflineModeStatus();
   // A copy of the older kind is no register database.
-  if (offline.localFirstSupported() || !hasWholeCopy() || isCopyOld()) await prepareDefaultOfflineRegister(data);
+  if (offline.localFirstSupported() || !hasWholeCopy()) await prepareDefaultOfflineRegister(data);
+  // What a register that starts shows first comes from that very copy.
+  else if (isCopyOld()) await prepareDefaultOfflineRegister({ ...data, ordersComplete: false });
 }
 
 /** Opening the menu renews it; who only takes payments would sell at yesterday's prices when the network goes. */
