@@ -29,6 +29,15 @@ describe('cash that was taken without a network, for a bill that others have cha
       const amount = data.outstanding ?? data.grand_total;
       const body = JSON.stringify({ method_key: 'cash', amount, tendered_amount: amount });
       await api(`/api/orders/${id}/payments`, { method: 'POST', body });
+      return amount;
+    }, id);
+  const orderOneMore = (register: Frame, { id }: Order) =>
+    register.evaluate(async id => {
+      const { state, ticket } = globalThis.operations;
+      state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
+      Object.assign(state, { order: state.posData!.orders.find(bill => bill.id === id), editingOrderId: id });
+      state.cart.push({ item_id: 5, name: 'Espresso', quantity: 1, unitPrice: 18_000 });
+      await ticket.submitOrder();
     }, id);
   const knows = (register: Frame, id: number) =>
     register.waitForFunction(id => globalThis.operations.state.posData?.orders.some(bill => bill.id === id), id);
@@ -44,7 +53,8 @@ describe('cash that was taken without a network, for a bill that others have cha
     await knows(register, target.id);
     await device.locator('#no-network').check();
     await takeCash(register, paidTwice);
-    await takeCash(register, merged);
+    await orderOneMore(register, merged);
+    const amountOfMerged = await takeCash(register, merged);
 
     const { grand_total: amount } = paidTwice;
     await askService(program, 'POST', `/api/orders/${paidTwice.id}/payments`, {
@@ -79,8 +89,9 @@ describe('cash that was taken without a network, for a bill that others have cha
     await giveBack.click();
     await register.locator('[data-answer="yes"]').click();
     await status.waitFor({ state: 'detached' });
-    const { payments, outstanding } = await read(target.id);
-    assert.deepEqual([payments.map(({ amount }) => amount), outstanding], [[merged.grand_total], target.grand_total]);
+    const { payments, outstanding, lines } = await read(target.id);
+    const booked = [payments.map(({ amount }) => amount), outstanding, lines.length];
+    assert.deepEqual(booked, [[amountOfMerged], target.grand_total, 3], person);
     assert.equal((await read(paidTwice.id)).payments.length, 1);
   }
 

@@ -75,6 +75,39 @@ describe('an offer that the office switches off between two rounds', () => {
   });
 });
 
+describe('what the office changes while a tablet has no network', () => {
+  const program = useProgram();
+
+  test('leaves a second round as its guests paid for it', async () => {
+    const plain = await openRegister(program, 'bagus');
+    const database = await openLocalRegister(program, 'hendra');
+    const tablets = [plain, database];
+    for (const [change, sell_price, tip] of [
+      ['dearer', PRICE * 2, 0],
+      ['cheaper', PRICE / 2, 2_000],
+    ] as const) {
+      const names = [`plain ${change}`, `database ${change}`];
+      for (const [index, { register }] of tablets.entries()) await order(register, names[index]!);
+      for (const { device } of tablets) await device.locator('#no-network').check();
+      const told: unknown[] = [];
+      for (const [index, { register }] of tablets.entries()) {
+        await order(register, names[index]!);
+        const total = await pay(register, names[index]!, tip);
+        told.push([names[index], 'completed', total, total, 2]);
+      }
+      await askService(program, 'PATCH', `/api/resources/items/${ESPRESSO}`, { sell_price });
+      for (const { device } of tablets) await device.locator('#no-network').uncheck();
+      const bills = async () => {
+        const orders = await serviceRows<Order>(program, '/api/orders');
+        const named = names.flatMap(name => orders.filter(({ notes }) => notes === name));
+        return named.map(order => [order.notes, order.status, order.grand_total, order.paid_total, order.lines.length]);
+      };
+      await eventually(bills, told);
+      await askService(program, 'PATCH', `/api/resources/items/${ESPRESSO}`, { sell_price: PRICE });
+    }
+  });
+});
+
 /** Two cups for a new bill, or one more for the one that has this memo. */
 async function order(register: Frame, notes: string): Promise<void> {
   await register.evaluate(
@@ -96,14 +129,20 @@ async function orderAndPay(register: Frame, notes: string): Promise<void> {
   await pay(register, notes);
 }
 
-async function pay(register: Frame, notes: string): Promise<void> {
-  await register.evaluate(async notes => {
-    const { api, state } = globalThis.operations;
-    const { id } = state.posData!.orders.find(order => order.notes === notes)!;
-    const { data: now } = await api<{ data: Order }>(`/api/orders/${id}`);
-    const cash = { method_key: 'cash', amount: now.outstanding, tendered_amount: now.outstanding };
-    await api(`/api/orders/${id}/payments`, { method: 'POST', body: JSON.stringify(cash) });
-  }, notes);
+/** What the bill comes to with the tip. */
+async function pay(register: Frame, notes: string, tip = 0): Promise<number> {
+  return register.evaluate(
+    async ({ notes, tip }) => {
+      const { api, state } = globalThis.operations;
+      const { id } = state.posData!.orders.find(order => order.notes === notes)!;
+      const { data: now } = await api<{ data: Order }>(`/api/orders/${id}`);
+      const amount = now.outstanding!;
+      const cash = { method_key: 'cash', amount, tendered_amount: amount + tip, keep_change_as_tip: tip > 0 };
+      await api(`/api/orders/${id}/payments`, { method: 'POST', body: JSON.stringify(cash) });
+      return now.grand_total + tip;
+    },
+    { notes, tip },
+  );
 }
 
 /** On the page: has the tablet's copy of the outlet follow what has changed. */

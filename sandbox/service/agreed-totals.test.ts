@@ -1,41 +1,47 @@
 import assert from 'node:assert/strict';
-import { randomUUID } from 'node:crypto';
 import { describe, test } from 'node:test';
-import { expectedTotals } from '../../src/offline/database/expected-totals';
-import type { Item, Order } from '../../src/shared/records';
-import { useDemoService } from '../../tools/testing/demo-service';
-import type { Row } from './demo/demo-business';
+import { sum } from '../../src/shared/money/money';
+import type { Order } from '../../src/shared/records';
+import { useNewBusiness } from '../../tools/testing/demo-service';
 
-describe('what a register told its guests while it heard nothing of the office', () => {
-  const demo = useDemoService();
-  const { ask } = demo;
+describe('what a register without a network told its guests', () => {
+  const business = useNewBusiness();
 
-  test('holds for as long as the order is that one, whatever was changed or deleted since', async () => {
-    const { records } = demo.service;
-    for (const row of records.list('promotions')) records.remove('promotions', row);
-    const coffee = records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
-    const order = (device?: object) => ({
-      store_id: 1,
-      channel: 'dine_in',
-      lines: [{ item_id: coffee.id, quantity: 2, variant_ids: [], toppings: [], combo_selections: [] }],
-      ...(device && {
-        _offline: { device_id: randomUUID(), client_id: randomUUID(), captured_at: Date.now(), ...device },
-      }),
-    });
-    const told: Order = (await ask('POST /api/orders', order())).data;
-    const expected = expectedTotals(told);
-    const { grand_total } = told;
+  test('stands on their bill row by row, though the office has changed its charges since', async () => {
+    const { ask } = business;
+    const fee = { store_id: 1, calculation: 'percentage', is_global: true, enabled: true };
+    const made = async (kind: string, fields: object) => (await ask(`POST /api/resources/${kind}`, fields)).data.id;
+    const item_id = await made('items', { store_id: 1, name: 'Crab', sell_price: 100_000, tax_mode: 'on' });
+    await made('fees', { ...fee, name: 'PB1', fee_type: 'tax', value: 10, apply_scope: 'taxable_items' });
+    await made('fees', { ...fee, name: 'Service', fee_type: 'service', value: 10, apply_scope: 'order' });
 
-    const dearer = records.change('items', coffee, { sell_price: 99_000 });
-    const changes = [() => undefined, () => records.remove('items', dearer)];
-    for (const change of changes) {
-      change();
-      const placed: Order = (await ask('POST /api/orders', order({ local_first: 1, expected }))).data;
-      assert.equal(placed.grand_total, grand_total);
-      const pay = { method_key: 'cash', amount: grand_total, tendered_amount: grand_total };
-      const paid: Order = (await ask(`POST /api/orders/${placed.id}/payments`, pay)).data;
-      assert.deepEqual([paid.status, paid.grand_total], ['completed', grand_total]);
-    }
-    assert.equal((await ask('POST /api/orders', order())).status, 404, 'anybody else orders from the menu of now');
+    const line = { item_id, quantity: 1, unit_price: 80_000, line_total: 80_000 };
+    const totals = { subtotal: 80_000, discount_total: 0, tax_total: 8_000, fee_total: 6_000, tip_total: 2_000 };
+    const expected = { ...totals, grand_total: 96_000, lines: [line] };
+    const lines = [{ item_id, quantity: 1, toppings: [] }];
+    const placed = (await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines })).data as Order;
+    const body = { action: 'charges', additional_fee: 2_000, tip: 2_000, _offline: { expected } };
+    const { data } = await ask(`PATCH /api/orders/${placed.id}/checkout-adjustments`, body);
+    const { fees, grand_total } = data as Order;
+    assert.deepEqual(
+      fees.map(({ fee_name, amount }) => [fee_name, amount]),
+      [
+        ['Service', 4_000],
+        ['PB1', 8_000],
+        ['Manual additional fee', 2_000],
+        ['Manual tip', 2_000],
+      ],
+    );
+    assert.equal(sum([80_000, ...fees.map(({ amount }) => amount)]), grand_total);
+
+    // Others have taken something off the bill, which the register doesn't know.
+    const more = { item_id, quantity: 2, unit_price: 70_000, line_total: 140_000 };
+    const told = { ...expected, lines: [line, line, more] };
+    const added = { lines: [{ item_id, quantity: 2, toppings: [] }], _offline: { expected: told } };
+    const bill = (await ask(`POST /api/orders/${placed.id}/lines`, added)).data as Order;
+    assert.deepEqual(
+      bill.lines.map(({ unit_price }) => unit_price),
+      [80_000, 70_000],
+    );
   });
 });

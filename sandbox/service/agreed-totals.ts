@@ -1,5 +1,6 @@
 import { AMOUNTS } from '../../src/offline/database/expected-totals';
-import type { ExpectedTotals, Order, OrderLine } from '../../src/shared/records';
+import { money, sum } from '../../src/shared/money/money';
+import type { AppliedFee, ExpectedTotals, Order, OrderLine } from '../../src/shared/records';
 import { type OrderRow, totalsOf } from './bills';
 import type { Service } from './service';
 
@@ -17,20 +18,43 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   if (!expected || !isAsTold(order.lines, expected.lines)) return order;
   const told = AMOUNTS.filter(name => name !== 'paid_total' && expected[name] !== undefined);
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
-  const lines = order.lines.map((line, place) => {
-    const { unit_price, line_total, offers = line.offers } = expected.lines[place]!;
-    return { ...line, unit_price, line_total, ...(offers && { offers }) };
-  });
+  const lines = order.lines.map((line, place) => asTold(line, expected.lines[place]!));
   const amounts = Object.fromEntries(told.map(name => [name, expected[name]]));
   const agreed: OrderRow = { ...order, lines };
   agreed.agreed_totals = { terms: termsOf(agreed), amounts };
   return service.records.change('orders', agreed, totalsOf(service, agreed)) as OrderRow;
 }
 
-/** What was agreed on, as long as the order is still that one. */
-export function agreedAmounts(order: OrderRow): Partial<Order> {
+/** What was added to a bill costs what its guests were told, whatever others have done to the bill. */
+export function addedAsTold(added: OrderLine[], expected: ExpectedTotals | null | undefined): OrderLine[] {
+  const told = expected?.lines?.slice(-added.length);
+  return isAsTold(added, told) ? added.map((line, place) => asTold(line, told![place]!)) : added;
+}
+
+function asTold(line: OrderLine, { unit_price, line_total, offers = line.offers }: ExpectedTotals['lines'][number]) {
+  return { ...line, unit_price, line_total, ...(offers && { offers }) };
+}
+
+/** A bill as it was agreed on, as long as the order is still that one. */
+export function asAgreed<Bill extends Pick<Order, 'fees'>>(order: OrderRow, bill: Bill): Bill {
   const { terms, amounts = {} } = order.agreed_totals ?? {};
-  return terms === termsOf(order) ? amounts : {};
+  return terms === termsOf(order) ? { ...bill, ...amounts, fees: feesFor(amounts, bill.fees) } : bill;
+}
+
+const TOTAL_OF = { tax: 'tax_total', other: 'fee_total', service: 'fee_total', tip: 'tip_total' } as const;
+
+/** The outlet may charge more or less by now: its own fees are listed so that they come to what was told. */
+function feesFor(told: Partial<Order>, fees: AppliedFee[]): AppliedFee[] {
+  const isOwn = ({ fee_id }: AppliedFee) => !!fee_id;
+  return fees.map(fee => {
+    const total = TOTAL_OF[fee.fee_type];
+    const alike = fees.filter(({ fee_type }) => TOTAL_OF[fee_type] === total);
+    const sumOf = (rows: AppliedFee[]) => sum(rows.map(({ amount }) => amount));
+    const own = sumOf(alike.filter(isOwn));
+    const part = (Number(told[total] ?? own) - sumOf(alike.filter(row => !isOwn(row)))) / own;
+    if (!isOwn(fee) || !own || told[total] === undefined || Math.abs(part - 1) < 1e-6) return fee;
+    return { ...fee, amount: money(fee.amount * part) };
+  });
 }
 
 function isAsTold(lines: readonly OrderLine[], told: ExpectedTotals['lines'] | undefined): boolean {

@@ -19,7 +19,7 @@ import type {
 import { businessDate } from '../../src/shared/time/business-date';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import type { Account } from './accounts';
-import { type AgreedTotals, agreedAmounts } from './agreed-totals';
+import { type AgreedTotals, asAgreed } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
@@ -36,8 +36,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered. */
   ordered_time?: number;
-  /** Lines that the kitchen had done when more were ordered. */
-  cooked_lines?: number[];
+  /** How many of each line the kitchen had done when more were ordered. */
+  cooked_lines?: Record<number, number>;
   /** The register's change that the bill has last seen, and when it was made there. */
   last_operation_id?: string | null;
   device_update_time?: number | null;
@@ -140,14 +140,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
-  const bill = {
+  const bill = asAgreed(order, {
     ...ordered,
     fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
-    ...agreedAmounts(order),
-  };
+  });
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   // One that comes to nothing stays open until somebody says that it was given away.

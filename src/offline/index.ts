@@ -1,5 +1,6 @@
 export { offlineMutationAllowed } from './changes/change-rules';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
+export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';
 export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';

@@ -51,16 +51,40 @@ export async function mend(
 ): Promise<StoredMutation | 'moot' | undefined> {
   const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
   const isMoneyless = isPayment(change) && !movesMoney(change);
-  if (!id || !(isMoneyless || code === 'ORDER_CHANGED')) return undefined;
+  const isTooLate = (isAddition(change) || isMove(change)) && code === 'ORDER_CLOSED';
+  if (!id || !(isMoneyless || isTooLate || code === 'ORDER_CHANGED')) return undefined;
   const bill = await readBill(request, Number(id));
   if (isMoneyless) return CLOSED.includes(bill.status) ? 'moot' : undefined;
+  // Nobody sits there any more.
+  if (isTooLate && isMove(change)) return 'moot';
+  if (isTooLate) return onMergedBill(change, body, bill, request);
   const carried = laidOverBill(change, body, bill);
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
+}
+
+/** Guests stay where they sit when their bill joins another one: what they ordered follows it. */
+async function onMergedBill(
+  change: StoredMutation,
+  { expected_update_time: _of, expected_offline_operation_id: _it, ...body }: Addressed['body'],
+  bill: Order,
+  request: typeof api,
+): Promise<StoredMutation | undefined> {
+  let merged = bill;
+  while (merged.merged_into_order_id) merged = await readBill(request, merged.merged_into_order_id);
+  if (merged === bill) return undefined;
+  const path = `/api/orders/${merged.id}/lines`;
+  // The reply is none about the bill that the device has changed.
+  const optimistic = { data: { ...(change.optimistic?.data as Order | undefined), id: bill.id } };
+  return { ...change, optimistic, request: { method: change.request.method, path, body } };
 }
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {
   const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
   return (await request<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
+}
+
+export function isAddition({ request: { method, path } }: StoredMutation): boolean {
+  return method === 'POST' && /\/lines$/.test(path);
 }
 
 export function isPayment({ request }: StoredMutation): boolean {
@@ -77,23 +101,28 @@ export function movesMoney({ request: { path }, optimistic }: StoredMutation): b
   return !MONEYLESS.includes((optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type);
 }
 
+/** What later changes of a record lack: all of it, a change before them, or only its place among the tables. */
+type Lack = 'record' | 'change' | 'place';
+
 /**
  * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
- * as the service has their bill.
+ * as the service has their bill, and guests order and pay at whichever table they sit.
  */
 export class HeldBack {
-  /** True for what the service doesn't have at all. */
-  readonly #records = new Map<string, boolean>();
+  readonly #records = new Map<string, Lack>();
 
   addOrder({ localOrder }: StoredOrder): void {
-    this.#records.set(`orders ${localOrder?.id}`, true);
+    this.#records.set(`orders ${localOrder?.id}`, 'record');
   }
 
   add(change: StoredMutation): void {
     const record = recordOf(change);
-    if (record && !isPayment(change)) this.#records.set(record, this.#records.get(record) ?? false);
+    if (record && !isPayment(change)) {
+      const known = this.#records.get(record);
+      this.#records.set(record, isMove(change) ? (known ?? 'place') : known === 'record' ? known : 'change');
+    }
     // An answer about a bill that was made here names it too: that one is no news.
-    for (const made of madeBy(change)) if (made !== record) this.#records.set(made, true);
+    for (const made of madeBy(change)) if (made !== record) this.#records.set(made, 'record');
   }
 
   /** The service has taken the record of this change after all. */
@@ -102,9 +131,14 @@ export class HeldBack {
   }
 
   holds(change: StoredMutation): boolean {
-    const isMissing = this.#records.get(recordOf(change) ?? '');
-    return isMissing === true || (isMissing === false && !isPayment(change));
+    const lack = this.#records.get(recordOf(change) ?? '');
+    if (lack === 'place') return isMove(change);
+    return lack === 'record' || (lack === 'change' && !isPayment(change));
   }
+}
+
+function isMove({ request: { method, path, body } }: StoredMutation): boolean {
+  return method === 'PATCH' && /^\/api\/orders\/-?\d+$/.test(path) && Object.hasOwn(body ?? {}, 'table_id');
 }
 
 const KIND = '^/api/(?:kitchen/|resources/|pos/)?([a-z-]+)';

@@ -1,7 +1,8 @@
-import type { Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import type { ExpectedTotals, Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import type { SentTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
+import { chargedTotals } from '../charged-totals';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
@@ -90,10 +91,11 @@ type Reply = { data?: Made } | null;
 
 async function inOrder(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
   const { method, path, body } = request;
+  const expected = chargedWith(entry);
   try {
     return await run.request<Reply>(path, {
       method,
-      body: JSON.stringify(body),
+      body: JSON.stringify({ ...body, ...(expected && { _offline: { expected } }) }),
       offlineReplay: true,
       timeoutMs: GIVE_UP_AFTER_MS,
       headers: {
@@ -111,11 +113,17 @@ async function inOrder(run: ReplayRun, entry: StoredMutation, request: SavedRequ
   }
 }
 
+/** Its guests may have paid and gone before the service hears of it, and the office may have changed its prices. */
+function chargedWith({ request, optimistic }: StoredMutation): ExpectedTotals | undefined {
+  const isOfBill = request.path.startsWith('/api/orders/');
+  return isOfBill ? chargedTotals(optimistic?.data as Partial<Order> | undefined) : undefined;
+}
+
 /** Later changes of the device have passed it: this address takes it all the same. */
 function late(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
   const { mutationId: operation_id, deviceId: device_id, sequence, storeId: store_id, capturedAt: captured_at } = entry;
   const marks = { operation_id, device_id, sequence, store_id, captured_at };
-  const command: SentTo<'POST /api/pos/local-command'> = { ...marks, ...request, expected: null };
+  const command: SentTo<'POST /api/pos/local-command'> = { ...marks, ...request, expected: chargedWith(entry) ?? null };
   return run.request<Reply>('/api/pos/local-command', {
     method: 'POST',
     body: JSON.stringify(command),

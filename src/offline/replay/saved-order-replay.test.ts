@@ -203,6 +203,25 @@ describe('sending saved work', () => {
     assert.equal((await syncOfflineOrders()).failed, 1);
   });
 
+  test('brings what guests ordered and paid though their new table was taken', async () => {
+    const path = '/api/orders/11';
+    refuse = ({ request }) => (request === `PATCH ${path}` ? [409, 'TABLE_OCCUPIED'] : undefined);
+    saveChange(1, path, 'PATCH');
+    saveChange(2, `${path}/lines`);
+    saveChange(3, path, 'PATCH');
+    saveChange(4, `${path}/payments`);
+    for (const { request } of device.mutations) if (request.path === path) request.body = { table_id: 4 };
+    await syncOfflineOrders();
+    const waiting = device.mutations.map(({ mutationId }) => mutationId);
+    assert.deepEqual(waiting, ['change-1', 'change-3']);
+
+    // The guests have gone meanwhile.
+    refuse = ({ request }) => (request === `PATCH ${path}` ? [409, 'ORDER_CLOSED'] : undefined);
+    replies[`GET ${path}`] = () => ({ data: { id: 11, status: 'completed', lines: [] } });
+    await syncOfflineOrders({ force: true });
+    assert.equal(device.mutations.length, 0);
+  });
+
   test('drops a refused card payment once the bill is paid, and never cash', async () => {
     const pay = (position: number, payment_method_type: string) => {
       saveChange(position, '/api/orders/11/payments');

@@ -6,11 +6,11 @@ import { tr } from '../../shell/texts/language';
 import { offlineQueuedMutations } from '../device-queues';
 import { billOfEntry, refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
-import { HeldBack } from '../replay/change-life';
+import { HeldBack, isAddition } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { remediesFor } from './remedies';
-import { type Dish, dishesOf, isAddition } from './served-dishes';
+import { type Dish, dishesOf } from './served-dishes';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {

@@ -12,13 +12,13 @@ import { ticket } from '../../subsystems';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
-import { isPayment, movesMoney } from '../replay/change-life';
+import { isAddition, isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncSavedWorkNow } from '../replay/sync-now';
 import { amountOf, billWithDishesOf, isRefusedMoney } from './refused-money';
-import { isAddition, sellAsCustomItems } from './served-dishes';
+import { sellAsCustomItems } from './served-dishes';
 
 interface Remedy {
   label: string;

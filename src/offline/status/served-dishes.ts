@@ -1,4 +1,4 @@
-import type { Order, OrderLine, OrderPayloadLine, StoredMutation } from '../../shared/records';
+import type { Order, OrderLine, OrderPayloadLine } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
@@ -11,10 +11,6 @@ export interface Dish {
   asked: OrderPayloadLine;
   made: OrderLine | undefined;
   name: string;
-}
-
-export function isAddition({ request: { method, path } }: StoredMutation): boolean {
-  return method === 'POST' && /\/lines$/.test(path);
 }
 
 /** What an entry orders. */

@@ -90,6 +90,24 @@ describe('a change elsewhere', () => {
     }
   });
 
+  test("is read for the device's copy, unless the floor reads it anyway", async t => {
+    useTimers(t);
+    state.offlineMode.status = { snapshotAvailable: true } as typeof state.offlineMode.status;
+    Object.assign(state, { order: null, route: 'pos' });
+    const sent = answerRequests(t, { 'GET /api/orders/55': { data: savedOrder({ id: 55 }) } });
+    for (const [view, reads] of [
+      ['orders', 1],
+      ['tables', 1],
+      ['catalog', 2],
+    ] as const) {
+      state.posView = view;
+      change({ order_id: 55 });
+      await pass(t, 120);
+      assert.equal(sent.length, reads, view);
+    }
+    state.offlineMode.status = null;
+  });
+
   test('closes the payment of an old bill and says why, but never while the money is being taken', async t => {
     useTimers(t);
     answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2 }) } });

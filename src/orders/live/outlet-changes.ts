@@ -8,7 +8,7 @@ import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { createBurst } from './burst';
 import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
-import { storePushedOrder } from './pushed-orders';
+import { readOrder, storePushedOrder } from './pushed-orders';
 import { scheduleQrInboxRefresh } from './qr-inbox';
 import { printApprovedQrRequest } from './qr-prints';
 import { refreshBillsInHand } from './shown-bill';
@@ -105,4 +105,16 @@ async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   await refreshBillsInHand(changed);
   if (state.route === 'pos') refreshPosFromLiveEvent();
   else refreshOfficeFromLiveEvent();
+  await readForOutage(changed);
+}
+
+/**
+ * The floor reads all open bills; from any other view, the device's copy learns of those that others changed. Without the
+ * network their table would look free, and a paid bill unpaid.
+ */
+async function readForOutage(changed: ReadonlyMap<number, boolean>): Promise<void> {
+  const { route, posView, offlineMode } = state;
+  const isOnFloor = route === 'pos' && ['sale', 'tables'].includes(posView);
+  if (isOnFloor || !offlineMode.status?.snapshotAvailable) return;
+  for (const [id, byOthers] of changed) if (byOthers) await readOrder(id);
 }

@@ -74,7 +74,7 @@ export async function refreshLocalPushedOrder(
   return stored;
 }
 
-async function readOrder(id: number): Promise<Order> {
+export async function readOrder(id: number): Promise<Order> {
   const options = { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS };
   return (await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${id}`, options)).data;
 }

@@ -5,6 +5,7 @@ import { refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import type { Combo } from '../../shared/records';
+import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { posComboCatalog } from './combo-details';
 
@@ -27,6 +28,12 @@ describe("the combos' details", () => {
     assert.deepEqual(asked(), [40, 40, 1]);
     assert.ok(both.flat().every(combo => !combo.details_pending && combo.fee_ids![0] === 5));
     assert.equal((await posComboCatalog(combos(82), false, false)).filter(combo => combo.details_pending).length, 1);
+  });
+
+  test('are there though another register orders meanwhile', async () => {
+    const reading = posComboCatalog(combos(121), false);
+    beginCacheGenerationKeeping([]);
+    assert.ok((await reading).every(combo => !combo.details_pending));
   });
 
   test('are all there or none', async () => {

@@ -1,12 +1,12 @@
 import type { Combo } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { ComboDetails } from '../../shared/requests/service/catalog';
-import { noteContext } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import type { ApiError } from '../../shell/request/api-error';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { noteData } from '../views/drawing';
 import { cacheKeys } from './cache-keys';
 import { outletAddress } from './kept-reads';
 import { extendedRows } from './known-rows';
@@ -22,13 +22,16 @@ const PENDING: Partial<Combo> = { items: [], barcodes: [], fee_ids: [], details_
 /** The combos with their components, barcodes and fees: all of them, or without `hydrate` those that are known. */
 export async function posComboCatalog(combos: Combo[], force: boolean, hydrate = true): Promise<Combo[]> {
   const withFees = can('fees');
-  if (hydrate) await readAllDetails(combos, force, withFees);
-  const details = (combo: Combo) => keptRead<ComboDetails>(cacheKeys.comboDetails(combo, withFees));
+  // An order elsewhere begins a cache generation that lacks what is on its way.
+  const read = hydrate ? await readAllDetails(combos, force, withFees) : undefined;
+  const details = (combo: Combo) =>
+    keptRead<ComboDetails>(cacheKeys.comboDetails(combo, withFees)) ?? read?.get(combo.id);
   return extendedRows(combos, combo => details(combo) ?? PENDING);
 }
 
-async function readAllDetails(combos: Combo[], force: boolean, withFees: boolean): Promise<void> {
-  const stillHere = noteContext();
+async function readAllDetails(combos: Combo[], force: boolean, withFees: boolean): Promise<Map<number, ComboDetails>> {
+  const all = new Map<number, ComboDetails>();
+  const stillHere = noteData();
   const { posView } = state;
   const isCurrent = () => stillHere() && state.posView === posView && can('fees') === withFees;
   let next = 0;
@@ -36,11 +39,16 @@ async function readAllDetails(combos: Combo[], force: boolean, withFees: boolean
     while (next < combos.length && isCurrent()) {
       const start = next;
       next += COMBOS_AT_ONCE;
-      await readDetails(combos.slice(start, next), { force, withFees, isCurrent });
+      const some = combos.slice(start, next);
+      const details = await readDetails(some, { force, withFees, isCurrent });
+      some.forEach(({ id }, place) => {
+        all.set(id, details[place]!);
+      });
     }
   };
   const workers = Math.min(READS_AT_ONCE, Math.ceil(combos.length / COMBOS_AT_ONCE));
   await Promise.all(Array.from({ length: workers }, work));
+  return all;
 }
 
 interface DetailsRead {

@@ -7,6 +7,7 @@ import type { Account } from '../../accounts';
 import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
+import { linesToCook } from '../../kitchen-progress';
 import { bodyFields } from '../../request-body';
 import type { Call } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -34,7 +35,8 @@ export const workBoards: Family = service => {
     .get('/api/kitchen/orders', c => ({
       data: listed(c, { kitchen_status: AT_WORK })
         .filter(order => isReleased(order) && !isOfAnotherDay(service, order))
-        .map(kitchenOrder),
+        .map(kitchenOrder)
+        .filter(({ lines }) => lines.length),
     }))
     .get('/api/deliveries', c => ({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
@@ -63,14 +65,17 @@ function isReleased(order: OrderRow): boolean {
   return order.lines.some(({ kitchen_hold }) => !kitchen_hold) && (isPaid || !order.kitchen_payment_required);
 }
 
-function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
+/** The number on its tickets and stickers: a register with its own database prints them before the service gives one. */
+const numberOnPaper = ({ local_order_number, order_number }: Pick<OrderRow, 'local_order_number' | 'order_number'>) =>
+  local_order_number || order_number;
+
+function kitchenOrder({ id, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
-  const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
-  const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
+  const lines = linesToCook(order).flatMap(kitchenLines);
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status,
     // A dessert isn't late because its main course was ordered an hour ago.
     create_time: (order.cooked_lines && order.ordered_time) || create_time,
@@ -97,7 +102,7 @@ function kitchenLines({ quantity, item_name, option_name, variant_name, ...line 
   return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
 }
 
-function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
+function deliveryRow({ id, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
   const {
     customer_name = order.member_name ?? '',
     customer_phone,
@@ -108,7 +113,7 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   } = delivery ?? {};
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status: delivery_status!,
     create_time,
     customer_name,

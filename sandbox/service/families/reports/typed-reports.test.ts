@@ -94,7 +94,8 @@ describe('the reports that stand in tables', () => {
           }),
           order(5, 'completed', { store_id: 3, company_id: 2, grand_total: 5, paid_total: 5 }),
         ],
-        'register-shifts': [shift(1, 500), shift(2, null), shift(3, 900)],
+        // The last one lasted over two days.
+        'register-shifts': [shift(1, 500), shift(2, null), shift(3, 900), { ...shift(4, 400), start_time: NOON - DAY }],
         'register-handovers': [shift(1, 500), shift(3, 800, 'reversed'), shift(2, 700, 'reversed')].map(
           (saved, place) => ({ ...saved, id: place + 1 }),
         ),
@@ -174,6 +175,7 @@ describe('the reports that stand in tables', () => {
         [900, null],
         [null, 3],
         [500, 1],
+        [400, null],
       ],
     );
   });

@@ -291,7 +291,8 @@ const handovers: TableReport[] = [
           AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id'
           AND (saved.body ->> 'status' IS NOT 'reversed' OR shift.body ->> 'end_time' IS NULL)) AS handover_id
       FROM register_shifts AS shift
-      WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' BETWEEN @from AND @to
+      WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' <= @to
+        AND coalesce(shift.body ->> 'end_time', @to) >= @from
         AND ${listed("(shift.body ->> 'operator_id')", 'employee_ids')} AND ${found("shift.body ->> 'operator_name'")}`,
   }),
   report('handover/attendance', {

@@ -52,7 +52,8 @@ export async function queueOfflineTicket(
     stamp.local_first = 1;
   }
   // Its guests may have paid and gone before the service hears of it, and the office may have changed its prices.
-  if (isPricedAsServed(localOrder)) Object.assign(stamp, { expected: globalThis.KuvoLocalPos!.totals(localOrder) });
+  const expected = offline.chargedTotals(localOrder);
+  if (expected) Object.assign(stamp, { expected });
   if (stamp.device_id) localOrder.offline_device_id = stamp.device_id;
 
   const shared = sharesTable(payload, status) && { sharedTablePlacement: true as const };
@@ -62,11 +63,6 @@ export async function queueOfflineTicket(
   forgetSilentFailure();
   await finishDevicePlacement(placed, options);
   return placed.order;
-}
-
-/** A copy of the outlet without its offers can't tell all that the service would take off. */
-function isPricedAsServed({ lines }: Order): boolean {
-  return offline.localFirstEnabled() || lines.every(({ offers }) => offers);
 }
 
 /** Leaves the ticket with the device before it is queued, so that a stop in between loses nothing. */
