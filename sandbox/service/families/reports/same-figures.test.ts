@@ -103,6 +103,7 @@ describe('one figure says the same on every page', () => {
     await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
     await pay(await ask<Order>(`GET /api/orders/${paid.id}`));
     assert.deepEqual(await counts(), [first, second]);
+    assert.equal((await ask<FinanceReport>(finance)).statement.customer_billings, 64_000);
     const whole = await dashboard(yesterday, Date.now());
     assert.equal(Number(whole.order_count), first! + second!);
   });
