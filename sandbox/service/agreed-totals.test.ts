@@ -58,4 +58,25 @@ describe('what a register without a network told its guests', () => {
       [80_000, 70_000],
     );
   });
+
+  test('takes back no discount that others have given them since', async () => {
+    const { ask } = business;
+    const item = { store_id: 1, name: 'Prawns', sell_price: 50_000, tax_mode: 'off' };
+    const item_id = (await ask('POST /api/resources/items', item)).data.id;
+    const order = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 2, toppings: [] }] };
+    const { id, grand_total } = (await ask('POST /api/orders', order)).data as Order;
+    const discount = { action: 'manual_discount', percent: 10 };
+    const discounted = (await ask(`PATCH /api/orders/${id}/checkout-adjustments`, discount)).data as Order;
+    assert.ok(discounted.grand_total < grand_total);
+
+    const line = { item_id, quantity: 2, unit_price: 50_000, line_total: 100_000 };
+    const expected = { subtotal: 100_000, discount_total: 0, grand_total, paid_total: 0, lines: [line] };
+    const moved = (await ask(`PATCH /api/orders/${id}`, { guest_count: 3, _offline: { expected } })).data as Order;
+    assert.deepEqual([moved.guest_count, moved.grand_total], [3, discounted.grand_total]);
+
+    const payment = { method_key: 'cash', amount: grand_total, tendered_amount: grand_total };
+    const told = { ...expected, paid_total: grand_total };
+    const paid = (await ask(`POST /api/orders/${id}/payments`, { ...payment, _offline: { expected: told } })).data;
+    assert.deepEqual([paid.grand_total, paid.outstanding], [grand_total, 0], 'unless they have paid without it');
+  });
 });

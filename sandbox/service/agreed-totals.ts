@@ -19,11 +19,19 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   const told = AMOUNTS.filter(name => name !== 'paid_total' && expected[name] !== undefined);
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
   const lines = order.lines.map((line, place) => asTold(line, expected.lines[place]!));
+  if (!Number(expected.paid_total) && isDiscountedSince(service, { ...order, lines }, expected)) return order;
   const added = addedCharges(order);
   const amounts = Object.fromEntries(told.map(name => [name, money(Number(expected[name]) - (added[name] ?? 0))]));
   const agreed: OrderRow = { ...order, lines };
   agreed.agreed_totals = { terms: termsOf(agreed), amounts };
   return service.records.change('orders', agreed, totalsOf(service, agreed)) as OrderRow;
+}
+
+/** Others may have given a discount that the register didn't know of. It stays, unless the guests have paid without it. */
+function isDiscountedSince(service: Service, order: OrderRow, { discount_total }: ExpectedTotals): boolean {
+  const { agreed_totals: _earlier, ...asPriced } = order;
+  const ours = totalsOf(service, asPriced as OrderRow).discount_total;
+  return discount_total !== undefined && Number(ours) > Number(discount_total) + 0.005;
 }
 
 /** A payment is for what the register charged until then; the change that its guest leaves comes on top. */
