@@ -30,8 +30,8 @@ export interface SandboxOptions {
   /** Extra products, to see the register with a large catalog. */
   items?: number;
   /**
-   * Nothing happens by the hour: no guest's order waits for an answer, whose alarm would lie over what a test presses,
-   * and no promotion changes a price.
+   * Nothing happens by the clock: no guest's order waits for an answer, whose alarm would lie over what a test presses,
+   * as would a greeting on a member's birthday, and no promotion changes a price.
    */
   quiet?: boolean;
   /** Stands before every text that the demo business, its staff and its customers typed. */

@@ -34,7 +34,10 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   // The port comes first: a sandbox that already runs there must not lose its data file to a fresh one.
   const taken = await listen(server, port);
   const demo = demoBusiness({ ...(items && { items }), ...(quiet && { hasHappyHour: false }) });
-  if (quiet) demo.tables['qr-requests'] = [];
+  if (quiet) {
+    demo.tables['qr-requests'] = [];
+    for (const member of demo.resources['members']!) member['date_of_birth'] = null;
+  }
   const business = merchantMark ? markMerchantTexts(demo, merchantMark) : demo;
   const { service, close: closeService } = await openService(dataFile, business, fresh, onMail).catch(error => {
     server.close();

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { randomUUID } from 'node:crypto';
 import { describe, test } from 'node:test';
 import type { Order } from '../src/shared/records';
 import { pressOnBoard } from './boards';
@@ -69,6 +70,19 @@ describe('the screens in kitchen and hall', () => {
     const done = await move('completed');
     assert.equal(await move('preparing'), undefined);
     await add(3, done);
+  });
+
+  test('boards call an order by the number on its tickets and stickers', async () => {
+    const _offline = { device_id: randomUUID(), client_id: randomUUID(), captured_at: Date.now(), local_first: 1 };
+    const delivery = { customer_name: 'Komang', address: 'Jl. Danau Tamblingan 5' };
+    const lines = [{ item_id: 1, quantity: 1, variant_ids: [], toppings: [] }];
+    const bill = { store_id: 1, channel: 'delivery', sales_type_id: 1, delivery, lines, _offline };
+    const { id, local_order_number } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    assert.match(local_order_number!, /^OFF-/);
+    for (const board of ['kitchen/orders', 'deliveries']) {
+      const listed = await askService<Order[]>(program, 'GET', `/api/${board}?store_id=1`);
+      assert.equal(listed.find(order => order.id === id)!.order_number, local_order_number);
+    }
   });
 
   test('a number that is called shows in the hall within five seconds', async () => {

@@ -23,6 +23,13 @@ describe('a menu that the office changes while something of it is on a ticket', 
     const combo = (await serviceRows<Combo>(program, '/api/resources/combos')).find(
       ({ name }) => name === 'Paket Makan Siang',
     )!;
+    const costs = (sell_price: number) =>
+      askService(program, 'PATCH', `/api/resources/combos/${combo.id}`, { sell_price });
+    await costs(Number(combo.sell_price) + 1000);
+    await page.locator('.toast', { hasText: 'New price on this ticket: Paket Makan Siang' }).waitFor();
+    await price('Rp68.000');
+    await costs(Number(combo.sell_price));
+    await price('Rp67.000');
     const without = async (dish: string) => {
       const items = combo.items.filter(({ item_name }) => !item_name!.startsWith(dish));
       assert.equal(items.length, combo.items.length - 1);

@@ -14,7 +14,9 @@ export function orderHistory(orders: Order[], query: Query) {
     .filter(({ status }) => query.openOnly !== true || !CLOSED.has(status))
     .sort((a, b) => b.create_time - a.create_time);
   const latest_date = inStore[0] ? dayOf(inStore[0]) : '';
-  const date = query.date === 'latest' ? latest_date : text(query.date) || 'all';
+  const sought = seeksOlder(query) && inStore.find(order => matches(order, query, dayOf(order)));
+  const latest = sought ? dayOf(sought) : latest_date;
+  const date = query.date === 'latest' ? latest : text(query.date) || 'all';
   const ofDay = inStore.filter(order => date === 'all' || dayOf(order) === date);
   const found = ofDay.filter(order => matches(order, query, dayOf(order)));
   const size = Math.max(1, Number(query.page_size) || 8);
@@ -35,6 +37,11 @@ export function orderHistory(orders: Order[], query: Query) {
   };
 }
 
+/** Whoever brings a receipt back may have bought on any day: the newest one that has it is shown. */
+export function seeksOlder({ date, q }: Query): boolean {
+  return date === 'latest' && !!text(q).trim();
+}
+
 function matches(order: Order, query: Query, day: string): boolean {
   const wanted = (name: string) => (query[name] === 'all' ? '' : text(query[name]));
   return (
@@ -48,14 +55,16 @@ function matches(order: Order, query: Query, day: string): boolean {
   );
 }
 
-/** Also the number as the register shows it: the day, and five digits. */
+/** Also the numbers as registers show them: the day, and five digits. */
 function searchedText(order: Order, day: string): string {
   const { order_number, local_order_number, server_order_number, id } = order;
   const { member_name, table_name, staff_name, sales_type_name } = order;
-  const digits = order_number.split('-').at(-1)!.replace(/\D/g, '') || String(id);
-  const shown = `Order No.${day.replaceAll('-', '')}${digits.padStart(5, '0').slice(-5)}`;
-  const numbers = [order_number, local_order_number, server_order_number];
-  return [...numbers, shown, member_name, table_name, staff_name, sales_type_name].join(' ').toLowerCase();
+  const numbers = [order_number, local_order_number, server_order_number].filter(Boolean) as string[];
+  const shown = numbers.map(number => {
+    const digits = number.split('-').at(-1)!.replace(/\D/g, '') || String(id);
+    return `Order No.${day.replaceAll('-', '')}${digits.padStart(5, '0').slice(-5)}`;
+  });
+  return [...numbers, ...shown, member_name, table_name, staff_name, sales_type_name].join(' ').toLowerCase();
 }
 
 /** Two names of the same. */

@@ -49,6 +49,7 @@ describe('replies that the service and the register give alike', () => {
     assert.deepEqual(ids({ date: '2026-03-01' }), [1]);
     assert.deepEqual(ids({ date: 'all', page_size: 2, page: 2 }), [1]);
     assert.deepEqual(ids({ openOnly: true }), [2]);
+    assert.deepEqual(ids({ date: 'latest', q: 'a1' }), [1], 'an older receipt');
     assert.deepEqual(ids({ payment: 'partial' }), [2]);
     assert.deepEqual(ids({ cashier: 'Budi', q: 'a3' }), [3]);
     assert.deepEqual(orderHistory(ORDERS, { date: 'latest', timezone: 'Asia/Jakarta' }).meta.cashiers, [

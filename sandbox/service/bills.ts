@@ -7,6 +7,7 @@ import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
   CashierProfile,
   KitchenPrint,
+  Member,
   Order,
   OrderLine,
   OrderPayload,
@@ -16,6 +17,7 @@ import type {
   Table,
 } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import type { Account } from './accounts';
 import { type AgreedTotals, asAgreed } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
@@ -34,8 +36,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered. */
   ordered_time?: number;
-  /** Lines that the kitchen had done when more were ordered. */
-  cooked_lines?: number[];
+  /** How many of each line the kitchen had done when more were ordered. */
+  cooked_lines?: Record<number, number>;
   /** The register's change that the bill has last seen, and when it was made there. */
   last_operation_id?: string | null;
   device_update_time?: number | null;
@@ -156,6 +158,7 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const gross_profit = money(net_sales - cogs_total);
   return {
     ...bill,
+    member_birthday_today: isBirthday(service, order),
     cogs_total,
     net_sales,
     gross_profit,
@@ -165,6 +168,13 @@ export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
     status,
     ...closed,
   };
+}
+
+/** The register greets members on their birthday, as its outlet's calendar has it. */
+function isBirthday({ records, now }: Service, { member_id, store_id }: OrderRow): boolean {
+  const born = records.get<Member & Row>('members', Number(member_id ?? 0))?.date_of_birth;
+  const { timezone = DEFAULT_TIME_ZONE } = records.get<Store & Row>('stores', store_id) ?? {};
+  return !!born && born.slice(5, 10) === wallClock(now(), timezone).slice(5, 10);
 }
 
 /** What is paid counts alike everywhere; the outlet says which of it is also completed at once. */

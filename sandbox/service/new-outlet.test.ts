@@ -53,8 +53,25 @@ describe('a business that has just signed up', () => {
     await owner.ask(`DELETE /api/resources/fees/${service.id}`);
   });
 
+  test('names what is spent and earned once', async () => {
+    const entry = { store_id: 1, amount: 50_000, payment_method_key: 'cash', account_key: 'miscellaneous' };
+    const book = async (entry_type: string) =>
+      (await owner.ask('POST /api/bookkeeping/entries', { ...entry, entry_type })).data;
+    const [spent, earned] = [await book('expenditure'), await book('income')];
+    assert.deepEqual([spent.expense_code, earned.category_code], ['OTHER_EXPENSE', 'MISC_INCOME']);
+    assert.ok(spent.expense_name && earned.category_name);
+  });
+
   test('serves guests at all tables, until some are chosen', async () => {
     const { data } = await owner.ask('GET /api/online-outlets/1');
     assert.equal(data.rules.table_ids, null);
+  });
+
+  test('takes no guests once it is switched off', async () => {
+    const statusWhen = async (active: boolean) => {
+      await owner.ask('PATCH /api/resources/stores/1', { active });
+      return (await owner.ask(menu)).status;
+    };
+    assert.deepEqual([await statusWhen(false), await statusWhen(true)], [403, 200]);
   });
 });

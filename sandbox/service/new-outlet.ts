@@ -5,6 +5,8 @@ import type { Row } from './demo/demo-business';
 import {
   deliveryRules,
   library,
+  oneOffCategory,
+  oneOffExpense,
   onlineRules,
   paymentMethods,
   receiptProfile,
@@ -59,9 +61,14 @@ export function furnishOutlet({ records }: Service, store: Store & Row): void {
     'payment-methods': { methods: paymentMethods },
     'sales-settings': { rules: { ...salesRules, daily_closing_time: store.daily_closing_time || '00:00' } },
   };
-  const owner = { id: store.id, store_id: store.id, company_id: store.company_id };
+  const place = { store_id: store.id, company_id: store.company_id };
+  const owner = { id: store.id, ...place };
   for (const [type, record] of Object.entries(settings))
     if (!records.has(type, store.id)) records.change(type, { update_time: 0, ...owner }, { ...record });
+  if (!records.count('expense-types', { store: store.id, where: { code: oneOffExpense.code } })) {
+    const { id: category_id } = records.create('bookkeeping-categories', { ...oneOffCategory, ...place });
+    records.create('expense-types', { ...oneOffExpense, ...place, category_id });
+  }
   if (records.count('sales-types', { store: store.id })) return;
   for (const type of salesTypes) records.create('sales-types', { ...type, ...owner });
 }

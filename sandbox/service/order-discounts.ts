@@ -3,23 +3,16 @@ import type { QuotedDiscount } from '../../src/offline/quote/quoted-order';
 import { money, readAmount, spread, sum } from '../../src/shared/money/money';
 import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices/applied-promotions';
 import { lineAmount } from '../../src/shared/prices/line-amount';
-import { benefitApplies, benefitOf } from '../../src/shared/prices/member-benefit';
+import { benefitApplies } from '../../src/shared/prices/member-benefit';
 import { linesWithOffers, runningPromotions } from '../../src/shared/prices/running-promotions';
-import type {
-  Combo,
-  Item,
-  ItemDiscount,
-  Member,
-  OfferTerms,
-  OrderLine,
-  Promotion,
-  Store,
-} from '../../src/shared/records';
+import type { Combo, Item, ItemDiscount, OfferTerms, OrderLine, Promotion, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
+import { offersAt } from './offers-at-outlet';
 import type { PricedOrder } from './order-prices';
+import { benefitAt } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
 import type { Service } from './service';
 
@@ -154,7 +147,8 @@ function readLines(service: Service, { store_id }: PricedOrder, ordered: OrderLi
   const items = records.list<Item & Row>('items', { ids: ordered.flatMap(line => line.item_id ?? []) });
   const combos = records.list<Combo & Row>('combos', { ids: ordered.flatMap(line => line.combo_id ?? []) });
   const { company_id: company, timezone } = records.get<Store & Row>('stores', store_id)!;
-  const promotions = records.list<Promotion & Row>('promotions', { company, store: store_id });
+  const made = records.list<Promotion & Row>('promotions', { company, store: store_id });
+  const promotions = offersAt(service, store_id, made);
   const lines = ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
     return {
@@ -170,8 +164,12 @@ function readLines(service: Service, { store_id }: PricedOrder, ordered: OrderLi
 }
 
 /** A percentage of all but toppings. Member prices are in the lines already. */
-function memberDiscount({ records }: Service, { member_id }: PricedOrder, lines: Discounted[]): QuotedDiscount | null {
-  const benefit = benefitOf(records.get<Member & Row>('members', Number(member_id ?? 0)));
+function memberDiscount(
+  service: Service,
+  { member_id, store_id }: PricedOrder,
+  lines: Discounted[],
+): QuotedDiscount | null {
+  const benefit = benefitAt(service, member_id, store_id);
   if (benefit.discount_type !== 'percentage') return null;
   const percent = Number(benefit.discount_percent ?? 0);
   const covered = [...lines.keys()].filter(index => {

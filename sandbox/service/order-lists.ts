@@ -1,7 +1,7 @@
 import type { QueryOf, ReplyTo } from '../../src/shared/requests/service';
 import type { OrderPage } from '../../src/shared/requests/service/orders';
 import { DAY_MS } from '../../src/shared/time/date-range-limit';
-import { orderHistory } from '../replies/order-history';
+import { orderHistory, seeksOlder } from '../replies/order-history';
 import { listedStores } from './access';
 import type { OrderRow } from './bills';
 import { withReopenPolicy } from './families/orders/order-reopening';
@@ -30,7 +30,9 @@ export function listOrders(service: Service, c: Call<'GET /api/orders'>): ReplyT
   const store = listedStores(c.var.account, store_id);
   if (view === 'pos-history') {
     const timezone = c.var.account.stores.find(({ id }) => id === store)?.timezone;
-    const history = orderHistory(ordersAround(service, store, query.date), { ...query, flow, timezone });
+    const among = (date?: string) => orderHistory(ordersAround(service, store, date), { ...query, flow, timezone });
+    const near = among(query.date);
+    const history = near.data.length || !seeksOlder(query) ? near : among();
     return { ...history, data: history.data.map(order => withReopenPolicy(order, service.now())) };
   }
   if (query.page_size && !view) return officeOrders(service, c, store, { ...query, flow: flow ?? 'all' });

@@ -6,7 +6,7 @@ import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { comboAdditions } from '../../src/shared/prices/combo-price';
 import { lineAmount } from '../../src/shared/prices/line-amount';
-import { benefitOf, memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
+import { memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
@@ -16,7 +16,6 @@ import type {
   Fee,
   Item,
   ItemFee,
-  Member,
   Order,
   OrderLine,
   OrderPayloadLine,
@@ -30,6 +29,7 @@ import { chosenParts } from './chosen-parts';
 import { partsCatalog } from './combo-parts';
 import type { Row } from './demo/demo-business';
 import { discountOrder } from './order-discounts';
+import { benefitAt } from './outlet-members';
 import type { Service } from './service';
 
 /** What of an order decides about its prices. */
@@ -60,7 +60,7 @@ export function unitPrice(
 ): number {
   const { records } = service;
   const menu = records.get<SalesType & Row>('sales-types', order.sales_type_id ?? 0);
-  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
+  const benefit = benefitAt(service, order.member_id, order.store_id);
   // A percentage is a discount, and comes off later.
   const tier = benefit.discount_type === 'member_price' ? benefit : NO_BENEFIT;
   const forMember = (pair: PricePair, product: Item | Combo, kind: 'item' | 'combo') =>

@@ -71,6 +71,10 @@ export const salesTypes = [
   salesType('Delivery', 'delivery'),
 ];
 
+/** What is spent or earned once is booked here; the office renames both, but deletes neither. */
+export const oneOffCategory = { name: 'Lain-lain', code: 'MISC_INCOME', active: true };
+export const oneOffExpense = { name: 'Pengeluaran lain', code: 'OTHER_EXPENSE', active: true };
+
 export const salesRules: SalesRules = {
   tax_enabled: true,
   extra_fee_enabled: true,

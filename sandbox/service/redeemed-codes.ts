@@ -1,11 +1,12 @@
 import { sum } from '../../src/shared/money/money';
-import { benefitOf } from '../../src/shared/prices/member-benefit';
 import { isOpenAt } from '../../src/shared/prices/running-promotions';
-import type { AppliedOffer, Coupon, Member, Order, Store, Voucher } from '../../src/shared/records';
+import type { AppliedOffer, Coupon, Order, Store, Voucher } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import { type OrderRow, totalsOf } from './bills';
 import { covers, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
+import { offersAt } from './offers-at-outlet';
+import { benefitAt } from './outlet-members';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -77,8 +78,9 @@ function leftFor(service: Service, order: OrderRow, voucher: VoucherRow): number
 export function redeemCoupons(service: Service, order: OrderRow, codes: string, guest?: number): RedeemedCoupon[] {
   const names = codesIn(codes);
   const coupons = names.map(code => {
-    const coupon = byCode<CouponRow>(service, 'coupons', order, code);
-    if (!coupon) refuse('This code is not valid here.');
+    const found = byCode<CouponRow>(service, 'coupons', order, code);
+    if (!found) refuse('This code is not valid here.');
+    const coupon = offersAt(service, order.store_id, [found])[0]!;
     judge(service, order, coupon, guest ?? Number(order.member_id ?? 0));
     return { ...coupon, coupon_id: coupon.id, discount_amount: 0, ...(guest && { member_id: guest }) };
   });
@@ -218,10 +220,10 @@ export function takenOf({ taken_count, claimed_count }: Coupon): number {
 type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers' | 'member_id' | 'lines'>;
 
 /** Some coupons tolerate no other discount, whichever came first. */
-export function requireCombining({ records }: Service, order: Discounted & Pick<Order, 'coupons'>): void {
+export function requireCombining(service: Service, order: Discounted & Pick<Order, 'coupons' | 'store_id'>): void {
   const coupons = (order.coupons ?? []) as unknown as RedeemedCoupon[];
   if (coupons.every(({ combine_discounts }) => combine_discounts)) return;
-  const benefit = benefitOf(records.get<Member & Row>('members', Number(order.member_id ?? 0)));
+  const benefit = benefitAt(service, order.member_id, order.store_id);
   const others = [
     order.manual_discount_percent,
     order.checkout_adjustments?.whole_discount_fixed,

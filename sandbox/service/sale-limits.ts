@@ -29,8 +29,8 @@ export function countSale(
       const isOff = row.is_for_sale === false || left < quantity;
       if (isOff && soldAt >= Number(row.update_time))
         throw soldOut(row.name, row.is_for_sale === false ? 0 : left, {}, { type, id });
-      if (Number.isFinite(left))
-        records.change(type, row, { sale_quantity_limit: { remaining: Math.max(0, left - quantity) } });
+      const sale_quantity_limit = { remaining: Math.max(0, left - quantity) };
+      if (Number.isFinite(left)) service.changes.byItself(() => records.change(type, row, { sale_quantity_limit }));
     }
   });
 }

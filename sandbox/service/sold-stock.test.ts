@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DashboardData } from '../../src/shared/records';
+import type { DashboardData, OrderLine } from '../../src/shared/records';
 import { useNewBusiness } from '../../tools/testing/demo-service';
+import type { OrderRow } from './bills';
+import { countSale } from './sale-limits';
+import { bookSale } from './sold-stock';
 
 describe('goods that an outlet sells only while it has them', () => {
   const business = useNewBusiness();
@@ -59,5 +62,32 @@ describe('goods that an outlet sells only while it has them', () => {
       ['Stocked', 'Shirt · S'],
       'what has run out is told without a threshold',
     );
+  });
+
+  test('the register that sells the last one hears of it', async () => {
+    const { changes, records } = business.service;
+    const { id, company_id } = records.create('items', {
+      ...{ name: 'Mask', sell_price: 5000, store_id: 1, company_id: records.get('stores', 1)!.company_id! },
+      ...{ stock_tracking_enabled: true, stock_quantity: 2 },
+    });
+    const tellers: (string | null)[] = [];
+    for (const sale of [1, 2]) {
+      const order = { store_id: 1, company_id, status: 'completed', lines: [{ item_id: id, quantity: 1 }] };
+      const before = changes.revision({ company: company_id!, store: 1, types: ['items'] });
+      changes.by({ user_id: 1, device_id: 'till' }, () =>
+        bookSale(business.service, null, { ...order, id: 9000 + sale } as unknown as OrderRow),
+      );
+      const [told] = changes.after(before, { company: company_id!, store: 1, types: ['items'] });
+      tellers.push(told!.device_id);
+    }
+    assert.deepEqual(tellers, ['till', null]);
+
+    const cake = records.create('items', { name: 'Cake', store_id: 1, sale_quantity_limit: { remaining: 3 } });
+    const seen = changes.revision({ company: company_id!, store: 1, types: ['items'] });
+    changes.by({ user_id: 1, device_id: 'till' }, () =>
+      countSale(business.service, 1, [{ item_id: cake.id, quantity: 1 }] as OrderLine[]),
+    );
+    const [counted] = changes.after(seen, { company: company_id!, store: 1, types: ['items'] });
+    assert.equal(counted?.device_id, null, 'how many are left');
   });
 });

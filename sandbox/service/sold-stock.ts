@@ -14,7 +14,11 @@ import { bookStock, type StockMove, takeBackStock } from './stock-book';
  * A paid order uses up what its dishes are made of, and the goods themselves; one that is open again gives it back.
  * Its member has spent so much more, or less.
  */
-export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | null, order: OrderRow): void {
+export function bookSale(
+  service: Service,
+  before: Pick<OrderRow, 'status' | 'grand_total'> | null,
+  order: OrderRow,
+): void {
   const [wasPaid, isPaid] = [PAID.includes(before?.status ?? ''), PAID.includes(order.status)];
   const source = `order ${order.id}`;
   if (isPaid && !wasPaid)
@@ -24,7 +28,8 @@ export function bookSale(service: Service, before: Pick<OrderRow, 'status'> | nu
       order.lines.flatMap(line => usedBy(service, line)),
     );
   else if (wasPaid && !isPaid) takeBackStock(service, source);
-  if (isPaid !== wasPaid) noteSpending(service, order, isPaid ? order.grand_total : -order.grand_total);
+  // A tip goes with the payment that brought it: what is taken back is what was noted.
+  if (isPaid !== wasPaid) noteSpending(service, order, isPaid ? order.grand_total : -before!.grand_total);
 }
 
 /** Where the outlet doesn't sell below zero, what open bills will use up is gone already. */

@@ -91,7 +91,13 @@ function writeBalance(service: Service, { type, id }: Pick<StockMove, 'type' | '
     "SELECT sum(body ->> 'quantity') AS total FROM stock_rows WHERE delete_time IS NULL AND body ->> 'thing' = @thing";
   const [sum] = service.records.query<{ total: number | null }>(sql, { thing: `${type} ${id}` });
   const row = service.records.get(type, id);
-  if (row) service.records.change(type, row, { stock_quantity: quantity(sum?.total ?? 0) });
+  if (!row) return;
+  const stock_quantity = quantity(sum?.total ?? 0);
+  const write = () => service.records.change(type, row, { stock_quantity });
+  // Whoever sells the last one has to hear that it was the last.
+  const isNews = stock_quantity > 0 !== Number(row.stock_quantity ?? 0) > 0;
+  if (isNews) service.changes.byItself(write);
+  else write();
 }
 
 function stockedRow({ records }: Service, { type, id }: StockMove): Row {

@@ -23,6 +23,13 @@ const DELETIONS: Readonly<Partial<Record<string, Deletion>>> = {
         'The reports would lose the sales of this outlet. Make it inactive instead.',
       ],
   },
+  users: {
+    refusal: ({ records }, { id }) =>
+      !!records.first('register-shifts', { where: { operator_id: id, end_time: null } }) && [
+        'SHIFT_OPEN',
+        'The shift of this employee is still open. Switch the account off instead, until its cash has been counted.',
+      ],
+  },
   members: {
     refusal: (_service, { stored_value_balance }) =>
       Number(stored_value_balance) > 0 && [

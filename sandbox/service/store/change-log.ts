@@ -68,6 +68,11 @@ export class ChangeLog {
     return this.authors.run(author, work);
   }
 
+  /** For what follows from somebody's work: registers skip what they did themselves, and don't know this either. */
+  byItself<Result>(work: () => Result): Result {
+    return this.by({ user_id: null, device_id: null }, work);
+  }
+
   /** Notes a change and tells whoever follows the log, once its transaction is over. */
   announce(type: string, row: Row, action: string, detail: Fields = {}): void {
     const { user_id, device_id } = this.authors.getStore() ?? { user_id: null, device_id: null };

@@ -32,8 +32,13 @@ export function conditionsOf({ company, store, ids, at, where = {}, search }: Re
     values.push(value);
   };
   if (company !== undefined) add('company_id = ?', company);
-  if (store !== undefined)
-    add('(store_id IS NULL OR store_id IN (SELECT value FROM json_each(?)))', JSON.stringify([store].flat()));
+  if (store !== undefined) {
+    // What belongs to no outlet is shared by those of its company.
+    const outlets = 'IN (SELECT value FROM json_each(?))';
+    const shared = `coalesce(company_id IN (SELECT company_id FROM stores WHERE id ${outlets}), TRUE)`;
+    conditions.push(`(store_id ${outlets} OR store_id IS NULL AND ${shared})`);
+    values.push(...Array(2).fill(JSON.stringify([store].flat())));
+  }
   if (ids) add('id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
   for (const [field, wanted] of Object.entries(where))
     if (wanted !== undefined) conditions.push(ofField(field, found => comparison(found, wanted, values)));

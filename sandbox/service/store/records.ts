@@ -25,7 +25,10 @@ export class Records {
     private readonly db: Database.Database,
     private readonly now: () => number,
     private readonly changes: ChangeLog,
-  ) {}
+  ) {
+    // Whoever asks for an outlet's rows looks there, too.
+    this.table('stores');
+  }
 
   get<T extends Row = Row>(type: string, id: number): T | undefined {
     return this.first<T>(type, { ids: [id] });

@@ -2,6 +2,7 @@ import { ChevronDown, Plus, RefreshCw } from 'lucide';
 import { balanceDue } from '../../shared/money/money';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import { quantityText } from '../../shared/quantity';
 import type { CustomerOrderRow } from '../../shared/records';
 import { isPaid, stageOf } from './order-progress';
 
@@ -61,7 +62,7 @@ function orderCard(row: CustomerOrderRow, money: Money, isFolded: boolean): Mark
 }
 
 function itemRow({ quantity, name, details }: CustomerOrderRow['items'][number]): Markup {
-  return html`<li data-no-translate><b>${quantity}×</b><span>${name}${raw(details && html`<small>${details}</small>`)}</span></li>`;
+  return html`<li data-no-translate><b>${quantityText(quantity)}×</b><span>${name}${raw(details && html`<small>${details}</small>`)}</span></li>`;
 }
 
 function sums(row: CustomerOrderRow, money: Money): Markup {

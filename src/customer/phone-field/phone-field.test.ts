@@ -89,6 +89,13 @@ describe('the field for them', () => {
     assert.deepEqual(values(), singapore);
   });
 
+  test('takes a copied number that a keyboard types in one go', () => {
+    const typed = { data: '0812 4100 2000', inputType: 'insertText' };
+    const event = Object.assign(new Event('beforeinput', { cancelable: true }), typed);
+    control('_phone_number').dispatchEvent(event);
+    assert.deepEqual([event.defaultPrevented, ...values()], [true, 'ID', '081241002000', '+6281241002000']);
+  });
+
   test('shows a stored number that must be corrected, until somebody types', () => {
     show('ext. 12');
     assert.match(help()!, /needs correction.*\(ext\. 12\)/);

@@ -61,6 +61,11 @@ export function mountPhoneField(field: HTMLElement): void {
     country.value = national.country;
     number.value = national.number;
   };
+  const take = (text: string) => {
+    if (!attempt(() => paste(text))) return;
+    synchronise();
+    number.dispatchEvent(new Event('change', { bubbles: true }));
+  };
 
   number.addEventListener('keydown', event => {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
@@ -68,7 +73,10 @@ export function mountPhoneField(field: HTMLElement): void {
   });
   number.addEventListener('beforeinput', event => {
     const { data, inputType } = event as InputEvent;
-    if (data && inputType !== 'insertFromPaste' && /\D/.test(data)) event.preventDefault();
+    if (!data || inputType === 'insertFromPaste' || !/\D/.test(data)) return;
+    event.preventDefault();
+    // The keyboard of a phone types a copied number, or one that it knows, in one go.
+    if (/\d/.test(data)) take(data);
   });
   number.addEventListener('input', () => {
     keepDigits(number);
@@ -78,9 +86,7 @@ export function mountPhoneField(field: HTMLElement): void {
     const text = event.clipboardData?.getData('text');
     if (!text) return;
     event.preventDefault();
-    if (!attempt(() => paste(text))) return;
-    synchronise();
-    number.dispatchEvent(new Event('change', { bubbles: true }));
+    take(text);
   });
   number.addEventListener('blur', () => {
     number.value = withoutCode(number.value, country.value);

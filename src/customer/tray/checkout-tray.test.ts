@@ -356,5 +356,31 @@ describe('the tray', () => {
     state.data!.items = [];
     await reviewCart();
     assert.match(text('.tray-lines li')!, /Sold out/);
+    // The same can be had without it.
+    state.data!.items = [item(1, 'Water')];
+    state.cart[0]!.toppings = [{ topping_id: 5, name: 'Pearl', quantity: 1 }] as GuestCartLine['toppings'];
+    await reviewCart();
+    assert.match(text('.tray-lines li')!, /Sold out: Pearl/);
+  });
+
+  test('knows what is on the card of a member who chooses a delivery', async () => {
+    const member = { id: 1, name: 'Dewi' } as PublicMenuReply['member'];
+    const card = { id: 7, card_name: 'Club', active: true, eligible: true, prepaid_enabled: true };
+    const menu = (balance: number) =>
+      smallMenu({ member, member_cards: [{ ...card, balance }] } as Partial<PublicMenuReply>);
+    Object.assign(state, { data: menu(0), member });
+    Object.assign(visit, { tableCode: null });
+    const paths: string[] = [];
+    answer = url => {
+      paths.push(url);
+      const pickup = { enabled: true, offline_payment: true };
+      return url.includes('/menu?') ? menu(100_000) : { data: { pickup, delivery: { active: true } } };
+    };
+    await reviewCart();
+    assert.equal(paths.filter(url => url.includes('/menu?')).length, 0);
+    document.querySelector<HTMLElement>('[data-method="delivery"]')!.click();
+    await until(() => /Club · Rp100\.000/.test(text('.delivery-payment') ?? ''));
+    await press('[data-inc="0"]');
+    assert.equal(paths.filter(url => url.includes('/menu?')).length, 1);
   });
 });

@@ -7,7 +7,7 @@ import { cartSubtotal } from '../cart/guest-cart';
 import { productRows } from '../catalog/product-grid';
 import { tr } from '../frame/language';
 import { dialogTurn, modal, rememberCheckout } from '../frame/menu-dialog';
-import { refreshMenuSession } from '../frame/menu-reading';
+import { refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
@@ -29,6 +29,7 @@ let asked = 0;
 /** Opens the tray, or brings the open one up to date: at once, and again when the service has told what holds now. */
 export async function reviewCart(): Promise<void> {
   const call = ++asked;
+  const hadPayment = !!openTray()?.querySelector('.delivery-payment');
   // What a saved menu says may no longer hold: its tray waits for the service.
   if (!openTray() && state.data && !state.catalogStale) openNewTray();
   if (openTray()) paintTray();
@@ -38,6 +39,8 @@ export async function reviewCart(): Promise<void> {
     if (state.catalogStale && !(await confirmMenu())) return;
     if (!visit.previewMode) {
       await globalThis.NalvoCustomerOrders?.refresh();
+      // The member's card may have been topped up since the menu was read.
+      if (!hadPayment && state.member && onlineOrderChannel() === 'delivery') await refreshMenu().catch(() => {});
       // Of several presses, the last one asks.
       if (call === asked && onlineOrderChannel() !== 'dine_in') await refreshAvailability();
     }

@@ -108,11 +108,21 @@ export function trayLines(): Markup {
 function trayLine(line: GuestCartLine, index: number): Markup {
   const isLast = line.quantity <= cartLineMinimum(line);
   const lack = lackOf(line);
-  const badge = lack && html`<span class="badge bad">${lack}</span> `;
+  // Whoever reads what is missing can have the same without it.
+  const missing = missingToppings(line);
+  const named = !!missing && html`: <span data-no-translate>${missing}</span>`;
+  const badge = lack && html`<span class="badge bad"><span>${lack}</span>${raw(named)}</span> `;
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
       <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
     <b data-no-translate>${line.name}</b><small>${raw(badge)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+}
+
+function missingToppings(line: GuestCartLine): string {
+  const item = itemOf(line);
+  const isThere = (id: number) => !!item?.toppings?.some(topping => topping.id === id);
+  const missing = item && !isSoldOut(item) ? line.toppings.filter(({ topping_id }) => !isThere(topping_id)) : [];
+  return missing.map(({ name }) => name).join(', ');
 }
 
 /** Why a dish can't be had any more since it was chosen. What is marked as sold out leaves the menu. */

@@ -1,4 +1,5 @@
 import type { Order, PosData } from '../../shared/records';
+import { state } from '../../shell/state';
 import { offlineFindOrder } from '../offline-data';
 import type { ChangeLog } from './change-log';
 
@@ -54,8 +55,14 @@ export function changedRecord<Row extends { id: number }>(
   rows: readonly Row[] | undefined,
   change: OfflineChange,
 ): Row | undefined {
-  const row = rows?.find(({ id }) => Number(id) === change.id);
+  const row = savedRow(rows, change.id);
   return row && Object.assign(change.edit(row), recordFields(change.body), stamp(change));
+}
+
+/** What was made here has another id since the service's row took its place; an open page still knows the first. */
+export function savedRow<Row extends { id: number }>(rows: readonly Row[] | undefined, id: number): Row | undefined {
+  const since = Object.values(state.offlineMode.mappings ?? {}).find(ids => ids[id])?.[id];
+  return rows?.find(row => Number(row.id) === id) ?? rows?.find(row => Number(row.id) === since);
 }
 
 /** The bill that the address names, for changing. */

@@ -167,6 +167,18 @@ describe('a placed bill without the service', () => {
     assert.equal(bill.grand_total, 72_000);
   });
 
+  test('tells the kitchen that it is cancelled', async () => {
+    bill.lines.push({ ...bill.lines[0]!, id: 1012, kitchen_hold: true });
+    const fields = { status: 'cancelled', cancellation_reason: 'Salah alamat' };
+    const { data } = await queue<Order>('PATCH /api/orders/101/status', fields);
+    const { type, changes, reason } = data.kitchen_revision!;
+    assert.deepEqual(
+      [type, changes.map(({ line_id, delta }) => [line_id, delta]), reason, data.kitchen_print?.local_required],
+      ['cancellation', [[1011, -2]], 'Salah alamat', true],
+    );
+    assert.deepEqual([bill.status, 'kitchen_revision' in bill], ['cancelled', false]);
+  });
+
   test('keeps its lines when they could not be changed rightly', async () => {
     for (const quantity of [-1, 'two', null])
       await refused(

@@ -1,9 +1,12 @@
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import type { Order, SplitBills } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { can } from '../../shell/permissions';
+import { state } from '../../shell/state';
 import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, recordFields, stamp, unknownRecord } from './change';
+import { localKitchenChange } from './kitchen-change';
 import { moveOrder } from './table-move';
 
 /** The kitchen gets what it was to wait for. */
@@ -47,7 +50,27 @@ export function changeOrderFields(change: OfflineChange): ChangeReply<Order> {
 }
 
 export function changeOrderStatus(change: OfflineChange): ChangeReply<Order> {
-  return changeOrder(change, () => recordFields(change.body));
+  return change.body.status === 'cancelled'
+    ? cancelOrder(change)
+    : changeOrder(change, () => recordFields(change.body));
+}
+
+/** The service hears of it later: nobody else tells the kitchen what it needn't cook. */
+function cancelOrder(change: OfflineChange): ChangeReply<Order> {
+  const { data, body, capturedAt } = change;
+  const named = rowById(data.operationReasons, Number(body.operation_reason_id))?.name;
+  const reason = String(body.cancellation_reason || named || '');
+  const { id: cashier_id, name: cashier_name } = state.boot?.user ?? {};
+  const order = changeOrder(change, ({ lines }) => {
+    const changes = lines.flatMap(line => localKitchenChange(line, 0) ?? []);
+    return {
+      ...recordFields(body),
+      cancellation: { changes, reason, cancelled_time: capturedAt, ...(cashier_id && { cashier_id, cashier_name }) },
+      kitchen_print: { mode: 'offline', local_required: true },
+    };
+  }).data;
+  const { changes = [] } = order.cancellation ?? {};
+  return { data: { ...order, kitchen_revision: { type: 'cancellation', changes, reason } } };
 }
 
 export function changeKitchenStatus(change: OfflineChange): ChangeReply<Order> {

@@ -56,6 +56,13 @@ describe('records of the outlet without the service', () => {
     await queue(`PATCH /api/register-shifts/${shift.id}/close`, { counted_cash: 0, closing_cash: 9 });
     assert.deepEqual([shift.counted_cash, shift.closing_cash, shift.note, !!shift.end_time], [0, 0, '', true]);
 
+    // The service's row took the place of the next one, while its page still names it as before.
+    const { data: next } = await open();
+    state.offlineMode.mappings = { register_shifts: { [next.id]: 96 } };
+    views().registerShifts!.splice(0, 1, { ...next, id: 96 });
+    await queue(`PATCH /api/register-shifts/${next.id}/close`, { counted_cash: 1 });
+    assert.equal(views().registerShifts![0]!.counted_cash, 1);
+
     // What another employee left behind is not shown to this one.
     views().binding!.userId = 4;
     await open();

@@ -7,7 +7,7 @@ import { workspace } from '../../subsystems';
 import { offlineBindingsMatch, offlineSnapshotBinding } from '../copy/snapshot-binding';
 import { localFirstEnabled } from '../device-support';
 import { offlineShiftSummary } from '../reads/shift-summary';
-import { type ChangeReply, type Fields, type OfflineChange, stamp, unknownRecord } from './change';
+import { type ChangeReply, type Fields, type OfflineChange, savedRow, stamp, unknownRecord } from './change';
 
 export function openShift(change: OfflineChange): ChangeReply<RegisterShift> {
   const { data, body, capturedAt, mutationId, localId } = change;
@@ -46,7 +46,7 @@ export function closeAlone(body: Fields): void {
 
 export function closeShift(change: OfflineChange): ChangeReply<RegisterShift> {
   const { data, id, body, capturedAt } = change;
-  const shift = data.offlineViews?.registerShifts?.find(shift => Number(shift.id) === id);
+  const shift = savedRow(data.offlineViews?.registerShifts, id);
   if (!shift) return { data: { ...unknownRecord(change), end_time: capturedAt } };
   const counted_cash = Number(body.counted_cash ?? body.closing_cash ?? 0);
   const closing = { counted_cash, closing_cash: counted_cash, note: String(body.note ?? ''), end_time: capturedAt };

@@ -26,5 +26,5 @@ export function waitsForSignIn(): string {
 
 const SIGNED_OUT = 'You can go on selling, but what others do is not shown here until you sign in again.';
 const OF_EMPLOYEE =
-  'Not sent yet: {work} by {name}, who only needs to sign in here again. If the account was switched off, activate it in the office until then.';
+  'Not sent yet: {work} by {name}, who only needs to sign in here again. If the account was switched off, activate it in the office until then. If it was deleted, add it again with the same email address.';
 const OF_SOMEBODY = 'Not sent yet: {work}. Only the employee who made them can send them, by signing in here again.';

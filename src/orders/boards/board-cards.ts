@@ -4,6 +4,7 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { everyPart, type NamedPart } from '../../shared/page/patch';
+import { quantityText } from '../../shared/quantity';
 import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
 import { type BoardLanguage, type BoardName, copy, label, short } from './board-texts';
 
@@ -60,7 +61,7 @@ function kitchenContent(order: KitchenOrder, { language }: CardState, named: Nam
   const rows = lines.map(({ quantity, item_name, variant_name, toppings, ingredients, notes }) => {
     const extras = toppings?.map(({ quantity, name }) => `${quantity}× ${name}`);
     const parts = ingredients?.map(({ name, quantity, unit }) => `${name} ${quantity}${unit}`);
-    return html`<li><b>${quantity}×</b><div><strong>${item_name}${raw(variant_name && html` · <span>${variant_name}</span>`)}</strong>${raw(
+    return html`<li><b>${quantityText(quantity)}×</b><div><strong>${item_name}${raw(variant_name && html` · <span>${variant_name}</span>`)}</strong>${raw(
       [
         list(copy(language, 'toppings'), extras),
         list(copy(language, 'ingredients'), parts, 'ingredients'),

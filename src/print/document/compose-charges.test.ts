@@ -65,6 +65,13 @@ describe('charges on a bill', () => {
     for (const [name, order, layout, rows] of cases) assert.deepEqual(chargesOf(order, layout), rows, name);
   });
 
+  test('what the program itself charged is said in the language of the receipt', () => {
+    const fees = [fee('tip', 'Manual tip', 2000), fee('other', 'Delivery fee', 9000), fee('other', 'Kemasan', 500)];
+    const order = { fees, tax_total: 0, fee_total: 9500, tip_total: 2000 };
+    const rows = chargesOf(order, { language: 'id' });
+    assert.deepEqual(rows, ['Ongkos kirim Rp9.000', 'Kemasan Rp500', 'Tip Rp2.000']);
+  });
+
   test('whatever was charged, the rows add up to the total', () => {
     let seed = 20_260_929;
     const upTo = (most: number) => {

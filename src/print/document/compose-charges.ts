@@ -2,9 +2,9 @@ import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import type { FeeType } from '../../shared/records';
 import type { PrintCopy } from './print-copy';
-import { textIn } from './print-language';
+import { knownIn, textIn } from './print-language';
 import type { PrintRow } from './print-model';
-import { OTHER_TEXT, type Term } from './print-texts';
+import { CHARGE_TEXT, OTHER_TEXT, type Term } from './print-texts';
 import type { PrintedOrder } from './receipt-data';
 
 interface Charge {
@@ -30,7 +30,7 @@ function sumOf(charges: Charge[]): number {
 /** The charges by name, and a row for what they leave of the total that the order was charged. */
 function groupRows(copy: PrintCopy, charges: Charge[], expected: number, fallback: Term): PrintRow[] {
   const rows = charges.map(({ type, name, amount }) => ({
-    left: name || copy.term(FALLBACK_TERMS[type]),
+    left: name ? knownIn(CHARGE_TEXT, name, copy.language) : copy.term(FALLBACK_TERMS[type]),
     right: idr(amount),
   }));
   const rest = money(expected - sumOf(charges));

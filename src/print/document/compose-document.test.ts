@@ -96,6 +96,12 @@ describe('a composed document', () => {
     assert.ok(linesOf(nameless).includes('Es Kopi 2×'));
   });
 
+  test('what was weighed has one kind of comma', () => {
+    const weighed = receiptData('receipt');
+    Object.assign(weighed.order.lines![0]!, { quantity: 20.4, sale_unit: 'kg', sale_unit_amount: 0.1 });
+    assert.ok(linesOf(weighed).includes('Es Kopi 20,4× (2,04 kg)'));
+  });
+
   test('a line has the price that its guests pay, or its full one', () => {
     const latte = { line_total: 35_000, discount_amount: 25_000, promotion_discount_amount: 12_000 } as PrintedLine;
     const amount = (after_discount?: boolean) => amountForLine({ flags: { after_discount } } as PrintCopy, latte);

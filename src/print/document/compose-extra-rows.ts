@@ -1,6 +1,7 @@
 import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
-import { join, plainNumber, pricePaid } from './line-texts';
+import { quantityText } from '../../shared/quantity';
+import { join, pricePaid } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { knownIn } from './print-language';
@@ -52,7 +53,7 @@ function summaryRows(copy: PrintCopy): PrintRow[] {
     [...groupBy(lines, nameOf)].map(([name, group]) => ({
       left: `${title} · ${name}`,
       right: join([
-        counts && `${plainNumber(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
+        counts && `${quantityText(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
         sums && idr(sum(group.map(pricePaid))),
       ]),
     }));

@@ -1,16 +1,9 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
+import { quantityText } from '../../shared/quantity';
 import type { KitchenRevision } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
-import {
-  componentLines,
-  join,
-  lineInstructions,
-  plainNumber,
-  printedItemName,
-  toppingName,
-  toppingNames,
-} from './line-texts';
+import { componentLines, join, lineInstructions, printedItemName, toppingName, toppingNames } from './line-texts';
 import { channelName, customerName, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
@@ -91,10 +84,10 @@ function changedItem(
     line.variant_name,
     ...(line.toppings ?? []).map(topping => toppingName(topping) && `+ ${toppingName(topping)}`),
     ...lineInstructions(copy, line),
-    !cancelled && `${term('newQuantity')}: ${plainNumber(change.quantity)}`,
+    !cancelled && `${term('newQuantity')}: ${quantityText(change.quantity)}`,
   ]);
   return {
-    name: `${verb} ${plainNumber(Math.abs(delta))} × ${printedItemName(copy, line)}`,
+    name: `${verb} ${quantityText(Math.abs(delta))} × ${printedItemName(copy, line)}`,
     amount: '',
     details: withComponents(copy, line, details),
   };
@@ -115,7 +108,7 @@ function orderedItem(copy: PrintCopy, line: PrintedLine): PrintItem {
     copy.flags.category && line.category_name,
   ]);
   return {
-    name: printedItemName(copy, line, `${plainNumber(line.quantity)} × `, measure && ` (${measure})`),
+    name: printedItemName(copy, line, `${quantityText(line.quantity)} × `, measure && ` (${measure})`),
     amount: '',
     details: withComponents(copy, line, details),
   };

@@ -155,6 +155,14 @@ export const METHOD_TEXT = byLanguage({
   Complimentary: ['Gratis', 'Complimentary', '免单', '무료 제공', '無料提供'],
 });
 
+/** What the program itself puts on a bill; other charges are called what the merchant calls them. */
+export const CHARGE_TEXT = byLanguage({
+  'Manual tip': ['Tip', 'Manual tip', '小费', '팁', 'チップ'],
+  'Cash change tip': ['Tip dari kembalian', 'Cash change tip', '找零小费', '거스름돈 팁', 'お釣りのチップ'],
+  'Manual additional fee': ['Biaya tambahan', 'Manual additional fee', '附加费', '추가 요금', '追加料金'],
+  'Delivery fee': ['Ongkos kirim', 'Delivery fee', '配送费', '배달비', '配達料'],
+});
+
 const TERMS = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT, EXTRA_TEXT] as const;
 
 /** Where a term is looked up, in this order. */

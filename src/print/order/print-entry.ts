@@ -17,6 +17,8 @@ export interface ReceiptOptions extends PreviewOptions {
   selection?: KitchenRevision | null | undefined;
   /** The order as the caller has it. */
   orderSnapshot?: Order | null | undefined;
+  /** It prints as it is, though the service could be asked: the caller has left in it what is wanted. */
+  onlySnapshot?: boolean | undefined;
   /** Prints the kitchen ticket on this register's own kitchen printer. */
   registerKitchen?: boolean | undefined;
   /** Names the printer in the list of print tasks. */
@@ -98,10 +100,11 @@ function deviceData(
   orderId: number,
   type: string,
   lineIds: readonly number[],
-  { routeId, selection, orderSnapshot }: ReceiptOptions,
+  { routeId, selection, orderSnapshot, onlySnapshot }: ReceiptOptions,
 ): ReceiptData | undefined {
   const { active, localFirst } = state.offlineMode;
-  const isHere = active || localFirst || Number(orderId) < 1 || offline.offlineFindOrder(orderId)?.offline_pending;
+  const isHere =
+    onlySnapshot || active || localFirst || Number(orderId) < 1 || offline.offlineFindOrder(orderId)?.offline_pending;
   return isHere ? offlineReceiptData(orderId, type, lineIds, routeId, selection, orderSnapshot) : undefined;
 }
 

@@ -7,7 +7,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { cashierDock } from '../frame/register-dock';
 import { cashierCatalogMenu } from '../ticket/channel/catalog-menu-choice';
-import { cashierTicket } from '../ticket/panel/ticket-panel';
+import { cashierTicket, ticketCount } from '../ticket/panel/ticket-panel';
 import type { Drawing } from '../views/drawing';
 import { categoryRail } from './category-rail';
 import { typedSearch } from './products/product-paging';
@@ -42,7 +42,7 @@ export function cashierCatalog(data: PosData, { background }: Pick<Drawing, 'bac
 function phoneJumps(): Markup {
   const jump = (target: string, label: string, count?: Markup) =>
     html`<button type="button" class="button" data-phone-pos-target="${target}">${tr(label)}${raw(count)}</button>`;
-  const count = html`<span class="badge accent" data-ticket-count></span>`;
+  const count = html`<span class="badge accent" data-ticket-count>${ticketCount()}</span>`;
   return html`<nav class="catalog-jumps" aria-label="${tr('Register panels')}">
     ${raw(jump('.cashier-catalog-board', 'Menu'))}${raw(jump('#cart-panel', 'Current order', count))}
   </nav>`;

@@ -95,6 +95,19 @@ async function printBehindTickets(due: DuePrints, order?: PrintedOrder): Promise
   }
 }
 
+/** Stickers for what a placed line got on top of its pieces, which have theirs. */
+export function printAddedStickers({ kitchen_revision, ...order }: Order): void {
+  if (!state.cashierProfile?.print_rules?.auto_item_label_after_place) return;
+  const added = new Map(kitchen_revision?.changes.map(({ line_id, delta = 0 }) => [line_id, delta]));
+  const lines = order.lines
+    .map(line => ({ ...line, quantity: added.get(line.id) ?? 0 }))
+    .filter(({ quantity }) => quantity > 0);
+  if (!lines.length) return;
+  const options = { orderSnapshot: { ...order, lines }, onlySnapshot: true, orderNumber: order.order_number };
+  const lineIds = lines.map(({ id }) => id);
+  print.openReceipt(order.id, 'label', true, null, lineIds, options);
+}
+
 /** Nobody who signs in again, or finds their cashier, changes that. */
 function isFinal(failure: ApiError): boolean {
   return isRefusal(failure) && failure.status !== 401 && failure.code !== 'ZAZAVEVO_CASHIER_REQUIRED';

@@ -192,6 +192,6 @@ function finishInterruptedWork(): void {
 }
 
 function mayReprice(): boolean {
-  const { cart, submittingOrder, checkoutOpening } = state;
-  return cart.length > 0 && !submittingOrder && !checkoutOpening && !mayHaveArrived();
+  const { submittingOrder, checkoutOpening } = state;
+  return !submittingOrder && !checkoutOpening && !mayHaveArrived();
 }

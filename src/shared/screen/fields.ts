@@ -226,6 +226,16 @@ export function fieldIn(form: HTMLFormElement, name: string): HTMLInputElement {
   return form.elements.namedItem(name) as HTMLInputElement;
 }
 
+/**
+ * When what a new form tells happened: as its button is first pressed, unless another minute was chosen. The field has no
+ * seconds, and the shift that counts the money may have begun within the minute.
+ */
+export function momentIn<Time>(field: HTMLInputElement, chosen: (text: string) => Time): Time | number {
+  if (field.value !== field.defaultValue) return chosen(field.value);
+  field.dataset.pressed ??= String(Date.now());
+  return Number(field.dataset.pressed);
+}
+
 /** What was chosen elsewhere stands in a hidden field, as ids with commas between them. */
 export function idsIn(form: HTMLFormElement, name: string): number[] {
   return fieldIn(form, name).value.split(',').filter(Boolean).map(Number);

@@ -158,6 +158,7 @@ function leaveOutlet(): void {
     dashboardAnchor: null,
     cashierReportSearch: '',
   } satisfies Partial<typeof state>);
+  page.orderPushBannerState = null;
   page.nativeImagePrefetchKey = '';
   page.nativeImageManifestRevision = '';
 }

@@ -1,4 +1,4 @@
-import { Bell, BookOpen, ChevronDown, Menu, RefreshCw, Store, X } from 'lucide';
+import { Bell, BookOpen, ChevronDown, LayoutGrid, Menu, RefreshCw, Store, X } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { LANGUAGES, languageOption } from '../account/sign-in-screen';
@@ -16,6 +16,7 @@ export function shellFrame(): Markup {
         ${raw(MAIN_MENU.map(entry => ('links' in entry ? menuGroup(entry) : menuLink(entry))))}
       </nav>
       <nav class="main-nav legacy-nav" aria-hidden="true" hidden>${raw(LEGACY_MENU.map(menuLink))}</nav>
+      <a class="button register-link" href="/app#pos">${raw(icon(LayoutGrid))}<span>Cashier</span></a>
       <button type="button" id="user-menu" class="user-chip">
         <span id="user-avatar" class="user-avatar" data-no-translate></span>
         <span class="user-lines">

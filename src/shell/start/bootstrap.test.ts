@@ -160,6 +160,22 @@ describe('the start of a session', () => {
     assert.equal(location.hash, '#team');
   });
 
+  test('whose session had only ended goes on where they were; somebody else goes to their work', async t => {
+    const owner = session({}, { pos_entry: true, session: { selected_store_id: 7 } });
+    const work = { memberships: [], work: { url: '/app#dashboard' } };
+    for (const [before, leadsTo] of [
+      ['3', '#pos/catalog'],
+      ['4', '#dashboard'],
+      [null, '#dashboard'],
+    ] as const) {
+      localStorage.clear();
+      if (before) localStorage.setItem(USER, before);
+      history.replaceState(null, '', '#pos/catalog');
+      await start(t, { [SESSION]: owner, 'GET /auth/contexts': work }, true);
+      assert.equal(location.hash, leadsTo, String(before));
+    }
+  });
+
   test('the lock comes before the choice of the outlet, and that before any screen', async t => {
     const lock = { user_public_id: 'u3', name: 'Sari', store_id: 7, store_name: 'Menteng', locked_at: 1 };
     localStorage.setItem('nalvo.pos.lock.v1', JSON.stringify(lock));

@@ -2,7 +2,7 @@ import type { User, WorkMode } from '../../shared/records';
 import { offline, ticket } from '../../subsystems';
 import { posEntryAllowed } from '../account/account-checks';
 import { openOutletSelector } from '../account/outlet-choice';
-import { rememberUser } from '../account/remembered-user';
+import { rememberedUser, rememberUser } from '../account/remembered-user';
 import { sendAwayOtherEmployee } from '../account/session-renewal';
 import { androidPosHost } from '../android-host';
 import { showPosLock } from '../lock/pos-lock';
@@ -51,6 +51,8 @@ async function startSession(start: Start): Promise<void> {
     return;
   }
 
+  // Whose session has only ended goes on where they were; who signed out begins anew.
+  const goesOn = rememberedUser() === String(boot.user.id);
   rememberUser(boot.user.id);
   globalThis.KuvoAppStartup?.stage('offline');
   await offline.reportOfflineSessionState(false);
@@ -71,7 +73,7 @@ async function startSession(start: Start): Promise<void> {
     offline.resetOfflineContext();
     beginCacheGeneration();
   }
-  const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext, mode));
+  const goOn = () => chooseOutlet(() => openFirstScreen(start.chooseContext && !goesOn, mode));
   if (posEntryAllowed() && posLockRequired()) showPosLock(() => guard(start, goOn));
   else await goOn();
 }

@@ -7,6 +7,7 @@ import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { withSizes } from '../migration/item-sizes';
+import { freeBarcodes } from './barcodes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -48,7 +49,10 @@ export const catalog: Subsystem = {
         withSizes(service, withCategoryNames(service, 'categories', ofCategory('categories')(service, rows, query))),
     },
     combos,
-    options: { right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
+    options: {
+      ...{ right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
+      written: ({ service, row, before }) => row ?? freeBarcodes(service, Number(before!.item_id), before!.id),
+    },
     variants: {
       right: 'variants',
       parent: 'item_id',

@@ -7,6 +7,7 @@ import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import { freeBarcodes } from './barcodes';
 
 interface Batch {
   right: readonly [Resource, PermissionAction];
@@ -26,7 +27,10 @@ const BATCHES: Record<string, Batch> = {
   clear_variants: { right: ['variants', 'delete'], apply: clearVariants, done: 'The variants were cleared.' },
   delete: {
     right: ['items', 'delete'],
-    apply: ({ records }, item) => records.remove('items', item),
+    apply(service, item) {
+      service.records.remove('items', item);
+      freeBarcodes(service, item.id);
+    },
     done: 'The items were deleted.',
   },
 };

@@ -1,5 +1,6 @@
 import { renewCosts } from '../../goods-costs';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
+import { freeBarcodes, writeBarcode } from './barcodes';
 
 /** Forms send them as texts. */
 export const itemFields = {
@@ -15,7 +16,10 @@ export const itemFields = {
 
 /** Items without a code get one, and registers find them by their barcode. */
 export function itemWritten({ service, row, before }: Write<KeptRow<'items'>>): void {
-  if (!row) return;
+  if (!row) {
+    freeBarcodes(service, before!.id);
+    return;
+  }
   const { records } = service;
   if (!row.sku && row.auto_generate_sku)
     records.change('items', row, { sku: `ITEM-${String(row.id).padStart(5, '0')}` });
@@ -23,16 +27,5 @@ export function itemWritten({ service, row, before }: Write<KeptRow<'items'>>): 
   if (row.sort_order == null) records.change('items', records.get('items', row.id)!, { sort_order: row.id });
   renewCosts(service, row.id);
   if (row.barcode === before?.barcode) return;
-  const [known] = records.list('item-barcodes', { where: { item_id: row.id, option_id: null, variant_id: null } });
-  if (known && !row.barcode) records.remove('item-barcodes', known);
-  else if (known) records.change('item-barcodes', known, { barcode: row.barcode });
-  else if (row.barcode)
-    records.create('item-barcodes', {
-      barcode: row.barcode,
-      item_id: row.id,
-      option_id: null,
-      variant_id: null,
-      store_id: row.store_id,
-      company_id: row.company_id,
-    });
+  writeBarcode(service, row, row.barcode);
 }

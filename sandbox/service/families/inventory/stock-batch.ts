@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readSheet } from 'read-excel-file/node';
+import { quantity } from '../../../../src/shared/quantity';
 import { readDecimal, readNumber } from '../../../../src/shared/screen/fields';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
@@ -177,6 +178,7 @@ function apply(service: Service, { type, id, before, after }: Change, source: st
   const changed = SETTINGS.filter(field => field !== 'stock_quantity' && before[field] !== after[field]);
   const fields = changed.map(field => [field, SWITCHES.includes(field) ? !!after[field] : after[field]]);
   const written = fields.length ? service.records.change(type, row, Object.fromEntries(fields)) : row;
-  if (before.stock_quantity !== after.stock_quantity)
-    bookDifference(service, type, written, after.stock_quantity, source);
+  // What was sold since the check is gone for good.
+  const found = after.stock_quantity - before.stock_quantity;
+  if (found) bookDifference(service, type, written, quantity(Number(row.stock_quantity ?? 0) + found), source);
 }

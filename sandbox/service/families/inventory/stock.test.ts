@@ -8,6 +8,7 @@ import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
+import { bookStock } from '../../stock-book';
 
 interface Reply {
   status: number;
@@ -204,8 +205,11 @@ describe('the stock of an outlet', () => {
     const checked = await check(edited);
     assert.deepEqual([checked.changed, checked.changes.length], [150, 100]);
     const [type, id] = String(edited[149]![0]).split('-') as [string, string];
+    const [sold, soldId] = String(edited[0]![0]).split('-') as [string, string];
+    bookStock(service, 'order 1', [{ type: sold as 'items', id: Number(soldId), quantity: -2 }]);
     const apply = () => ask(`POST ${url('batch/commit')}`, { token: checked.token });
     assert.equal((await apply()).status, 200);
+    assert.equal(left(sold, Number(soldId)), 998, 'what was sold after the check is gone');
     assert.deepEqual([left(type, Number(id)), service.records.get(type, Number(id))!.cost_price], [1149, 25_000]);
     service.records.change(type, service.records.get(type, Number(id))!, { stock_quantity: 3 });
     assert.equal((await apply()).status, 200);

@@ -1,4 +1,5 @@
 import { availablePoints, withTier } from '../../member-book';
+import { membersAt } from '../../outlet-members';
 import type { Subsystem } from '../../subsystem';
 import { cardLevels, cardPlans, cardTypes, topupPlans } from './card-program-rules';
 import { memberCards } from './member-cards';
@@ -22,7 +23,7 @@ export const loyalty: Subsystem = {
       initial: { active: true, level_id: null, points_balance: 0, stored_value_balance: 0, total_spend: 0 },
       written: keepMemberRules,
       shown: (service, rows, store) =>
-        rows.map(member => ({
+        membersAt(service, rows, store).map(member => ({
           ...withTier(service, member),
           available_points: availablePoints(service, member, store),
         })),

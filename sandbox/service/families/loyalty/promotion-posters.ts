@@ -17,9 +17,11 @@ export const promotionPosters: Family = service => {
   return newRoutes()
     .get('/api/promotions/:id{\\d+}/poster', c => {
       requireRight(c.var.account, 'promotions', 'read');
+      const store = requireStore(c.var.account, queryOf(c).store_id);
+      const company = service.records.get('stores', store ?? 0)?.company_id;
       const promotion = service.records.get<Promotion & Row>('promotions', Number(c.req.param('id')));
-      if (!promotion) throw notFound('This promotion');
-      return { data: posterData(c.req.url, requireStore(c.var.account, queryOf(c).store_id), promotion) };
+      if (promotion?.company_id !== company || !promotion) throw notFound('This promotion');
+      return { data: posterData(c.req.url, store, promotion) };
     })
     .post('/api/promotions/poster-preview', async c => {
       requireRight(c.var.account, 'promotions', 'read');

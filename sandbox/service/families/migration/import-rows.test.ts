@@ -150,16 +150,62 @@ test('a downloaded menu opens the next outlet, whose registers can sell it witho
     const { id: store } = records.create('stores', { company_id: user.company_id, name: 'Makassar' });
     for (const { name } of records.list('topping-categories', { store: 1 }))
       records.create('topping-categories', { company_id: user.company_id, store_id: store, name });
-    for (const importer of ['categories', 'toppings', 'items'] as const) {
+    const read = async (importer: 'categories' | 'toppings' | 'items') => {
       const file = await routes.request(`/api/resources/${importer}/export?store_id=1`, { headers });
       const [found] = await readWorkbook(Buffer.from(await file.arrayBuffer()));
       const sheet = importSheets[importer]!;
       assert.equal(found!.sheet, sheet.name);
-      assert.deepEqual(writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors, []);
+      return writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors;
+    };
+    const early = await read('items');
+    assert.ok(early.length);
+    assert.ok(early.every(({ column }) => column === 'Category'));
+    for (const importer of ['categories', 'toppings', 'items'] as const) {
+      assert.deepEqual(await read(importer), []);
       const names = (outlet: number) => records.list(importer, { store: outlet }).map(({ name }) => name);
       assert.deepEqual(names(store).sort(), names(1).sort());
     }
     assert.ok(records.list('items', { store }).every(({ tax_mode }) => tax_mode));
+  } finally {
+    close();
+  }
+});
+
+test('what a scanner finds is one thing: an item or one of its sizes, never two, and nothing that was deleted', async () => {
+  const { service, close } = await openService(':memory:', demoBusiness());
+  try {
+    const { records } = service;
+    const user = records.get<UserRow>('users', 1)!;
+    const account = { user } as Parameters<typeof writeRows>[1]['account'];
+    const routes = newRoutes().route('/', serviceRoutes(service));
+    const headers = { Cookie: `kuvo_session=${service.accounts.signIn(user, null)}` };
+    const heads = Object.values(importSheets['items']!.columns).map(({ title }) => title);
+    const upload = (...lines: [code: string, barcode: string, price: number | null, size?: string][]) => {
+      const cells = lines.map(([code, barcode, price, size = null]) => {
+        const cell = { Name: code, 'Code / SKU': code, Barcode: barcode, 'General price': price, Size: size };
+        return heads.map(title => cell[title as 'Size'] ?? null);
+      });
+      const sheets = [{ sheet: importSheets['items']!, cells: [heads, ...cells] }];
+      return writeRows(service, { account, store: 1 }, sheets).errors.map(({ row, message }) => `${row} ${message}`);
+    };
+    const found = (barcode: string) =>
+      records.list('item-barcodes', { where: { barcode } }).map(({ item_id, option_id }) => {
+        return [records.get('items', Number(item_id))!.name, records.get('options', Number(option_id ?? 0))?.name];
+      });
+
+    const pills = upload(['Pills', '1', null], ['Pills', '11', 9000, 'Box'], ['Pills', '12', 900, 'Strip']);
+    assert.deepEqual(pills, []);
+    assert.deepEqual([found('1'), found('12')], [[['Pills', undefined]], [['Pills', 'Strip']]]);
+    assert.deepEqual(upload(['Soap', '2', 500], ['Mask', '3', 700]), []);
+    assert.deepEqual(upload(['Soap', '3', 500], ['Mask', '2', 700]), [], 'exchanged');
+    assert.deepEqual(found('3'), [['Soap', undefined]]);
+    assert.deepEqual(upload(['Comb', '12', 800]), ['2 "Pills" has this barcode already.']);
+
+    const soap = records.first('items', { where: { name: 'Soap' } })!;
+    await routes.request(`/api/resources/items/${soap.id}`, { method: 'DELETE', headers });
+    const strip = records.first('options', { where: { name: 'Strip' } })!;
+    await routes.request(`/api/resources/options/${strip.id}`, { method: 'DELETE', headers });
+    assert.deepEqual([found('3'), found('12')], [[], [['Comb', undefined]]]);
   } finally {
     close();
   }

@@ -7,6 +7,7 @@ import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import { type BarcodeHolder, barcodeHolders } from '../catalog/barcodes';
 import type { ImportColumn, ImportSheet } from './import-sheets';
 import { sizesOf, writeSize } from './item-sizes';
 
@@ -44,6 +45,10 @@ class SheetImport {
   private readonly named = new Map<string, Map<string, Row>>();
   /** Items whose sizes have rows of their own here. */
   private readonly sized = new Set<string>();
+  /** New barcodes, and where they stand. */
+  private readonly barcodes = new Map<string, { row: number; item: number }>();
+  /** Items whose own row is wrong: that says enough. */
+  private readonly refused = new Set<string>();
 
   constructor(
     private readonly service: Service,
@@ -64,6 +69,7 @@ class SheetImport {
       const cellOf = (row: unknown[], field: string) => keyOf(row[titles.indexOf(keyOf(sheet.columns[field]?.title))]);
       for (const row of rows) if (cellOf(row, 'size')) this.sized.add(cellOf(row, 'sku') || cellOf(row, 'name'));
       for (const [index, row] of rows.entries()) this.write(row, titles, index + 2);
+      this.requireFreeBarcodes();
     }
     this.outcome.summary[sheet.name] = this.counts;
   }
@@ -79,7 +85,10 @@ class SheetImport {
       fields[field] = this.read(column, cells[titles.indexOf(keyOf(column.title))], row, size);
     const code = keyOf(fields.sku);
     if (!code) this.noteOnce('Name', fields.name, row, size);
-    if (this.outcome.errors.length > complaints) return;
+    if (this.outcome.errors.length > complaints) {
+      if (!size) this.refused.add(code || keyOf(fields.name));
+      return;
+    }
 
     const { records } = this.service;
     const { account, store } = this.target;
@@ -105,6 +114,8 @@ class SheetImport {
       if (!(failure instanceof ServiceError)) throw failure;
       this.complain(row, undefined, failure.message);
     }
+    if (fields['barcode'] && fields['barcode'] !== before?.barcode)
+      this.barcodes.set(keyOf(fields['barcode']), { row, item: made.id });
     this.rowsBy(type, 'name').set(keyOf(fields.name), made);
     if (code) this.rowsBy(type, 'sku').set(code, made);
     this.counts[before ? 'updated' : 'created'] += 1;
@@ -112,10 +123,29 @@ class SheetImport {
 
   private writeSize(item: Row | undefined, fields: Fields, row: number): void {
     if (fields.sell_price === null) return void this.complain(row, 'General price', 'This cell must be filled in.');
+    if (!item && this.refused.has(keyOf(fields.sku) || keyOf(fields.name))) return;
     if (!item) return void this.complain(row, 'Size', `"${fields.name}" needs a row of its own above its sizes.`);
     const done = writeSize(this.service, item, fields);
     if (done === 'unknown') this.complain(row, 'Size', `"${fields.name}" has no size "${fields.size}".`);
     else this.counts[done] += 1;
+    if (fields['barcode']) this.barcodes.set(keyOf(fields['barcode']), { row, item: item.id });
+  }
+
+  /** A scanner finds neither of two things with the same barcode. What this file puts right is right by now. */
+  private requireFreeBarcodes(): void {
+    if (!this.barcodes.size) return;
+    const { account, store } = this.target;
+    const holders = new Map<string, BarcodeHolder[]>();
+    for (const holder of barcodeHolders(this.service, companyFor(account), store))
+      holders.set(keyOf(holder.barcode), [...(holders.get(keyOf(holder.barcode)) ?? []), holder]);
+    for (const [code, { row, item }] of this.barcodes) {
+      const all = holders.get(code) ?? [];
+      const items =
+        all.length > 1 ? all.flatMap(({ item_id }) => this.service.records.get('items', item_id) ?? []) : [];
+      if (items.length < 2) continue;
+      const { name } = items.find(({ id }) => id !== item) ?? items[0]!;
+      this.complain(row, 'Barcode', `"${name}" has this barcode already.`);
+    }
   }
 
   /** An item with sizes costs what they say. Its own price would change nothing that anybody pays. */
@@ -147,7 +177,7 @@ class SheetImport {
     const { title, kind, required, unique, refers, choices, longest = 10_000 } = column;
     const text = textOf(cell);
     if (!text) return required ? this.complain(row, title, 'This cell must be filled in.') : null;
-    if (unique) this.noteOnce(title, text, row, size);
+    if (unique) this.noteOnce(title, text, row, unique === 'item' ? size : '');
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
     if (kind === 'flag') {

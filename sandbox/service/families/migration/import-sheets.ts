@@ -12,8 +12,8 @@ export interface ImportColumn {
   required?: true;
   /** Workbooks that were saved before there was such a column lack it. */
   mayLack?: true;
-  /** No two rows may have the same. */
-  unique?: true;
+  /** No two rows may have the same. The sizes of an item share its code. */
+  unique?: 'row' | 'item';
   /** The cell names a record of this type, which must be there. */
   refers?: string;
   choices?: string[];
@@ -37,7 +37,7 @@ export interface ImportSheet {
 }
 
 const name: ImportColumn = { title: 'Name', required: true, longest: 120 };
-const sku: ImportColumn = { title: 'Code / SKU', unique: true };
+const sku: ImportColumn = { title: 'Code / SKU', unique: 'item' };
 const category: ImportColumn = { title: 'Category', refers: 'categories' };
 const description: ImportColumn = { title: 'Description' };
 const price: ImportColumn = { title: 'General price', kind: 'amount', required: true };
@@ -129,7 +129,7 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
       name,
       size: { title: 'Size', longest: 120, mayLack: true },
       sku,
-      barcode: { title: 'Barcode', unique: true },
+      barcode: { title: 'Barcode', unique: 'row' },
       category_id: category,
       description,
       // An item with sizes has its prices in their rows.

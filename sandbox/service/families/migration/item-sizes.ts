@@ -3,6 +3,7 @@ import type { Option, Variant } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import type { Service } from '../../service';
 import type { Fields } from '../../store/records';
+import { barcodeOf, writeBarcode } from '../catalog/barcodes';
 
 /** A size of an item, with a price that holds in place of the item's own. */
 export type Size = Row & { type: 'options' | 'variants'; name: string; general_price: number };
@@ -28,6 +29,7 @@ export function withSizes(service: Service, items: readonly Fields[]): Fields[] 
       { ...item, sell_price: null, member_price: null, cost_price: null },
       ...sizes.map(({ general_price, member_price, cost_price, is_for_sale, ...size }) => ({
         ...{ name, sku, size: size.name, sell_price: general_price, member_price, cost_price },
+        barcode: size.type === 'variants' ? size['barcode'] : barcodeOf(service, Number(item.id), size.id),
         is_for_sale: is_for_sale ?? true,
       })),
     ];
@@ -37,6 +39,7 @@ export function withSizes(service: Service, items: readonly Fields[]): Fields[] 
 /** Changes the size that a row names, or makes it. Whoever sells by priced variants gets no other sizes here. */
 export function writeSize(service: Service, item: Row, fields: Fields): 'created' | 'updated' | 'unknown' {
   const { records } = service;
+  const barcode = String(fields['barcode'] ?? '');
   const { size: name, sell_price: general_price, member_price, cost_price, is_for_sale } = fields;
   const typed: Fields = { general_price, member_price, cost_price, is_for_sale };
   // An empty cell leaves what is there.
@@ -46,14 +49,18 @@ export function writeSize(service: Service, item: Row, fields: Fields): 'created
   const sizes = sizesOf(service, item.id);
   const known = sizes.find(size => size.name.trim().toLowerCase() === String(name).trim().toLowerCase());
   if (known) {
-    records.change(known.type, records.get(known.type, known.id)!, filled);
+    const isVariant = known.type === 'variants';
+    const own = isVariant && barcode ? { barcode } : {};
+    records.change(known.type, records.get(known.type, known.id)!, { ...filled, ...own });
+    if (!isVariant && barcode) writeBarcode(service, item, barcode, known.id);
     return 'updated';
   }
   if (sizes.some(({ type }) => type === 'variants')) return 'unknown';
   const { store_id, company_id } = item;
   const initial = { sku: '', member_price: null, cost_price: 0, min_order: 1, is_for_sale: true };
   const own = { item_id: item.id, store_id, company_id, name, sort_order: sizes.length };
-  records.create('options', { ...initial, ...filled, ...own });
+  const { id } = records.create('options', { ...initial, ...filled, ...own });
+  if (barcode) writeBarcode(service, item, barcode, id);
   const stored = records.get('items', item.id)!;
   if (!stored.sell_price) records.change('items', stored, { sell_price: general_price });
   return 'created';

@@ -1,5 +1,6 @@
 import { tablesOf } from '../../../../src/shared/order-tables';
 import { linesForMember, type OrderRow, totalsOf } from '../../bills';
+import { mergedProgress } from '../../kitchen-progress';
 import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
@@ -19,16 +20,15 @@ export const billMerges: Family = service =>
     if (source.paid_total > 0 || target.paid_total > 0)
       throw new ServiceError(409, 'ORDER_PAID', 'Merge bills before they take a payment.');
     const first = Math.max(target.id * 1000, ...target.lines.map(({ id }) => id)) + 1;
+    const added = linesForMember(service, source, target.member_id).map((line, index) => ({
+      create_time: source.create_time,
+      ...line,
+      id: first + index,
+    }));
     const merged: OrderRow = {
       ...target,
-      lines: [
-        ...target.lines,
-        ...linesForMember(service, source, target.member_id).map((line, index) => ({
-          create_time: source.create_time,
-          ...line,
-          id: first + index,
-        })),
-      ],
+      ...mergedProgress(target, source, added),
+      lines: [...target.lines, ...added],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),

@@ -34,4 +34,6 @@ test('an order that is changed into a delivery is brought, and one that is picke
 
   const fetched = await change(typeOf('pickup'));
   assert.deepEqual([fetched.delivery, await isOnBoard()], [null, false]);
+  await change({ ...typeOf('delivery'), delivery: typed });
+  assert.equal(await isOnBoard(), true, 'they changed their mind again');
 });

@@ -10,6 +10,8 @@ import type {
   OrderLine,
   OrderPayload,
   OrderPayloadLine,
+  PermissionAction,
+  Resource,
   SalesType,
   Table,
 } from '../../../../src/shared/records';
@@ -23,6 +25,7 @@ import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
 import { compareTotals, isServed } from '../../device-commands';
 import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
+import { backToKitchen } from '../../kitchen-progress';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
 import { bodyFields } from '../../request-body';
@@ -72,7 +75,7 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (before, { lines, notes, manual_discount_percent, member_id }, expected) => {
+      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }, expected) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
         // A discount of the ticket is for what is on it, not for what the guests had before.
@@ -90,7 +93,7 @@ export const orders: Family = service =>
         const { member_id: member, member_name } = order;
         return {
           lines: all,
-          ...backToKitchen(order),
+          ...backToKitchen(order, momentOf(service, c)),
           member_id: member,
           member_name,
           ordered_time: momentOf(service, c),
@@ -125,6 +128,7 @@ export const orders: Family = service =>
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
         return {
           lines: left,
+          ...(more.some(({ quantity }) => quantity > 0) && backToKitchen(order, momentOf(service, c))),
           ...returnedLines(order, changed, momentOf(service, c)),
           ordered_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
@@ -147,10 +151,11 @@ export const orders: Family = service =>
       changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
     )
     .post('/api/orders/:id{-?\\d+}/fire-all', c =>
-      changeBill(service, c, ({ lines }) => ({
-        lines: lines.map(line => ({ ...line, kitchen_hold: false })),
+      changeBill(service, c, order => ({
+        lines: order.lines.map(line => ({ ...line, kitchen_hold: false })),
+        ...(order.lines.some(({ kitchen_hold }) => kitchen_hold) && backToKitchen(order, momentOf(service, c))),
         fired_kitchen_print: { mode: 'device' },
-        fired_kitchen_line_ids: lines.map(({ id }) => id),
+        fired_kitchen_line_ids: order.lines.map(({ id }) => id),
       })),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
@@ -236,14 +241,8 @@ export function addLines(service: Service, order: OrderRow, asked: OrderPayloadL
   countSale(service, order.store_id, added);
   announceLines(service, order, added);
   const lines = [...order.lines, ...added];
-  const changed = { ...order, ...backToKitchen(order), lines, ordered_time: service.now() };
+  const changed = { ...order, ...backToKitchen(order, service.now()), lines, ordered_time: service.now() };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
-}
-
-/** An order that is cooked comes back with what is new: nobody would look for that among dishes that are ready. */
-function backToKitchen({ kitchen_status, lines }: OrderRow): Partial<OrderRow> {
-  const isCooked = kitchen_status === 'ready' || kitchen_status === 'completed';
-  return isCooked ? { kitchen_status: 'pending', cooked_lines: lines.map(({ id }) => id) } : {};
 }
 
 function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {
@@ -265,15 +264,27 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
   });
 }
 
+type Right = [resource: Resource, action: PermissionAction];
+type BillChange<Request> = (
+  order: OrderRow,
+  body: Received<Request>,
+  expected?: ExpectedTotals,
+) => Partial<OrderRow> | null;
+
+/** Who may order may order more, also where the bill itself is not theirs to change. */
+const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
+  changeBill(service, c, next, ['orders', 'create']);
+
 /** Changes a bill as long as it is open and nobody else changed it since. Null leaves it as it is. */
 export async function changeBill<Request>(
   service: Service,
   c: Call<Request>,
-  next: (order: OrderRow, body: Received<Request>, expected?: ExpectedTotals) => Partial<OrderRow> | null,
+  next: BillChange<Request>,
+  right: Right = ['orders', 'update'],
 ): Promise<{ data: OrderRow }> {
   const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
   const expected = stamp?.expected;
-  const order = openBill(service, c, body);
+  const order = openBill(service, c, body, right);
   const news = next(order, body as Received<Request>, expected);
   if (!news) {
     const kept = service.records.annotate('orders', order, { ...versionMarks(c) });
@@ -322,12 +333,17 @@ function deliveryOf(order: OrderRow, { channel = order.channel, delivery }: Fiel
   const { latitude, longitude, ...known } = order.delivery ?? {};
   const isMoved = (['address', 'province', 'city'] as const).some(name => (typed[name] ?? '') !== (known[name] ?? ''));
   const pin = isMoved ? {} : { latitude, longitude };
-  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status ?? 'pending' };
+  return { delivery: { ...known, ...pin, ...typed }, delivery_status: order.delivery_status || 'pending' };
 }
 
 /** The bill that a request is about to change. */
-export function openBill(service: Service, c: Context<RequestContext>, body: Fields): OrderRow {
-  requireRight(c.var.account, 'orders', 'update');
+export function openBill(
+  service: Service,
+  c: Context<RequestContext>,
+  body: Fields,
+  right: Right = ['orders', 'update'],
+): OrderRow {
+  requireRight(c.var.account, ...right);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
   requireVersion(c, order, body);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Item, Order, SalesType, Table } from '../../../../src/shared/records';
+import type { Item, Member, Order, SalesType, Table } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 import { sendGuestRequest } from '../../live/guest-requests';
@@ -60,6 +60,17 @@ describe('a bill and the money that was paid for it', () => {
     );
   });
 
+  test('says whether its member has their birthday, for the register to greet them', async () => {
+    const [citra, kirana] = ['Citra Pelangi', 'Kirana Halimun'].map(
+      name => demo.service.records.first('members', { where: { name } })!,
+    );
+    demo.service.records.change('members', kirana!, { date_of_birth: null });
+    const bill = await open([1], { member_id: citra!.id });
+    assert.equal(bill.member_birthday_today, true);
+    const other = await change(bill, 'PATCH /checkout-adjustments', { action: 'member', member_id: kirana!.id });
+    assert.deepEqual([other.member_name, other.member_birthday_today], ['Kirana Halimun', false]);
+  });
+
   test('keeps its table and its kind of sale as long as that would make it cheaper than what was paid', async () => {
     const types = demo.service.records.list<SalesType & Row>('sales-types', { store: 1 });
     const bill = await open([4], { sales_type_id: types[0]!.id });
@@ -71,7 +82,9 @@ describe('a bill and the money that was paid for it', () => {
   });
 
   test('asks no tip any more that went back with its payment, and keeps the others', async () => {
-    const placed = await open([1]);
+    const member = demo.service.records.list<Member & Row>('members', { where: { company_id: 1 } })[0]!;
+    const spent = () => demo.service.records.get<Member & Row>('members', member.id)!.total_spend;
+    const placed = await open([1], { member_id: member.id });
     const due = placed.grand_total;
     const kept = { tendered_amount: due + 2_000, keep_change_as_tip: true };
     const paid = await cash(placed, due, kept);
@@ -79,6 +92,7 @@ describe('a bill and the money that was paid for it', () => {
     const { data } = await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
     const { order } = data;
     assert.deepEqual([order.grand_total, order.outstanding, order.cash_change_tip_total], [due, due, 0]);
+    assert.equal(spent(), member.total_spend);
 
     demo.service.records.change('orders', order, { cash_change_tip_total: 500, manual_tip_total: 500 });
     const entered = { action: 'charges', additional_fee: 0, tip: 1_000 };

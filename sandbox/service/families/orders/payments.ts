@@ -4,6 +4,7 @@ import { agreeBeforeTip } from '../../agreed-totals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
+import { backToKitchen } from '../../kitchen-progress';
 import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
 import { returnCodes, useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
@@ -16,24 +17,28 @@ import { requireEndedSessions } from './timed-items';
 /** Payments of bills, and the customers who pay later. */
 export const payments: Family = service =>
   newRoutes()
-    .post('/api/orders/:id{-?\\d+}/payments', c => {
-      requireRight(c.var.account, 'payments', 'create');
-      return changeBill(service, c, (known, body, expected) =>
-        service.records.together(() => {
-          const order = agreeBeforeTip(service, known, expected, body as unknown as PaymentRequest);
-          requireEndedSessions(order);
-          const time = momentOf(service, c);
-          const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
-          const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
-          const payment = takePayment(service, order, asked, c.var.account, time);
-          const earned = earnPoints(service, order, payment);
-          const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
-          if (!isPaid(service, paid)) return paid;
-          useCodes(service, order);
-          return { ...paid, closed_time: time };
-        }),
-      );
-    })
+    .post('/api/orders/:id{-?\\d+}/payments', c =>
+      // Who takes the money needn't be allowed to change the bill.
+      changeBill(
+        service,
+        c,
+        (known, body, expected) =>
+          service.records.together(() => {
+            const order = agreeBeforeTip(service, known, expected, body as unknown as PaymentRequest);
+            requireEndedSessions(order);
+            const time = momentOf(service, c);
+            const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
+            const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
+            const payment = takePayment(service, order, asked, c.var.account, time);
+            const earned = earnPoints(service, order, payment);
+            const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
+            if (!isPaid(service, paid)) return paid;
+            useCodes(service, order);
+            return { ...paid, closed_time: time };
+          }),
+        ['payments', 'create'],
+      ),
+    )
     .post('/api/payments/:id{\\d+}/refund', async c => {
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);
@@ -67,7 +72,8 @@ function withKitchen(service: Service, order: OrderRow): OrderRow {
   if (!isPaid(service, order)) return order;
   const released_kitchen_print: KitchenPrint = { mode: held.length ? 'device' : 'skipped' };
   const lines = order.lines.map(line => ({ ...line, kitchen_hold: false }));
-  return { ...order, lines, released_kitchen_print, released_kitchen_line_ids: held };
+  const again = held.length > 0 && backToKitchen(order, service.now());
+  return { ...order, ...again, lines, released_kitchen_print, released_kitchen_line_ids: held };
 }
 
 function isPaid(service: Service, order: OrderRow): boolean {

@@ -1,12 +1,13 @@
 import type { Context } from 'hono';
 import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
-import type { OrderLine, Store } from '../../../../src/shared/records';
+import type { Company, OrderLine, Store } from '../../../../src/shared/records';
 import { businessDate } from '../../../../src/shared/time/business-date';
 import { hasRight, listedStores, requireRight } from '../../access';
 import type { Account } from '../../accounts';
 import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
 import { versionMarks } from '../../device-work';
+import { linesToCook } from '../../kitchen-progress';
 import { bodyFields } from '../../request-body';
 import type { Call } from '../../routes';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
@@ -33,8 +34,9 @@ export const workBoards: Family = service => {
   return newRoutes()
     .get('/api/kitchen/orders', c => ({
       data: listed(c, { kitchen_status: AT_WORK })
-        .filter(order => isReleased(order) && !isOfAnotherDay(service, order))
-        .map(kitchenOrder),
+        .filter(order => isReleased(order) && !isDone(service, order))
+        .map(kitchenOrder)
+        .filter(({ lines }) => lines.length),
     }))
     .get('/api/deliveries', c => ({ data: listed(c, { delivery_status: ON_THE_ROAD }).map(deliveryRow) }))
     .patch('/api/kitchen/orders/:id{-?\\d+}/status', c => moveOn(service, c, 'kitchen_status'))
@@ -47,15 +49,19 @@ function requireWork(account: Account, progress: Progress, action: 'read' | 'upd
   requireRight(account, 'orders', action);
 }
 
+const HOUR = 3_600_000;
 /** What was paid so long ago has been eaten, but for somebody who pays just before the day ends. */
-const LONG_AGO = 6 * 3_600_000;
+const EATEN = 6 * HOUR;
+/** Washing and repairs are often paid for in advance, and take their time. */
+const DONE = 14 * 24 * HOUR;
 
-/** Paid and eaten on an earlier business day, whatever the cook forgot to press. */
-function isOfAnotherDay({ records, now }: Service, { closed_time, store_id }: OrderRow): boolean {
+/** Paid long ago and done since, whatever somebody forgot to press. */
+function isDone({ records, now }: Service, { closed_time, store_id }: OrderRow): boolean {
+  if (!closed_time) return false;
   const outlet = records.get<Store & Row>('stores', store_id)!;
-  return (
-    !!closed_time && closed_time < now() - LONG_AGO && businessDate(closed_time, outlet) !== businessDate(now(), outlet)
-  );
+  const { business_type = 'fnb' } = records.get<Company & Row>('companies', outlet.company_id)!;
+  if (business_type !== 'fnb') return closed_time < now() - DONE;
+  return closed_time < now() - EATEN && businessDate(closed_time, outlet) !== businessDate(now(), outlet);
 }
 
 function isReleased(order: OrderRow): boolean {
@@ -63,14 +69,17 @@ function isReleased(order: OrderRow): boolean {
   return order.lines.some(({ kitchen_hold }) => !kitchen_hold) && (isPaid || !order.kitchen_payment_required);
 }
 
-function kitchenOrder({ id, order_number, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
+/** The number on its tickets and stickers: a register with its own database prints them before the service gives one. */
+const numberOnPaper = ({ local_order_number, order_number }: Pick<OrderRow, 'local_order_number' | 'order_number'>) =>
+  local_order_number || order_number;
+
+function kitchenOrder({ id, kitchen_status, create_time, ...order }: OrderRow): KitchenOrder {
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
-  const isOpen = ({ id, kitchen_hold }: OrderLine) => !kitchen_hold && !order.cooked_lines?.includes(id);
-  const lines = order.lines.filter(isOpen).flatMap(kitchenLines);
+  const lines = linesToCook(order).flatMap(kitchenLines);
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status,
     // A dessert isn't late because its main course was ordered an hour ago.
     create_time: (order.cooked_lines && order.ordered_time) || create_time,
@@ -97,7 +106,7 @@ function kitchenLines({ quantity, item_name, option_name, variant_name, ...line 
   return [{ quantity, item_name, variant_name: chosen({ option_name, variant_name }), toppings, notes: line.notes }];
 }
 
-function deliveryRow({ id, order_number, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
+function deliveryRow({ id, delivery_status, create_time, delivery, ...order }: OrderRow): Delivery {
   const {
     customer_name = order.member_name ?? '',
     customer_phone,
@@ -108,7 +117,7 @@ function deliveryRow({ id, order_number, delivery_status, create_time, delivery,
   } = delivery ?? {};
   return {
     id,
-    order_number,
+    order_number: numberOnPaper(order),
     status: delivery_status!,
     create_time,
     customer_name,

@@ -48,11 +48,12 @@ export const paymentViews: Record<string, string> = {
     UNION ALL SELECT order_id, store_id, iif(event_type = 'paid', sold_time, time),
         iif(event_type = 'paid', amount + points_amount, -amount - points_amount)
       FROM payment_events WHERE sold_time IS NOT NULL`,
-  /** Each bill once, at its first sale. One that came to nothing on that very day was none. */
+  /** Each bill once, at its first sale. A day on which it came to nothing, as all was given back, was none. */
   first_sales: `SELECT order_id, store_id, min(time) AS time
-    FROM (SELECT *, min(day) OVER (PARTITION BY order_id) AS first_day
-      FROM (SELECT *, date(time / 1000, 'unixepoch', '+7 hours') AS day FROM bill_sales))
-    WHERE day = first_day GROUP BY order_id HAVING round(total(amount), 2) > 0 OR min(amount) >= 0`,
+    FROM (SELECT order_id, store_id, min(time) AS time
+      FROM bill_sales GROUP BY order_id, date(time / 1000, 'unixepoch', '+7 hours')
+      HAVING round(total(amount), 2) > 0 OR min(amount) >= 0)
+    GROUP BY order_id`,
   /** What came in, and what settled a bill without that: points, and what is excluded. */
   settlements: `SELECT store_id, time, method_name AS label, event_type, sign * iif(excluded, 0, amount) AS received,
       sign * (points_amount + iif(excluded, amount, 0)) AS excluded

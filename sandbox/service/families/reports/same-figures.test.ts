@@ -106,4 +106,25 @@ describe('one figure says the same on every page', () => {
     const whole = await dashboard(yesterday, Date.now());
     assert.equal(Number(whole.order_count), first! + second!);
   });
+
+  test('a bill that was given back on the day of its payment is sold on the day when it is paid anew', async () => {
+    const yesterday = Date.now() - DAY;
+    const { records } = business.service;
+    const counts = async () =>
+      [await dashboard(yesterday), await dashboard(Date.now())].map(({ order_count }) => order_count);
+    const [first, second] = await counts();
+    const paid = await pay(await place(7_000));
+    await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    const open = records.get('orders', paid.id) as OrderRow;
+    const payments = open.payments.map(payment => ({
+      ...payment,
+      paid_time: yesterday,
+      sold_time: yesterday,
+      refunded_time: yesterday + 1,
+    }));
+    records.change('orders', open, { payments, create_time: yesterday, business_date: day(yesterday) });
+    assert.deepEqual(await counts(), [first, second]);
+    await pay(await ask<Order>(`GET /api/orders/${paid.id}`));
+    assert.deepEqual(await counts(), [first, Number(second) + 1]);
+  });
 });

@@ -106,7 +106,7 @@ const outlets: TableReport[] = [
     beside: ask => ({ options: orderChoices(ask) }),
     sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${outlet('timezone', 'sold_orders')} AS timezone FROM sold_orders
       WHERE ${IN_SPANS} AND ${PAID}
-        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'staff_name')}`,
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'local_order_number', 'staff_name')}`,
   }),
   report('multi-outlet/items', {
     right: ['reports', 'items'],
@@ -291,7 +291,8 @@ const handovers: TableReport[] = [
           AND saved.body ->> 'operator_id' = shift.body ->> 'operator_id'
           AND (saved.body ->> 'status' IS NOT 'reversed' OR shift.body ->> 'end_time' IS NULL)) AS handover_id
       FROM register_shifts AS shift
-      WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' BETWEEN @from AND @to
+      WHERE shift.store_id = @store AND shift.delete_time IS NULL AND shift.body ->> 'start_time' <= @to
+        AND coalesce(shift.body ->> 'end_time', @to) >= @from
         AND ${listed("(shift.body ->> 'operator_id')", 'employee_ids')} AND ${found("shift.body ->> 'operator_name'")}`,
   }),
   report('handover/attendance', {

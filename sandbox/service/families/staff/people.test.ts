@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { AttendanceRecord } from '../../../../src/shared/records';
+import type { AttendanceRecord, Order } from '../../../../src/shared/records';
 import type { UserRow } from '../../accounts';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -83,6 +83,22 @@ describe('the people of a company', () => {
     assert.deepEqual(records.get('users', shared)!.store_ids, [1, 2], 'the form shows only the own outlets');
   });
 
+  test('who is deleted and added again is the same person, with nothing of the old account but its sales', async () => {
+    const fields = { name: 'Dewi', email: 'dewi@x.example', role: 'staff', store_ids: [1], password: 'rahasia-2026' };
+    const { data } = await ask(RATNA, 'POST /api/users', { ...fields, nik: '3171' });
+    const { id } = data as unknown as UserRow;
+    const shift = service.records.create('register-shifts', { store_id: 1, operator_id: id, end_time: null });
+    assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).error.code, 'SHIFT_OPEN');
+    service.records.change('register-shifts', shift, { end_time: service.now() });
+    const session = service.accounts.signIn(service.records.get<UserRow>('users', id)!, null);
+    assert.equal((await ask(RATNA, `DELETE /api/users/${id}`)).status, 204);
+
+    const again = (await ask(RATNA, 'POST /api/users', fields)).data as unknown as UserRow;
+    assert.deepEqual([again.id, again.nik, again.active], [id, undefined, true]);
+    const old = await routes.request('/api/bootstrap', { headers: { Cookie: `kuvo_session=${session}` } });
+    assert.equal(old.status, 401);
+  });
+
   test('a role stays as long as people have it; without one they do the usual', async () => {
     const { records } = service;
     const role = Number(records.get('users', HENDRA)!.role_profile_id);
@@ -106,6 +122,38 @@ describe('the people of a company', () => {
     service.records.change('users', service.records.get('users', HENDRA)!, { role_profile_id: blind.id });
     for (const path of ['register-shifts', 'register-shift-summary', 'pos/bookkeeping', 'bookkeeping'])
       assert.equal((await ask(HENDRA, `GET /api/${path}?store_id=1`)).error.code, 'SALES_TOTALS_FORBIDDEN', path);
+  });
+
+  test('who may order and take money adds dishes to a bill and closes it, but takes none away', async () => {
+    const { records } = service;
+    const permissions = { pos: { read: true }, orders: { read: true, create: true }, payments: { create: true } };
+    const role = { company_id: 1, name: 'Kasir', active: true, permissions_json: JSON.stringify(permissions) };
+    records.change('users', records.get('users', HENDRA)!, { role_profile_id: records.create('roles', role).id });
+    const item = records.create('items', { store_id: 1, name: 'Keramas', sell_price: 25_000, is_for_sale: true });
+    const lines = [{ item_id: item.id, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] }];
+    const placed = await ask(HENDRA, 'POST /api/orders', { store_id: 1, channel: 'pickup', lines });
+    const { id } = placed.data as unknown as Row;
+    const more = await ask(HENDRA, `POST /api/orders/${id}/lines`, { lines });
+    const { lines: ordered } = more.data as unknown as Order;
+    assert.equal(ordered.length, 2);
+    const less = { lines: [{ id: ordered[0]!.id, quantity: 0 }] };
+    assert.equal((await ask(HENDRA, `PATCH /api/orders/${id}/lines`, less)).status, 403);
+    const paid = await ask(HENDRA, `POST /api/orders/${id}/payments`, { method_key: 'qris', amount: 20_000 });
+    assert.deepEqual([paid.status, paid.error], [200, undefined]);
+  });
+
+  test('who works in the storeroom reads the units of the ingredients', async () => {
+    const { records } = service;
+    const see = { read: true };
+    const role = {
+      company_id: 1,
+      name: 'Gudang',
+      active: true,
+      permissions_json: JSON.stringify({ ingredients: see }),
+    };
+    records.change('users', records.get('users', HENDRA)!, { role_profile_id: records.create('roles', role).id });
+    assert.equal((await ask(HENDRA, 'GET /api/resources/units?store_id=1')).status, 200);
+    assert.equal((await ask(HENDRA, 'POST /api/resources/units', { name: 'Ons', symbol: 'ons' })).status, 403);
   });
 
   test('who works past midnight can check out', async () => {

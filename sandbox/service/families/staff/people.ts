@@ -6,6 +6,7 @@ import { companyFor, requireRight, requireStore } from '../../access';
 import { type Account, isOperator, publicIdOf, type UserRow } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields, queryOf } from '../../request-body';
+import { requireDeletable } from '../../rows/deletions';
 import { hashSecret } from '../../secrets';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -45,7 +46,10 @@ export const people: Family = service => {
       const company_id = companyFor(c.var.account, queryOf(c).company_id);
       const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
       const pos_pin_hash = fields.pos_pin_hash ?? (await hashSecret(generated_pos_pin!));
-      const data = shownUser(records.create<UserRow>('users', { ...fields, pos_pin_hash, company_id }));
+      const account = { ...fields, pos_pin_hash, company_id };
+      const before = formerUser(service, account);
+      if (before) service.accounts.signIns.endAllOf(before.id);
+      const data = shownUser(before ? records.change('users', before, account) : records.create('users', account));
       c.status(201);
       return { data, ...(generated_pos_pin && { generated_pos_pin }) };
     })
@@ -72,10 +76,19 @@ export const people: Family = service => {
       if (user.role === 'admin_store') requireLead(c.var.account);
       requireNowhereElse(c.var.account, user);
       if (user.id === c.var.account.user.id) throw new ServiceError(422, 'OWN_ACCOUNT', 'You cannot delete yourself.');
+      requireDeletable(service, 'users', user);
       records.remove('users', user);
       return c.body(null, 204);
     });
 };
+
+/** Who was deleted and comes back is the same person: a tablet may still hold sales that nobody else can send. */
+function formerUser({ records }: Service, { company_id, email, role }: Partial<UserRow>): UserRow | undefined {
+  const sql = `SELECT id, update_time, body ->> 'create_time' AS create_time FROM users
+    WHERE delete_time IS NOT NULL AND company_id = @company_id AND body ->> 'email' = @email AND body ->> 'role' = @role
+    ORDER BY id DESC LIMIT 1`;
+  return records.query<UserRow>(sql, { company_id, email, role })[0];
+}
 
 /** The owners of a company, and who runs the platform. */
 function isLead({ user }: Account): boolean {

@@ -88,6 +88,20 @@ describe('a record in its dialog', () => {
     assert.equal($('#resource-form'), null);
   });
 
+  test('who has just become a member at the register is the one shown there', async t => {
+    const shown: unknown[] = [];
+    connectDoubles({ offline, workspace: { refreshMemberActions: async id => void shown.push(id) } });
+    const { route } = state;
+    t.after(() => Object.assign(state, { route }));
+    Object.assign(state, { route: 'pos' });
+    rows['members'] = [{ id: 1, name: 'Budi' }];
+    await openResourceModal('members');
+    field('name').value = 'Maya';
+    field('phone').value = '+6281255503333';
+    await save();
+    assert.deepEqual(shown, [2]);
+  });
+
   test('a member that a colleague has just added under the same name is somebody else', async () => {
     rows['members'] = [];
     await openResourceModal('members');

@@ -105,6 +105,7 @@ async function finish({ type, record, id, isTax }: RecordEdit): Promise<void> {
   toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
   const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
   const stillHere = noteDialog();
-  await route(true);
+  // What is pressed next is meant for the new member.
+  await (isNewAtRegister ? workspace.refreshMemberActions(id!) : route(true));
   if (isNewAtRegister && stillHere() && can('members', 'update')) await loyalty.openMemberWallet(id!);
 }

@@ -1,5 +1,5 @@
 import type { BookkeepingCategory, BookkeepingEntry, ExpenseType } from '../../../shared/records';
-import { amountIn, fieldIn } from '../../../shared/screen/fields';
+import { amountIn, fieldIn, momentIn } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import type { Translate } from '../../../shared/screen/services';
 import type { BookkeepingContext } from './bookkeeping-context';
@@ -101,8 +101,7 @@ function entryIn({ view, epoch, data }: BookkeepingContext, form: HTMLFormElemen
     ...(account === ONE_OFF && { account_key: ONE_OFF }),
     ...(account.startsWith(CATEGORY) && { category_id: Number(account.slice(CATEGORY.length)) }),
     ...(Number(account) && { expense_id: Number(account) }),
-    // The field has no seconds, and the shift in which the money was counted may have begun within the minute.
-    occurred_at: entry?.occurred_at && time.value === time.defaultValue ? entry.occurred_at : epoch(time.value),
+    occurred_at: entry?.occurred_at && time.value === time.defaultValue ? entry.occurred_at : momentIn(time, epoch),
     amount: Number(amountIn(fieldIn(form, 'amount'))),
     payer_name: fieldIn(form, 'payer_name').value,
     memo: fieldIn(form, 'memo').value,

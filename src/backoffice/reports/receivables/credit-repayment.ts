@@ -2,7 +2,15 @@ import { accountPosting, bookOnce, readAccount } from '../../../shared/money/rec
 import { html, raw } from '../../../shared/page/html';
 import type { PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
-import { amountIn, fieldIn, moneyField, selectField, textArea, textField } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  fieldIn,
+  momentIn,
+  moneyField,
+  selectField,
+  textArea,
+  textField,
+} from '../../../shared/screen/fields';
 import { type FormDialog, formDialog } from '../../../shared/screen/form-dialog';
 import { tellSaved } from './credit-account-editor';
 import { type CreditSalesWorkspace, guarded } from './credit-sales-context';
@@ -40,7 +48,7 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
         payment_method_key: text('payment_method_key'),
         repayer_name: text('repayer_name'),
         memo: text('memo'),
-        occurred_at: epoch(text('occurred_at'))!,
+        occurred_at: momentIn(fieldIn(form, 'occurred_at'), epoch)!,
         reference: text('reference'),
       } satisfies SentTo<'POST /api/receivables/{id}/repayments'>);
     },

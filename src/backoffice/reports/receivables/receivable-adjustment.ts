@@ -1,7 +1,15 @@
 import { accountPosting, readAccount } from '../../../shared/money/receivable-posting';
 import { html, raw } from '../../../shared/page/html';
 import type { SentTo } from '../../../shared/requests/service';
-import { amountIn, choiceField, fieldIn, moneyField, textArea, textField } from '../../../shared/screen/fields';
+import {
+  amountIn,
+  choiceField,
+  fieldIn,
+  momentIn,
+  moneyField,
+  textArea,
+  textField,
+} from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -43,7 +51,7 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
       return post({
         direction: String(new FormData(form).get('direction')) as 'debit' | 'credit',
         amount: Number(amountIn(fieldIn(form, 'amount'))),
-        occurred_at: epochFromStoreDateTime(text('occurred_at'))!,
+        occurred_at: momentIn(fieldIn(form, 'occurred_at'), epochFromStoreDateTime)!,
         reference: text('reference'),
         memo: text('memo'),
       } satisfies SentTo<'POST /api/receivables/{id}/adjustments'>);

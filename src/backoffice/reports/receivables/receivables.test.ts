@@ -115,7 +115,8 @@ describe('customers who pay later', () => {
       entries = [entry(8, 'repayment', { amount: 100_000, payment_method_key: 'cash', occurred_at })];
       return lost();
     };
-    await show(t, { 'POST /api/receivables/4/repayments': book });
+    const sent = await show(t, { 'POST /api/receivables/4/repayments': book });
+    const opened = Date.now();
     await press('[data-statement="4"]', '[data-repay]');
     await press('[data-repay]', '#dialog-form');
     assert.deepEqual(
@@ -128,6 +129,8 @@ describe('customers who pay later', () => {
     type('amount', '100.000');
     await submit();
     assert.deepEqual([booked, $('.form-failure')!.hidden], [1, false]);
+    // To the moment: a shift that began within the minute has the money in its drawer.
+    assert.ok((sent[0]!.body as { occurred_at: number }).occurred_at >= opened);
     await submit();
     await until(() => $('.credit-statement'));
     assert.deepEqual([booked, toasts().at(-1), rows()], [1, 'Repayment recorded.', [8]]);

@@ -135,7 +135,8 @@ function complaintAbout(form: HTMLFormElement, person: Partial<Employee>): Compl
 function employeeIn(form: HTMLFormElement, person: Partial<Employee>, isDriver: boolean): SentTo<'POST /api/users'> {
   const password = fieldIn(form, 'password')?.value;
   const pos_pin = valueIn(form, 'pos_pin');
-  const role = fieldIn(form, 'role').disabled ? 'staff' : (fieldIn(form, 'role').value as Role);
+  // Not asked of the field: while the form is being saved, all of them are off.
+  const role = isDriver ? 'staff' : (fieldIn(form, 'role').value as Role);
   const keepsView = !!person.id && person.role !== 'staff';
   return {
     name: [valueIn(form, 'first_name'), valueIn(form, 'last_name')].filter(Boolean).join(' '),

@@ -108,6 +108,31 @@ describe('staff in the office', () => {
     assert.deepEqual(sent[0]!.body, { phone: '0812' });
   });
 
+  test('somebody new gets the responsibility that was chosen', async t => {
+    const sent = answerRequests(
+      t,
+      { 'POST /api/users': { data: { id: 9, name: 'Rina' } } },
+      {
+        'GET /api/users': { data: [] },
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+      },
+    );
+    await openEmployeeEditor();
+    const typed = {
+      email: 'rina@example.test',
+      password: 'rahasia-2026',
+      confirm_password: 'rahasia-2026',
+      first_name: 'Rina',
+      role_profile_id: '4',
+      role: 'manager',
+    };
+    for (const [name, value] of Object.entries(typed)) field(name).value = value;
+    await submit();
+    await until(() => sent.length);
+    assert.equal((sent[0]!.body as { role: string }).role, 'manager');
+  });
+
   test('who has an open shift is not sent away from it unasked', async t => {
     const person = {
       id: 5,

@@ -1,5 +1,5 @@
-import type { CartLine, TicketDraft } from '../../../shared/records';
-import { sameId } from '../../../shared/row-by-id';
+import type { CartLine, CartMeta, TicketDraft } from '../../../shared/records';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { cashierUnpaidOrder } from '../placed-order-rules';
 import { cashierSavedDrafts } from './ticket-draft';
@@ -14,5 +14,8 @@ export function linesToAdd(billId: number, drafts = cashierSavedDrafts()): CartL
 /** The kept tickets that neither their table nor the card of their bill leads back to. */
 export function ticketsWithoutPlace(drafts: readonly TicketDraft[] = cashierSavedDrafts()): TicketDraft[] {
   const open = new Set(state.posData?.orders.filter(cashierUnpaidOrder).map(({ id }) => Number(id)));
-  return drafts.filter(({ meta, editingOrderId }) => !meta.table_id && !open.has(Number(editingOrderId)));
+  // A table can go from the floor while its ticket is kept.
+  const tables = state.posData?.tables.filter(({ active }) => active);
+  const isOnFloor = (table: CartMeta['table_id']) => !!table && (!tables || !!rowById(tables, table));
+  return drafts.filter(({ meta, editingOrderId }) => !isOnFloor(meta.table_id) && !open.has(Number(editingOrderId)));
 }

@@ -62,7 +62,7 @@ function tellFailure(act: () => unknown): void {
 export async function resumeInterruptedPlacement(): Promise<void> {
   const draft = interruptedDraft();
   if (!draft || state.cart.length || !(await resumeCashierDraft(draft.id))) return;
-  endPlacement();
+  endPlacement(draft.id);
   toast(tr('This order was being sent when the page closed. Press Order again: it is placed only once.'), 'notice');
 }
 

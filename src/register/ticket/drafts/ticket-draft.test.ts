@@ -15,9 +15,15 @@ import { submitOrder } from '../placing/order-placement';
 import { beginTicket } from '../ticket-in-hand';
 import { holdCurrentTicket } from './hold-ticket';
 import * as store from './pos-ticket-drafts';
-import { resumeCashierDraft } from './resume-draft';
+import { resumeCashierDraft, resumeInterruptedPlacement } from './resume-draft';
 import { cashierServiceDrafts } from './service-drafts';
-import { cashierSavedDrafts, saveCurrentTicketDraft, ticketDraftScope } from './ticket-draft';
+import {
+  cashierSavedDrafts,
+  endPlacement,
+  keepTicketWhileSent,
+  saveCurrentTicketDraft,
+  ticketDraftScope,
+} from './ticket-draft';
 
 const salesTypes = [{ id: 9, name: 'Makan di sini', channel: 'dine_in', active: 1, status: 'active', fee_ids: [] }];
 
@@ -79,6 +85,30 @@ describe('unplaced tickets', () => {
     assert.ok(saveCurrentTicketDraft());
     const kept = cashierSavedDrafts().map(({ meta }) => meta.table_id);
     assert.deepEqual([kept, state.cartDraftId], [['12'], null]);
+  });
+
+  test('come back in the next window when theirs was closed while they were being sent', async t => {
+    answerRequests(t, { 'GET /api/orders': { data: [] } });
+    const closeWindow = () => {
+      sessionStorage.clear();
+      state.cart = [];
+      beginTicket();
+    };
+    keepTicketWhileSent();
+    closeWindow();
+    await resumeInterruptedPlacement();
+    assert.equal(state.cart.length, 1);
+    assert.match(toasts()[0]!, /being sent when the page closed/);
+
+    // That was told once, and one whose window heard of it never is.
+    closeWindow();
+    await resumeInterruptedPlacement();
+    startTicket('12');
+    keepTicketWhileSent();
+    endPlacement();
+    closeWindow();
+    await resumeInterruptedPlacement();
+    assert.deepEqual([state.cart, toasts().length], [[], 1]);
   });
 
   test('that changed in another window are neither placed nor overwritten', async t => {

@@ -85,20 +85,22 @@ export function keepTicketWhileSent(): void {
   try {
     if (!globalThis.NalvoTicketDrafts) return;
     storeTicket(scope, state.cartDraftScope === scope);
-    pageStorage().setItem(PLACING, state.cartDraftId!);
+    // A browser that is closed, or a phone without power, leaves it to whichever window comes next.
+    for (const storage of [pageStorage(), localStorage]) storage.setItem(PLACING, state.cartDraftId!);
   } catch (failure) {
     noteSilentFailure(failure);
   }
 }
 
-/** This page is still there to tell what became of the ticket. */
-export function endPlacement(): void {
+/** This page is still there to tell what became of the ticket. Another window may be sending one, too. */
+export function endPlacement(id = pageStorage().getItem(PLACING)): void {
   pageStorage().removeItem(PLACING);
+  if (localStorage.getItem(PLACING) === id) localStorage.removeItem(PLACING);
 }
 
 /** The ticket that was on its way when the page went away. */
 export function interruptedDraft(): TicketDraft | undefined {
-  const id = pageStorage().getItem(PLACING);
+  const id = pageStorage().getItem(PLACING) ?? localStorage.getItem(PLACING);
   return id ? cashierSavedDrafts().find(draft => draft.id === id) : undefined;
 }
 

@@ -1,7 +1,7 @@
 import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { lineKey, mergeLines } from '../../../shared/prices/cart-lines';
 import { rowById } from '../../../shared/row-by-id';
-import { $$ } from '../../../shell/dom';
+import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { cartPricingKey, requestCartPreview } from '../prices/cart-preview';
 import { measuredQuantity } from '../prices/line-measures';
@@ -21,10 +21,15 @@ export function refreshCart(): void {
   if (state.cartPreview && state.cartPreview.key !== cartPricingKey()) state.cartPreview = null;
   const shown = $$('#cart-panel .ticket-line').length;
   paintCartPanel();
-  // A phone's cashier stays with the products, far from the ticket.
-  if (state.cart.length > shown && !isPhoneScreen())
-    $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
+  if (state.cart.length > shown) showLastLine();
   void requestCartPreview();
+}
+
+/** A phone's cashier stays with the products, far from the ticket: there only its own list moves. */
+function showLastLine(): void {
+  const list = $('#cart-panel .cashier-ticket-scroll');
+  if (list && isPhoneScreen()) list.scrollTop = list.scrollHeight;
+  else $$('#cart-panel .ticket-line').pop()?.scrollIntoView({ block: 'nearest' });
 }
 
 /** The list and its lines stay the same objects: an open editor knows by them what it edits. */

@@ -35,7 +35,7 @@ export function paintCartPanel(): void {
   if (painted !== state.cart) $('.cashier-ticket-scroll', host)!.scrollTop = 0;
   painted = state.cart;
   // On a phone the ticket is out of sight.
-  for (const count of $$('[data-ticket-count]')) count.textContent = state.cart.length ? itemCount() : '';
+  for (const count of $$('[data-ticket-count]')) count.textContent = ticketCount();
   fillHeaderFields();
   refreshCashierDockAction();
   publishCustomerCart(data, totals);
@@ -162,6 +162,11 @@ function newItemsHead(): Markup {
 
 function itemCount(): string {
   return number(sum(state.cart.map(({ quantity }) => Number(quantity))));
+}
+
+/** What the way to the ticket says of it; nothing while it is empty. */
+export function ticketCount(): string {
+  return state.cart.length ? itemCount() : '';
 }
 
 /** What the signs beside the lines mean. */

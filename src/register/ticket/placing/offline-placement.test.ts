@@ -174,9 +174,20 @@ describe('an order that the device makes', () => {
     });
 
     test('waits when something sold out on the ticket, unless the device has it already', async () => {
-      state.posData!.items[0]!.is_for_sale = false;
+      const [coffee] = state.posData!.items;
+      coffee!.sale_quantity_limit = { remaining: 0.5 };
       await submitOrder();
-      assert.deepEqual([toasts(), queued, state.cart.length], [['Kopi susu is sold out.'], [], 2]);
+      assert.match(toasts()[0]!, /^Kopi susu: only 0[.,]5 left\.$/);
+      coffee!.is_for_sale = false;
+      await submitOrder();
+      assert.deepEqual([toasts().at(-1), queued, state.cart.length], ['Kopi susu is sold out.', [], 2]);
+      const { items } = state.posData!;
+      Object.assign(items[0]!, { is_for_sale: true, sale_quantity_limit: null });
+      items.push({ ...items[0]!, id: 50, name: 'Roti', is_for_sale: false });
+      state.posData!.combos = [{ id: 3, name: 'Paket pagi', items: [{ id: 31, item_id: 50, quantity: 1 }] }] as never;
+      state.cart[1]!.combo_selections = [{ combo_item_id: 31, quantity: 1 }];
+      await submitOrder();
+      assert.deepEqual([toasts().at(-1), queued], ['Roti is sold out.', []], 'a part of a set');
       placed = true;
       await submitOrder();
       assert.deepEqual([queued, state.cart], [[], []]);

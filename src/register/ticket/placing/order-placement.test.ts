@@ -145,6 +145,18 @@ describe('placing a ticket', () => {
     assert.equal(new Set(clients()).size, 2);
   });
 
+  test('counts when it was taken, not on the day on which it had been refused', async t => {
+    let answer: object = refused(409, 'SOLD_OUT', 'Kopi susu is sold out.');
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer });
+    await submitOrder();
+    const day = 86_400_000;
+    state.cartMeta.localPlacement!.capturedAt -= day;
+    answer = { data: savedOrder({ id: 501 }) };
+    await submitOrder();
+    const [first, again] = sent.map(({ body }) => (body as OrderPayload)._offline!.captured_at);
+    assert.ok(again! >= first!);
+  });
+
   test('whose payment is closed stays under "Pay", and leaves the next ticket nothing', async t => {
     startTicket({ notes: 'Cepat', manual_discount_percent: 20 });
     answerRequests(t, { [NEW_ORDER]: { data: savedOrder() } }, { 'POST /api/orders/preview': { data: {} } });

@@ -14,7 +14,7 @@ export function repriceCart(): boolean {
   return repricedLines().length > 0;
 }
 
-/** For whom the ticket was priced the last time. */
+/** For whom the ticket was priced the last time; known before its first line. */
 let pricedFor = '';
 
 /** The same after the menu was read anew. What the office has changed meanwhile, the cashier has to tell the guest. */

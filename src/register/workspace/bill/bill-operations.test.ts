@@ -346,6 +346,35 @@ describe('a placed bill', () => {
     assert.equal(cancelled(), 'M-101');
   });
 
+  test('has stickers for what it got on top, and for nothing else', async t => {
+    const stickers: unknown[] = [];
+    connectAllBut({
+      print: {
+        openReceipt: (_id, type, _auto, _popup, _lines, { orderSnapshot } = {}) => {
+          if (type === 'label') stickers.push(orderSnapshot!.lines.map(({ id, quantity }) => [id, quantity]));
+          return null;
+        },
+      },
+    });
+    const changes = [
+      { line_id: 1, delta: 3 },
+      { line_id: 3, delta: -1 },
+    ];
+    const lines = [line(1, { quantity: 5 }), line(2), line(3, { quantity: 1 })];
+    const kitchen_revision = { type: 'change' as const, changes };
+    const reply = bill({ lines, kitchen_revision, kitchen_print: { mode: 'queued' } });
+    answerRegister(t, { 'PATCH /api/orders/101/lines': { data: reply } });
+    for (const auto_item_label_after_place of [false, true]) {
+      const print_rules = { auto_item_label_after_place };
+      state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+      openPlacedOrderItems(state.cashierTableOrder!);
+      $('[data-step="1"]')!.click();
+      $<HTMLFormElement>('#placed-items-form')!.requestSubmit();
+      await settle();
+    }
+    assert.deepEqual(stickers, [[[1, 3]]]);
+  });
+
   test('stands on the ticket as it was edited before the kitchen has its tickets', async t => {
     const changes = [{ line_id: 1, item_id: 1, delta: 1 }];
     const more = {

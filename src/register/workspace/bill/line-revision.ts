@@ -6,6 +6,7 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { withOperationReason } from '../../approvals/operation-reasons';
+import { printAddedStickers } from '../../kitchen/deed-prints';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -53,6 +54,7 @@ export async function tellKitchen(revised: Order, kitchenWindow: Window | null):
   const { mode, local_required } = revised.kitchen_print ?? {};
   if (mode === 'queued' && !local_required) kitchenWindow?.close();
   else await printKitchenRevision(revised, kitchenWindow);
+  printAddedStickers(revised);
 }
 
 /** Saves quantities that were changed within the list of the selected bill. */

@@ -93,6 +93,10 @@ describe('the table floor', () => {
       $$('.open-order').map(({ dataset }) => ({ ...dataset })),
       [{ posTableOrder: '33' }, { posTableOrder: '34' }, { posTableOrder: '35' }],
     );
+    assert.equal($('[data-pos-open-drafts]'), null);
+    state.posData!.tables = tables.filter(({ id }) => id !== 2);
+    show();
+    assert.match(text($('[data-pos-open-drafts]'))!, /\(1\)/, 'the table is gone, not what was typed for it');
   });
 
   test('folds away orders that have waited for more than three days', () => {

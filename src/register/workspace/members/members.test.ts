@@ -10,7 +10,7 @@ import { emptyCartMeta, state } from '../../../shell/state';
 import { leaveView } from '../selected-bill';
 import { keepCashierMembers } from './member-view-data';
 import { chooseMember, openMemberPicker } from './members-view';
-import { paintCashierMembers } from './render-members';
+import { paintCashierMembers, renderCashierMembers } from './render-members';
 
 describe('the members of the register', () => {
   usePage(MAIN_PAGE);
@@ -94,5 +94,24 @@ describe('the members of the register', () => {
       field.dispatchEvent(new Event('input'));
       assert.equal(shown()[0], panel);
     }
+  });
+
+  test('are found by their own texts after the register’s database has changed its list', async () => {
+    const saved = [...members];
+    connectAllBut({
+      offline: { localFirstEnabled: () => true, offlinePosData: async () => ({ ...state.posData!, members: saved }) },
+    });
+    const found = async (typed: string) => {
+      await renderCashierMembers(false, () => true, null);
+      const field = $<HTMLInputElement>('#cashier-member-search')!;
+      field.value = typed;
+      field.dispatchEvent(new Event('input'));
+      return $$('.member-tile strong').map(({ textContent }) => textContent);
+    };
+    assert.deepEqual(await found('rina'), []);
+    saved.splice(0, 1, { id: 4, name: 'Rina', phone: '+62812349' });
+    assert.deepEqual(await found('rina'), ['Rina']);
+    saved.splice(0, 1);
+    assert.deepEqual(await found('gita'), ['Gita']);
   });
 });

@@ -36,7 +36,8 @@ export async function renderCashierMembers(
     members = await savedMembers();
   }
   if (!isWanted()) return;
-  const data = { storeId, userId, members };
+  // Saved members change in place, and the search would go on with their old texts.
+  const data = { storeId, userId, members: isSaved() ? [...members] : members };
   keepCashierMembers(data);
   const painted = page.posViewDataContext;
   if (painted && painted.storeId === storeId && painted.userId === userId && painted.data === state.posData)
@@ -49,7 +50,7 @@ async function readMembers(
   isWanted: () => boolean,
   prepared: Promise<Member[]> | null,
 ): Promise<Member[]> {
-  if (state.offlineMode.active || offline.localFirstEnabled()) return savedMembers();
+  if (isSaved()) return savedMembers();
   const read = () => resource('members', force);
   if (!prepared) return read();
   try {
@@ -59,6 +60,10 @@ async function readMembers(
     if (signedInAnew) return read();
     throw failure;
   }
+}
+
+function isSaved(): boolean {
+  return state.offlineMode.active || offline.localFirstEnabled();
 }
 
 async function savedMembers(): Promise<Member[]> {

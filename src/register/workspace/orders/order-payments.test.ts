@@ -22,6 +22,12 @@ describe('the payment history', () => {
     );
   });
 
+  test('the methods that every outlet has read in the language of the page', () => {
+    const payments = ['Bank Transfer', 'Tunai Budi'].map((payment_method_name, id) => ({ id, payment_method_name }));
+    const text = render({ payments: payments as Payment[], paid_total: 0 }, { translate: text => text.toUpperCase() });
+    assert.match(text, /BANK TRANSFER.*Tunai Budi/s);
+  });
+
   test('tells money from points', () => {
     const text = shown([{ id: 1, method: 'points', amount: 20_000, points_amount: 5000, points_used: 50 }]);
     assert.match(text, /Payment 1 · Points 25000 .*Money: 20000 · Points: 5000 \(50\)/);

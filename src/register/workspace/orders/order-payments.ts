@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Payment } from '../../../shared/records';
+import { isOwnName } from '../../../shared/texts/given-names';
 
 interface PaymentTexts {
   translate(text: string): string;
@@ -63,9 +64,9 @@ function record(payment: Payment, number: number, texts: PaymentTexts): Markup {
 
 /** The name that the outlet gave its method, or the usual one. */
 function methodName({ payment_method_name, method }: Payment, tr: PaymentTexts['translate']): Markup {
-  if (payment_method_name && payment_method_name !== METHODS[method])
+  if (payment_method_name && payment_method_name !== METHODS[method] && isOwnName(payment_method_name))
     return html`<span data-no-translate>${payment_method_name}</span>`;
-  return html`${tr(METHODS[method] ?? 'Other')}`;
+  return html`${tr(payment_method_name || (METHODS[method] ?? 'Other'))}`;
 }
 
 function pointsUsed({ points_used }: Payment): string {

@@ -4,16 +4,14 @@ import { cashierDisplayOrderNumber } from './order-number';
 /** Whether an order is what somebody looks for; `search` is in lower case. */
 export function cashierOrderMatchesSearch(order: Order, search: string): boolean {
   if (!search) return true;
-  const number = cashierDisplayOrderNumber(order);
+  // The second and third stand on the paper of another register, or in the office.
+  const numbers = [order.order_number, order.local_order_number, order.server_order_number].filter(Boolean);
+  const shown = numbers.map(order_number => cashierDisplayOrderNumber({ ...order, order_number: order_number! }));
   const { table_names, table_name, member_name, staff_name, status, sales_type_name } = order;
   const tables = table_names ? table_names.join(' ') : table_name;
   return [
-    order.order_number,
-    // On the paper of another register, or in the office.
-    order.local_order_number,
-    order.server_order_number,
-    ` No.${number}`,
-    ` Order No.${number}`,
+    ...numbers,
+    ...shown.flatMap(number => [` No.${number}`, ` Order No.${number}`]),
     tables,
     member_name,
     staff_name,

@@ -125,7 +125,8 @@ function member(order: Order): Markup | undefined {
 function bill(order: Order): Markup {
   const { fees = [], status, grand_total, paid_total, tip_total, member_card_name } = order;
   const amount = (name: string, value: number, mark?: string) => row(name, html`${idr(value)}`, mark);
-  const charge = (fee: AppliedFee, usual: string) => amount(fee.fee_name || tr(usual), fee.amount);
+  const charge = (fee: AppliedFee, usual: string, note = '') => amount((fee.fee_name || tr(usual)) + note, fee.amount);
+  const included = Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
   const rounding = Number(order.rounding_adjustment || 0);
   const due = status === 'cancelled' ? 0 : balanceDue(order);
   return section(
@@ -135,7 +136,7 @@ function bill(order: Order): Markup {
       ${raw(row(tr('Item Discount'), html`${idr(-Number(order.discount_total))}`))}
       ${raw(!!member_card_name && row(`(${member_card_name})`, html`${number(order.member_card_discount_percent)}%`, 'minor'))}
       ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax' && fee_type !== 'tip').map(fee => charge(fee, 'Service Fee')))}
-      ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax')))}
+      ${raw(fees.filter(({ fee_type }) => fee_type === 'tax').map(fee => charge(fee, 'Tax', included)))}
       ${raw(!!Number(tip_total) && amount(tr('Tip'), tip_total))}
       ${raw(!!rounding && amount(tr('Rounding'), rounding))}
       ${raw(amount(tr('Total'), grand_total, 'strong'))}

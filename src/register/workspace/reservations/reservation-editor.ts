@@ -3,6 +3,7 @@ import type { Reservation, ReservationAvailability } from '../../../shared/recor
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { givenName } from '../../../shared/texts/given-names';
 import { noteDialog } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -121,7 +122,7 @@ function bindCategories(form: HTMLFormElement): void {
 
 function categoryButton({ name, min_people, max_people, remaining }: Category, people: number): Markup {
   const fits = remaining > 0 && people >= min_people && people <= max_people;
-  return html`<button type="button" class="button" data-category="${name}" aria-pressed="false"${!fits && ' disabled'}><strong data-no-translate>${name}</strong>
+  return html`<button type="button" class="button" data-category="${name}" aria-pressed="false"${!fits && ' disabled'}><strong>${raw(givenName(name))}</strong>
     <small>(${min_people}–${max_people} ${tr('people')}) · ${tr(`${remaining} tables remaining`)}</small></button>`;
 }
 

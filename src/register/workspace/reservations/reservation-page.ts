@@ -2,6 +2,7 @@ import { Search } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { PosData, Reservation, ReservationStatus } from '../../../shared/records';
+import { givenName } from '../../../shared/texts/given-names';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -38,7 +39,7 @@ export function reservationPage(data: PosData): Markup {
       </span>
     </header>
     ${raw(state.reservationSearchOpen && searchForm())}
-    <div class="reservation-groups">${raw(category('all', html`${tr('All')}`))}${raw(categories.map(({ name }) => category(name, html`<span data-no-translate>${name}</span>`)))}</div>
+    <div class="reservation-groups">${raw(category('all', html`${tr('All')}`))}${raw(categories.map(({ name }) => category(name, givenName(name))))}</div>
     <div class="reservation-body">
       <section class="reservation-rows">${raw(rows.length ? rows.map(reservationRow) : none)}</section>
       <nav class="reservation-days" aria-label="${tr('Reservation date')}">${raw(dayRail())}</nav>
@@ -74,10 +75,11 @@ export function shownReservations(rows: readonly Reservation[]): Reservation[] {
 
 function reservationRow(row: Reservation): Markup {
   const { customer_name, customer_phone, reservation_time, party_size, table_names, table_category, notes } = row;
-  const place = table_names?.join(', ') || table_category || tr('Not selected');
+  const tables = !!table_names?.length && html`<span data-no-translate>${table_names.join(', ')}</span>`;
+  const place = tables || (table_category ? givenName(table_category) : html`${tr('Not selected')}`);
   return html`<article class="card reservation">
     <div><strong data-no-translate>${customer_name}</strong><small data-no-translate>${customer_phone}</small></div>
-    <div><b>${dateTime(reservation_time).slice(0, -3)}</b><small><span>${tr(`${party_size} people`)}</span> · <span data-no-translate>${place}</span></small></div>
+    <div><b>${dateTime(reservation_time).slice(0, -3)}</b><small><span>${tr(`${party_size} people`)}</span> · ${raw(place)}</small></div>
     <p class="quiet" data-no-translate>${notes}</p>
     <div class="reservation-actions">${raw(actionsOf(row))}</div>
   </article>`;

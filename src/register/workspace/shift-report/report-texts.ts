@@ -1,3 +1,4 @@
+import { isOwnName } from '../../../shared/texts/given-names';
 import type { ReportRow } from './shift-report-model';
 
 /** How the page writes amounts, numbers, times and its language. */
@@ -10,10 +11,13 @@ export interface ReportTexts {
 
 export type AmountTexts = Omit<ReportTexts, 'dateTime'>;
 
-/** The two sides of a row. A payment method keeps its own name. */
+/** A payment method keeps the name that the merchant gave it. */
+export const keepsName = ({ method, label }: ReportRow): boolean => !!method && isOwnName(label);
+
+/** The two sides of a row. */
 export function rowTexts(row: ReportRow, texts: AmountTexts): { name: string; value: string } {
   const { tr = String } = texts;
-  const label = row.method ? row.label : tr(row.label);
+  const label = keepsName(row) ? row.label : tr(row.label);
   return { name: 'count' in row ? `${label} (${countText(row.count, texts)})` : label, value: valueText(row, texts) };
 }
 

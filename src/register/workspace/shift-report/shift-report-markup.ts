@@ -1,6 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { RegisterShift, ShiftSummary } from '../../../shared/records';
-import { type AmountTexts, countText, type ReportTexts, rowTexts, valueText } from './report-texts';
+import { type AmountTexts, countText, keepsName, type ReportTexts, rowTexts, valueText } from './report-texts';
 import {
   type AnySummary,
   type GroupKey,
@@ -92,7 +92,12 @@ export function renderPayments(summary: PaymentFigures, texts: AmountTexts): Mar
     html`<tr>${raw(name)}<td>${countText(row.count, texts)}</td><td>${valueText(row, texts)}</td></tr>`;
   const methods = rows
     .filter(({ method }) => method)
-    .map(row => cells(row, html`<th scope="row" data-no-translate>${row.label}</th>`));
+    .map(row =>
+      cells(
+        row,
+        html`<th scope="row"${keepsName(row) && ' data-no-translate'}>${keepsName(row) ? row.label : tr(row.label)}</th>`,
+      ),
+    );
   const total = rows.at(-1)!;
   return html`<section data-shift-section="payments">
     <h3>${tr(title)}</h3>

@@ -9,7 +9,6 @@ import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
-import { idr } from '../../../shell/texts/money-text';
 import { tellFailure } from '../../views/tell-failure';
 import { type AvailabilityRow, type AvailabilityType, isMarkedSoldOut, priceOf } from './availability-rows';
 import { renderCashierSoldOut } from './sold-out';
@@ -61,7 +60,7 @@ function product(row: AvailabilityRow, category: string): Markup {
     <div data-no-translate>
       <strong>${row.name}</strong>
       <p class="quiet">${[category, code].filter(Boolean).join(' · ')}</p>
-      <b>${idr(priceOf(row))}</b>
+      <b>${priceOf(row)}</b>
     </div>
   </div>`;
 }

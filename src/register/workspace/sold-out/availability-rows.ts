@@ -1,6 +1,7 @@
 import { isDefaultOption } from '../../../shared/catalog/item-names';
 import type { Category, Epoch, Flag, Item, Option, SaleQuantityLimit } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
+import { idr } from '../../../shell/texts/money-text';
 import { cashierAvailabilityStockDepleted, isSoldOut } from '../../catalog/selling/sale-availability';
 import { isOff } from '../../catalog/ticket-access';
 
@@ -86,6 +87,8 @@ export function isMarkedSoldOut({ catalog_is_for_sale, is_for_sale }: Availabili
   return isOff(catalog_is_for_sale ?? is_for_sale);
 }
 
-export function priceOf({ sell_price, general_price, price }: AvailabilityRow): number {
-  return Number(sell_price ?? general_price ?? price ?? 0);
+/** An item whose sizes have the prices has none of its own. */
+export function priceOf({ sell_price, general_price, price }: AvailabilityRow): string {
+  const own = sell_price ?? general_price ?? price;
+  return own == null ? '' : idr(Number(own));
 }

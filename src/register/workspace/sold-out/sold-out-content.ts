@@ -4,7 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { number } from '../../../shell/texts/money-text';
 import { referenceTabs } from '../../frame/register-frame';
 import { type AvailabilityFacts, type AvailabilityRow, type AvailabilityType, priceOf } from './availability-rows';
 
@@ -60,7 +60,7 @@ export function availabilityCard(row: AvailabilityRow, { categoryOf, isUnavailab
     ${raw(isOut && html`<span class="badge bad product-recommended">${tr('Sold out')}</span>`)}
     <small class="product-category" data-no-translate>${categoryOf(row)}</small>
     <strong class="product-name" data-no-translate>${row.name}</strong>
-    <b class="product-price">${idr(priceOf(row))}</b>
+    <b class="product-price">${priceOf(row)}</b>
   </button>`;
 }
 

@@ -2,7 +2,7 @@ import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
 import type { Order } from '../../../../../src/shared/records';
 import { shiftSummary } from '../../../../../src/shared/shifts/shift-summary';
 import { DAY_MS } from '../../../../../src/shared/time/date-range-limit';
-import { orderHistory } from '../../../../replies/order-history';
+import { orderHistory, seeksOlder } from '../../../../replies/order-history';
 import { type RegisterWork, readWork } from '../register-work';
 import { findOrder, openBills, ordersBetween, timeOfNewest, workingOrders } from './database';
 
@@ -15,8 +15,11 @@ export const orderReads = {
     readWork(async work => ({ order: (await findOrder(work, String(id)))?.order ?? null })),
   orders: ({ offset, limit }: Asked<'orders'>) =>
     readWork(async work => ({ orders: (await keptWorkingOrders(work)).slice(offset, offset + limit) })),
-  history: async ({ query }: Asked<'history'>) =>
-    orderHistory(await readWork(work => ordersAround(work, query.date)), query),
+  async history({ query }: Asked<'history'>) {
+    const among = async (date?: unknown) => orderHistory(await readWork(work => ordersAround(work, date)), query);
+    const near = await among(query.date);
+    return near.data.length || !seeksOlder(query) ? near : among();
+  },
   async 'shift-summary'({ start, end, operatorId }: Asked<'shift-summary'>) {
     const orders = await readWork(async work => {
       const changed = await ordersBetween(work, 'updated', start);

@@ -4,6 +4,7 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wal
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
+import { offersAt } from '../../../offers-at-outlet';
 import { type Claim, type CouponRow, couponsLeft, redeemerOf, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
@@ -20,8 +21,8 @@ const SHOWN = [
 export function guestCoupons(service: Service, store: Store & Row, member: MemberRow | undefined): PublicCoupon[] {
   const { records, now } = service;
   const clock = wallClock(now(), store.timezone ?? DEFAULT_TIME_ZONE);
-  return records
-    .list<CouponRow>('coupons', { company: store.company_id!, store: store.id, where: { active: true } })
+  const filter = { company: store.company_id!, store: store.id, where: { active: true } };
+  return offersAt(service, store.id, records.list<CouponRow>('coupons', filter))
     .filter(coupon => coupon.online_enabled && !coupon.cashier_only && isRunning(coupon, now()))
     .map(coupon => {
       const has_active_claim = !!member && hasClaim(service, coupon, member);

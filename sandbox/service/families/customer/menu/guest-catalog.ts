@@ -2,7 +2,7 @@ import { closedCategoryIds } from '../../../../../src/shared/catalog/category-tr
 import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
-import { benefitApplies, benefitOf, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
+import { benefitApplies, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
 import { isMenu, menuConfig } from '../../../../../src/shared/prices/multi-menu';
 import { menuPrices } from '../../../../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
@@ -36,6 +36,7 @@ import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { mayBeSold } from '../../../menu-rules';
 import { offeredToppings } from '../../../offered-toppings';
+import { benefitAt } from '../../../outlet-members';
 import type { Service } from '../../../service';
 import { billMember, salesTypeNow } from '../orders/next-bill';
 
@@ -64,7 +65,7 @@ export function guestCatalog(
   const isStockCounted = profile?.behavior?.allow_negative_inventory === false;
   const ofItem = byItem(rows, offeredToppings(service, { store }), isStockCounted);
   const { records } = service;
-  const benefit = benefitOf(records.get<Member & Row>('members', billMember(bill, member?.id) ?? 0));
+  const benefit = benefitAt(service, billMember(bill, member?.id), store);
   const menu =
     bill && records.get<SalesType & Row>('sales-types', salesTypeNow(service, store, bill.channel, bill) ?? 0);
   const tickets = CHANNELS.map(channel => {

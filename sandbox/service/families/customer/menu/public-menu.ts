@@ -23,6 +23,7 @@ import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
+import { offersAt } from '../../../offers-at-outlet';
 import { isSwitchedOn } from '../../../outlet-settings';
 import { queryOf } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
@@ -47,7 +48,7 @@ export const publicMenu: Family = service =>
 export function publicStore({ records }: Service, c: Context<RequestContext>): Store & Row {
   const store = records.first<Store & Row>('stores', { where: { public_id: c.req.param('publicId') ?? '' } });
   if (!store) throw notFound('This outlet');
-  if (!isOpenCompany(records, store.company_id))
+  if (!isActive(store) || !isOpenCompany(records, store.company_id))
     throw new ServiceError(
       403,
       'OUTLET_CLOSED',
@@ -175,10 +176,10 @@ function feesOf(
 }
 
 /** Offers that hold now, whatever the guest will spend. */
-function promotionsOf({ records, now }: Service, store: Store & Row, channel: Channel): Promotion[] {
-  const own = records
-    .list<Promotion & Row>('promotions')
-    .filter(({ store_id, cashier_only }) => (store_id ?? store.id) === store.id && !cashier_only);
+function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
+  const { records, now } = service;
+  const all = offersAt(service, store.id, records.list<Promotion & Row>('promotions', { store: store.id }));
+  const own = all.filter(({ cashier_only }) => !cashier_only);
   const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
   const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
   return own.filter(({ id }) => running.some(({ promotion }) => promotion.id === id));

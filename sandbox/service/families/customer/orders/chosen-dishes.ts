@@ -6,8 +6,8 @@ import type { GuestRequest } from '../../../live/guest-requests';
 import { ServiceError } from '../../../service-error';
 
 type Offered = { items: PublicItem[]; combos: PublicCombo[] };
-/** What a dish is called that is no longer on the menu. */
-type NameOf = (line: GuestOrderLine) => string | undefined;
+/** What something is called that is no longer on the menu. */
+type NameOf = (type: 'items' | 'combos' | 'options' | 'variants' | 'toppings', id: number) => string | undefined;
 
 /** What a guest ordered, for the register and for people to read. Fails for what can't be had now. */
 export function chosenDishes(
@@ -26,7 +26,8 @@ function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: 
     : items.find(({ id }) => id === asked.item_id);
   const quantity = Number(asked.quantity);
   const {
-    name = nameOf(asked) ?? 'An item of this order',
+    name = nameOf(asked.combo_id ? 'combos' : 'items', Number(asked.combo_id ?? asked.item_id)) ??
+      'An item of this order',
     allowed_channels = [channel],
     sold_out,
     min_order,
@@ -34,7 +35,7 @@ function chosenDish(asked: GuestOrderLine, { items, combos }: Offered, channel: 
   if (!product || sold_out || !allowed_channels.includes(channel)) throw unavailable(name);
   if (!Number.isInteger(quantity) || quantity < Number(min_order ?? 1) || quantity > 999_999)
     throw new ServiceError(422, 'QUANTITY', `${name}: this quantity cannot be ordered.`);
-  const { details, ...chosen } = 'items' in product ? comboChoice(product, asked) : itemChoice(product, asked);
+  const { details, ...chosen } = 'items' in product ? comboChoice(product, asked) : itemChoice(product, asked, nameOf);
   const plain = { custom_item: null, is_gift: false, is_takeaway: false, kitchen_hold: false, guest_id: '' };
   const line: OrderPayloadLine = {
     combo_id: asked.combo_id ?? null,
@@ -51,17 +52,23 @@ type Choice = Pick<OrderPayloadLine, 'option_id' | 'variant_ids' | 'toppings' | 
   details: (string | undefined)[];
 };
 
-function itemChoice(item: PublicItem, { option_id, variant_ids = [], toppings = [] }: GuestOrderLine): Choice {
-  const known = <Row extends { id: number }>(rows: Row[] = [], id: number): Row => {
+function itemChoice(
+  item: PublicItem,
+  { option_id, variant_ids = [], toppings = [] }: GuestOrderLine,
+  nameOf: NameOf,
+): Choice {
+  const known = <Type extends 'options' | 'variants' | 'toppings'>(type: Type, id: number) => {
+    const rows: readonly NonNullable<PublicItem[Type]>[number][] = item[type] ?? [];
     const row = rows.find(row => row.id === id);
-    if (!row) throw unavailable(item.name);
+    // The guest can have the same without it.
+    if (!row) throw unavailable([item.name, nameOf(type, id)].filter(Boolean).join(': '));
     return row;
   };
-  const option = option_id ? known(item.options, option_id) : undefined;
+  const option = option_id ? known('options', option_id) : undefined;
   if (!option && item.option_selection_required) throw unavailable(item.name);
-  const variants = variant_ids.map(id => known(item.variants, id));
+  const variants = variant_ids.map(id => known('variants', id));
   const extras = toppings.map(({ topping_id, quantity = 1 }) => {
-    const { name, price } = known(item.toppings, topping_id);
+    const { name, price } = known('toppings', topping_id);
     return { topping_id, name, price: Number(price ?? 0), quantity: Math.max(1, Math.trunc(Number(quantity)) || 1) };
   });
   return {

@@ -3,7 +3,6 @@ import { sum } from '../../../../../src/shared/money/money';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
 import type { Channel, OrderPayloadLine, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import type { SentTo } from '../../../../../src/shared/requests/service';
-import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { OrderRow } from '../../../bills';
 import { refuseBlocked } from '../../../blocked-contacts';
 import type { Row } from '../../../demo/demo-business';
@@ -52,12 +51,9 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const seat = table ?? service.records.get<Table & Row>('tables', Number(target?.table_id ?? 0));
-  const nameOf = ({ combo_id, item_id }: GuestOrderLine) =>
-    service.records.first<Row & { name: string }>(combo_id ? 'combos' : 'items', {
-      company: store.company_id!,
-      store: store.id,
-      ids: [Number(combo_id ?? item_id)],
-    })?.name;
+  const nameOf = (type: string, id: number) =>
+    service.records.first<Row & { name: string }>(type, { company: store.company_id!, store: store.id, ids: [id] })
+      ?.name;
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
   const menu = guestCatalog(service, store, { table: seat, group, member, bill });
   const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);

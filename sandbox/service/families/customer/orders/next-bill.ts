@@ -1,10 +1,10 @@
-import { benefitOf } from '../../../../../src/shared/prices/member-benefit';
 import { isMenuOpen } from '../../../../../src/shared/prices/multi-menu-hours';
-import type { Channel, Member, SalesType, Store } from '../../../../../src/shared/records';
+import type { Channel, SalesType, Store } from '../../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
+import { benefitAt } from '../../../outlet-members';
 import { tokenDigest } from '../../../secrets';
 import type { Service } from '../../../service';
 import { guestSalesType } from '../menu/public-menu';
@@ -31,7 +31,7 @@ export function salesTypeNow(service: Service, store: number, channel: Channel, 
 
 /** Changes with what decides about this guest's prices: the menu of their bill, and the card of its member. */
 export function pricesMark(service: Service, bill: OrderRow | undefined, guest: number | undefined): string {
-  const benefit = benefitOf(service.records.get<Member & Row>('members', billMember(bill, guest) ?? 0));
+  const benefit = benefitAt(service, billMember(bill, guest), bill?.store_id);
   const usual = bill && guestSalesType(service, bill.store_id, bill.channel)?.id;
   const now = bill && salesTypeNow(service, bill.store_id, bill.channel, bill);
   const menu = now === usual ? null : now;
