@@ -202,5 +202,7 @@ describe('the checkout', () => {
       [split.source, split.separated].map(({ grand_total }) => grand_total),
       totals,
     );
+    // It may stand on papers.
+    assert.equal(separated.local_order_number, split.separated.order_number);
   });
 });

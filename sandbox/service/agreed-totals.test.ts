@@ -15,6 +15,7 @@ describe('what a register without a network told its guests', () => {
     await made('fees', { ...fee, name: 'PB1', fee_type: 'tax', value: 10, apply_scope: 'taxable_items' });
     await made('fees', { ...fee, name: 'Service', fee_type: 'service', value: 10, apply_scope: 'order' });
 
+    const stamp = { device_id: 'tablet-1', client_id: 'sale-1', captured_at: Date.now() };
     const line = { item_id, quantity: 1, unit_price: 80_000, line_total: 80_000 };
     const totals = { subtotal: 80_000, discount_total: 0, tax_total: 8_000, fee_total: 6_000, tip_total: 2_000 };
     const expected = { ...totals, grand_total: 96_000, lines: [line] };
@@ -34,14 +35,48 @@ describe('what a register without a network told its guests', () => {
     );
     assert.equal(sum([80_000, ...fees.map(({ amount }) => amount)]), grand_total);
 
+    const rest = { method_key: 'cash', amount: grand_total, tendered_amount: 100_000, keep_change_as_tip: true };
+    const order = { store_id: 1, channel: 'dine_in', lines };
+    const other = (await ask('POST /api/orders', { ...order, _offline: { ...stamp, expected } })).data as Order;
+    const paid = (await ask(`POST /api/orders/${other.id}/payments`, rest)).data as Order;
+    assert.deepEqual([paid.outstanding, paid.grand_total, paid.tip_total], [0, 100_000, 6_000]);
+
+    // The same without a network: the register also tells what it came to with the tip.
+    const told = { ...expected, tip_total: 6_000, grand_total: 100_000 };
+    const late = (await ask('POST /api/orders', order)).data as Order;
+    const charged = { ...rest, _offline: { expected: told } };
+    const settled = (await ask(`POST /api/orders/${late.id}/payments`, charged)).data as Order;
+    assert.deepEqual([settled.outstanding, settled.grand_total, settled.tip_total], [0, 100_000, 6_000]);
+
     // Others have taken something off the bill, which the register doesn't know.
     const more = { item_id, quantity: 2, unit_price: 70_000, line_total: 140_000 };
-    const told = { ...expected, lines: [line, line, more] };
-    const added = { lines: [{ item_id, quantity: 2, toppings: [] }], _offline: { expected: told } };
+    const all = { ...expected, lines: [line, line, more] };
+    const added = { lines: [{ item_id, quantity: 2, toppings: [] }], _offline: { expected: all } };
     const bill = (await ask(`POST /api/orders/${placed.id}/lines`, added)).data as Order;
     assert.deepEqual(
       bill.lines.map(({ unit_price }) => unit_price),
       [80_000, 70_000],
     );
+  });
+
+  test('takes back no discount that others have given them since', async () => {
+    const { ask } = business;
+    const item = { store_id: 1, name: 'Prawns', sell_price: 50_000, tax_mode: 'off' };
+    const item_id = (await ask('POST /api/resources/items', item)).data.id;
+    const order = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 2, toppings: [] }] };
+    const { id, grand_total } = (await ask('POST /api/orders', order)).data as Order;
+    const discount = { action: 'manual_discount', percent: 10 };
+    const discounted = (await ask(`PATCH /api/orders/${id}/checkout-adjustments`, discount)).data as Order;
+    assert.ok(discounted.grand_total < grand_total);
+
+    const line = { item_id, quantity: 2, unit_price: 50_000, line_total: 100_000 };
+    const expected = { subtotal: 100_000, discount_total: 0, grand_total, paid_total: 0, lines: [line] };
+    const moved = (await ask(`PATCH /api/orders/${id}`, { guest_count: 3, _offline: { expected } })).data as Order;
+    assert.deepEqual([moved.guest_count, moved.grand_total], [3, discounted.grand_total]);
+
+    const payment = { method_key: 'cash', amount: grand_total, tendered_amount: grand_total };
+    const told = { ...expected, paid_total: grand_total };
+    const paid = (await ask(`POST /api/orders/${id}/payments`, { ...payment, _offline: { expected: told } })).data;
+    assert.deepEqual([paid.grand_total, paid.outstanding], [grand_total, 0], 'unless they have paid without it');
   });
 });

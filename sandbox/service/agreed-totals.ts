@@ -1,6 +1,6 @@
 import { AMOUNTS } from '../../src/offline/database/expected-totals';
 import { money, sum } from '../../src/shared/money/money';
-import type { AppliedFee, ExpectedTotals, Order, OrderLine } from '../../src/shared/records';
+import type { AppliedFee, ExpectedTotals, Order, OrderLine, PaymentRequest } from '../../src/shared/records';
 import { type OrderRow, totalsOf } from './bills';
 import type { Service } from './service';
 
@@ -19,10 +19,32 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   const told = AMOUNTS.filter(name => name !== 'paid_total' && expected[name] !== undefined);
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
   const lines = order.lines.map((line, place) => asTold(line, expected.lines[place]!));
-  const amounts = Object.fromEntries(told.map(name => [name, expected[name]]));
+  if (!Number(expected.paid_total) && isDiscountedSince(service, { ...order, lines }, expected)) return order;
+  const added = addedCharges(order);
+  const amounts = Object.fromEntries(told.map(name => [name, money(Number(expected[name]) - (added[name] ?? 0))]));
   const agreed: OrderRow = { ...order, lines };
   agreed.agreed_totals = { terms: termsOf(agreed), amounts };
   return service.records.change('orders', agreed, totalsOf(service, agreed)) as OrderRow;
+}
+
+/** Others may have given a discount that the register didn't know of. It stays, unless the guests have paid without it. */
+function isDiscountedSince(service: Service, order: OrderRow, { discount_total }: ExpectedTotals): boolean {
+  const { agreed_totals: _earlier, ...asPriced } = order;
+  const ours = totalsOf(service, asPriced as OrderRow).discount_total;
+  return discount_total !== undefined && Number(ours) > Number(discount_total) + 0.005;
+}
+
+/** A payment is for what the register charged until then; the change that its guest leaves comes on top. */
+export function agreeBeforeTip(
+  service: Service,
+  order: OrderRow,
+  expected: ExpectedTotals | undefined,
+  { amount, tendered_amount = amount, keep_change_as_tip }: PaymentRequest,
+): OrderRow {
+  const tip = keep_change_as_tip ? money(Number(tendered_amount) - Number(amount)) : 0;
+  if (!expected || !tip) return agreeOn(service, order, expected);
+  const { tip_total = tip, grand_total = 0 } = expected;
+  return agreeOn(service, order, { ...expected, tip_total: tip_total - tip, grand_total: grand_total - tip });
 }
 
 /** What was added to a bill costs what its guests were told, whatever others have done to the bill. */
@@ -38,7 +60,18 @@ function asTold(line: OrderLine, { unit_price, line_total, offers = line.offers 
 /** A bill as it was agreed on, as long as the order is still that one. */
 export function asAgreed<Bill extends Pick<Order, 'fees'>>(order: OrderRow, bill: Bill): Bill {
   const { terms, amounts = {} } = order.agreed_totals ?? {};
-  return terms === termsOf(order) ? { ...bill, ...amounts, fees: feesFor(amounts, bill.fees) } : bill;
+  if (terms !== termsOf(order)) return bill;
+  const added = addedCharges(order);
+  const told = Object.entries(amounts).map(([name, amount]) => [name, money(Number(amount) + (added[name] ?? 0))]);
+  const totals: Partial<Order> = Object.fromEntries(told);
+  return { ...bill, ...totals, fees: feesFor(totals, bill.fees) };
+}
+
+/** What comes on top of whatever was agreed on: a tip is often left with the payment. */
+function addedCharges({ manual_fee_total, manual_tip_total, delivery }: OrderRow): Partial<Record<string, number>> {
+  const fee_total = Number(manual_fee_total ?? 0) + Number(delivery?.delivery_fee ?? 0);
+  const tip_total = Number(manual_tip_total ?? 0);
+  return { fee_total, tip_total, grand_total: fee_total + tip_total };
 }
 
 const TOTAL_OF = { tax: 'tax_total', other: 'fee_total', service: 'fee_total', tip: 'tip_total' } as const;
@@ -66,11 +99,11 @@ function isAsTold(lines: readonly OrderLine[], told: ExpectedTotals['lines'] | u
 /** All that decides about the totals, beside what the office sets. */
 function termsOf(order: OrderRow): string {
   const { lines, channel, sales_type_id, member_id, manual_discount_percent, promotion_disabled } = order;
-  const { checkout_adjustments, manual_fee_total, manual_tip_total, delivery, vouchers, coupons } = order;
+  const { checkout_adjustments, vouchers, coupons } = order;
   return JSON.stringify([
     lines.map(({ id, quantity, is_gift }) => [id, Number(quantity), !!is_gift]),
     [channel, sales_type_id, member_id, Number(manual_discount_percent || 0), !!promotion_disabled],
-    [checkout_adjustments ?? {}, manual_fee_total || 0, manual_tip_total || 0, delivery?.delivery_fee || 0],
+    checkout_adjustments ?? {},
     [vouchers ?? [], coupons ?? []].map(codes => codes.map(({ id }) => id)),
   ]);
 }

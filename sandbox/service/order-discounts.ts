@@ -213,8 +213,6 @@ function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscou
 function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]): PromotionDiscount[] {
   if (order.promotion_disabled) return [];
   const coupons = couponsOf(order);
-  const { timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
-  const timeZone = timezone || DEFAULT_TIME_ZONE;
   const running = runningPromotions(lines, order.channel)
     .filter(({ promotion }) => !(promotion.cashier_only && order.begun_by_guest))
     .filter(({ promotion }) => coupons.every(coupon => combinesWith(coupon, promotion)));
@@ -223,7 +221,7 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
   const lastOrdered = Math.max(...lines.map(({ create_time }) => create_time));
   return applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, promotion =>
-    boughtEarlierToday(service, promotion, order, lastOrdered, timeZone),
+    boughtEarlierToday(service, promotion, order, lastOrdered),
   );
 }
 

@@ -115,6 +115,7 @@ describe('promotions on a bill', () => {
       });
     const tenth = () => off([line(COFFEE, 1, 100_000)], at('16:00'), { member_id: 4 });
     bought(2, at('23:50', '2026-03-02'));
+    assert.equal(off([line(COFFEE, 1, 100_000)], at('00:30'), { member_id: 4 }), 10_000, 'the same evening');
     bought(1, at('09:00'));
     bought(1, at('10:00'), { status: 'cancelled' });
     bought(1, at('10:00'), { member_id: 5 });

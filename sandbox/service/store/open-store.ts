@@ -1,6 +1,8 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
 import Database from 'better-sqlite3';
+import type { Store } from '../../../src/shared/records';
+import { businessDate } from '../../../src/shared/time/business-date';
 
 /** Opens the data file; `fresh` begins with an empty one. */
 export function openDatabase(file: string, fresh = false): Database.Database {
@@ -12,6 +14,9 @@ export function openDatabase(file: string, fresh = false): Database.Database {
     const db = new Database(file);
     db.pragma('journal_mode = WAL');
     db.pragma('synchronous = NORMAL');
+    db.function('business_date', { deterministic: true }, (time, timezone, daily_closing_time) =>
+      businessDate(Number(time), { timezone, daily_closing_time } as Store),
+    );
     return db;
   } catch (error) {
     throw new Error(

@@ -360,7 +360,7 @@ describe('the tray', () => {
     state.data!.items = [item(1, 'Water')];
     state.cart[0]!.toppings = [{ topping_id: 5, name: 'Pearl', quantity: 1 }] as GuestCartLine['toppings'];
     await reviewCart();
-    assert.match(text('.tray-lines li')!, /Sold out: Pearl/);
+    assert.match(text('.tray-lines li')!, /Sold out · Pearl/);
   });
 
   test('knows what is on the card of a member who chooses a delivery', async () => {

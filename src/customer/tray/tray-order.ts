@@ -110,7 +110,7 @@ function trayLine(line: GuestCartLine, index: number): Markup {
   const lack = lackOf(line);
   // Whoever reads what is missing can have the same without it.
   const missing = missingToppings(line);
-  const named = !!missing && html`: <span data-no-translate>${missing}</span>`;
+  const named = !!missing && html` · <span data-no-translate>${missing}</span>`;
   const badge = lack && html`<span class="badge bad"><span>${lack}</span>${raw(named)}</span> `;
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>

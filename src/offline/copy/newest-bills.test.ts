@@ -8,6 +8,7 @@ import { state } from '../../shell/state';
 import { noteServedBills } from './bill-answers';
 import { noteOpenBills, withNewestBills } from './newest-bills';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
+import { servedBills } from './served-bills';
 
 describe("what the service told of bills since the device's copy was made", () => {
   usePage();
@@ -33,6 +34,18 @@ describe("what the service told of bills since the device's copy was made", () =
       [102, 'open', 1000],
       [101, 'open', 3000],
       [103, 'paid', 1000],
+    ]);
+  });
+
+  test('takes little room: what is paid needs its offers no more', () => {
+    const [line] = savedOrder().lines;
+    const lines = [{ ...line!, offers: [{ id: 1, item_ids: Array.from({ length: 300 }, (_, id) => id) } as never] }];
+    noteServedBills(savedOrder({ lines }));
+    noteServedBills(savedOrder({ id: 102, status: 'paid', lines }));
+    const kept = servedBills(7).map(({ bill }) => [bill.status, !!bill.lines[0]!.offers]);
+    assert.deepEqual(kept.sort(), [
+      ['open', true],
+      ['paid', false],
     ]);
   });
 

@@ -1,3 +1,4 @@
+import { CLOSED } from '../../shared/closed-orders';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 
@@ -17,7 +18,9 @@ interface ServedBill {
 }
 
 export function keepServedBill(bill: Order): void {
-  const served: ServedBill = { bill, at: Date.now() };
+  // Offers can name hundreds of items, on every line; what is paid needs none.
+  const lines = CLOSED.includes(bill.status) ? bill.lines.map(({ offers: _had, ...line }) => line) : bill.lines;
+  const served: ServedBill = { bill: { ...bill, lines }, at: Date.now() };
   const prefix = prefixOf(bill.store_id);
   try {
     localStorage.setItem(prefix + bill.id, JSON.stringify(served));

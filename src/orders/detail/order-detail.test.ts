@@ -42,6 +42,9 @@ describe("an order's details", () => {
     assert.equal(state.order, inHand);
     assert.deepEqual(buttons(), ['Close', 'Cancel order', 'Print order…', 'Take payment']);
     assert.doesNotMatch($('.order-detail')!.textContent, /COGS/);
+    const free = { ...cash, amount: 0, method: 'free' } as Order['payments'][number];
+    await open(t, savedOrder({ grand_total: 0, payments: [free], paid_total: 0, status: 'paid' }));
+    assert.ok(!buttons().includes('Cancel order'), 'it was given away');
   });
 
   test('the office sees costs, and changes nothing', async t => {

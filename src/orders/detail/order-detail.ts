@@ -126,7 +126,7 @@ function footer(order: Order): Markup {
   const button = (attributes: Markup, label: string, look = '') =>
     html`<button type="button" class="button ${look}" ${raw(attributes)}>${label}</button>`;
   const mayCancel = isHere && can('orders', 'update') && !isCancelled;
-  const isUnpaid = isSaved && !Number(paid_total) && status !== 'completed';
+  const isUnpaid = isSaved && !Number(paid_total) && !isPaidOrder(order);
   const hasPaid = order.payments.some(payment => payment.status === 'paid');
   const isPaidCancel = ticket.cancellationHasPayment(order) && workspace.cancellationServerOrderId(order) !== null;
   const approval = tr(state.boot?.user.role === 'admin_store' ? 'Admin approval' : 'Admin PIN');

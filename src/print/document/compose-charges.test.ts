@@ -66,10 +66,11 @@ describe('charges on a bill', () => {
   });
 
   test('what the program itself charged is said in the language of the receipt', () => {
-    const fees = [fee('tip', 'Manual tip', 2000), fee('other', 'Delivery fee', 9000), fee('other', 'Kemasan', 500)];
-    const order = { fees, tax_total: 0, fee_total: 9500, tip_total: 2000 };
+    const other = [fee('other', 'Delivery fee', 9000), fee('other', 'Kemasan', 500)];
+    const fees = [fee('tip', 'Manual tip', 2000), ...other, fee('service', 'Table surcharge', 700)];
+    const order = { fees, tax_total: 0, fee_total: 10_200, tip_total: 2000 };
     const rows = chargesOf(order, { language: 'id' });
-    assert.deepEqual(rows, ['Ongkos kirim Rp9.000', 'Kemasan Rp500', 'Tip Rp2.000']);
+    assert.deepEqual(rows, ['Ongkos kirim Rp9.000', 'Kemasan Rp500', 'Biaya tambahan meja Rp700', 'Tip Rp2.000']);
   });
 
   test('whatever was charged, the rows add up to the total', () => {

@@ -161,6 +161,7 @@ export const CHARGE_TEXT = byLanguage({
   'Cash change tip': ['Tip dari kembalian', 'Cash change tip', '找零小费', '거스름돈 팁', 'お釣りのチップ'],
   'Manual additional fee': ['Biaya tambahan', 'Manual additional fee', '附加费', '추가 요금', '追加料金'],
   'Delivery fee': ['Ongkos kirim', 'Delivery fee', '配送费', '배달비', '配達料'],
+  'Table surcharge': ['Biaya tambahan meja', 'Table surcharge', '餐桌附加费', '테이블 추가 요금', 'テーブル追加料金'],
 });
 
 const TERMS = [TEXT, CASH_TEXT, COPY_TEXT, MEMBER_TEXT, EXTRA_TEXT] as const;

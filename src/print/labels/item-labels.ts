@@ -1,6 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { saleMeasure } from '../../shared/prices/sale-units';
+import { isMeasured, saleMeasure } from '../../shared/prices/sale-units';
 import type { PrintedComponent, PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;
@@ -31,11 +31,11 @@ export function itemLabelJobs({ order }: ReceiptData): ItemLabel[] {
 
 /** A quantity such as 3.0000000000000004 is 3. What is weighed or timed is one piece, however many grams it has. */
 function unitsOf(line: PrintedLine): number {
-  return saleMeasure(line) ? 1 : Math.max(1, Math.ceil(Number(line.quantity) - 1e-6) || 1);
+  return isMeasured(line) ? 1 : Math.max(1, Math.ceil(Number(line.quantity) - 1e-6) || 1);
 }
 
 function onePiece(line: PrintedLine): PrintedLine {
-  return saleMeasure(line) ? line : { ...line, quantity: 1 };
+  return isMeasured(line) ? line : { ...line, quantity: 1 };
 }
 
 /** What was said of the whole set holds for its parts. */
@@ -54,7 +54,7 @@ export function itemLabelText(label: ItemLabel, { store, order }: ReceiptData): 
     lineOptionCaption(label),
     label.variant_name,
     toppings.filter(Boolean).join(', '),
-    saleMeasure(label),
+    isMeasured(label) && saleMeasure(label),
     label.notes,
     label.set_name,
     `${label.label_index}/${label.label_count}`,

@@ -85,11 +85,18 @@ describe('a sticker', () => {
     });
   });
 
-  test('has one for what is weighed, however many grams it has', () => {
-    const lines = [{ quantity: 650, item_name: 'Gelato', sale_unit: 'g', sale_unit_amount: 1 }];
+  test('has one for what is weighed, however many grams it has, unlike sets', () => {
+    const lines = [
+      { quantity: 650, item_name: 'Gelato', sale_unit: 'g', sale_unit_amount: 1 },
+      { quantity: 2, item_name: 'Paket', sale_unit: 'combo', sale_unit_amount: 1 },
+    ];
     const data = receiptData('label', { order: { order_number: 'S-1', lines } });
     const texts = itemLabelJobs(data).map(label => itemLabelText(label, data).slice(2));
-    assert.deepEqual(texts, [['Gelato', '650 g', '1/1']]);
+    assert.deepEqual(texts, [
+      ['Gelato', '650 g', '1/1'],
+      ['Paket', '1/2'],
+      ['Paket', '2/2'],
+    ]);
   });
 
   test('names the item with what was chosen, and no price; each part of a set has its own', () => {

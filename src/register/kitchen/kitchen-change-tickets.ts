@@ -63,8 +63,7 @@ function printOnRegister({ id, order_number }: Order, selection: KitchenRevision
 }
 
 function isWanted({ type }: KitchenRevision, profile: CashierProfile | null | undefined): boolean {
-  const { auto_kitchen_ticket_after_approval, auto_void_bill } = profile?.print_rules ?? {};
-  return type === 'change' ? !!auto_kitchen_ticket_after_approval : auto_void_bill !== false;
+  return type !== 'change' || !!profile?.print_rules?.auto_kitchen_ticket_after_approval;
 }
 
 /** Without the service, the register finds the plans of each change itself. */

@@ -20,11 +20,14 @@ export interface RunningPromotion {
 /** The promotions that apply to such an order by themselves. What they take off, `applyPromotions` tells. */
 export function runningPromotions(lines: readonly OrderedLine[], channel: Channel | undefined): RunningPromotion[] {
   const running = new Map<string, RunningPromotion>();
+  // Lines that were ordered together share their offers, and some name hundreds of items.
+  const known = new Map<OfferTerms, string>();
   lines.forEach(({ offers = [], base }, index) => {
     for (const promotion of offers) {
       if (!(channel === 'delivery' ? promotion.applies_delivery : promotion.applies_outlet)) continue;
       // Edited, it is another offer; a new name changes nothing.
-      const terms = JSON.stringify({ ...promotion, name: '' });
+      const terms = known.get(promotion) ?? JSON.stringify({ ...promotion, name: '' });
+      known.set(promotion, terms);
       const offer = running.get(terms) ?? { promotion, during: [], subtotal: 0 };
       running.set(terms, offer);
       offer.during.push(index);

@@ -28,6 +28,11 @@ export function saleUnitFields(item: SoldItem | null | undefined): { sale_unit: 
   return { sale_unit: unit, sale_unit_amount: amount };
 }
 
+/** Sold by weight, volume or time: not by the piece, nor as a set. */
+export function isMeasured({ sale_unit }: Pick<OrderLine, 'sale_unit'>): boolean {
+  return !!sale_unit && sale_unit !== 'pcs' && sale_unit !== 'combo';
+}
+
 export type Measured = Partial<Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>>;
 
 /** What is sold by measure, as a measure: "0,25 kg". */

@@ -58,8 +58,7 @@ export interface PrintRules {
   auto_kitchen_ticket_after_approval?: boolean;
   auto_customer_bill_after_checkout?: boolean;
   auto_finance_bill_after_checkout?: boolean;
-  /** Kept for the settings page alone: the kitchen hears of a cancellation either way. */
-  /** Only false keeps the kitchen from hearing of cancelled orders. */
+  /** For the service alone: what a register prints by itself, the kitchen gets either way. */
   auto_void_bill?: boolean;
   print_two_topup_copies?: boolean;
 

@@ -7,6 +7,8 @@ const EVERYBODYS = new Set<unknown>([
   ...['Points', 'Bank Transfer', 'On Account', 'Complimentary'],
   // Sales types.
   ...['Dine In', 'Take Away', 'Pickup', 'Delivery'],
+  // Charges without a rule of the outlet.
+  ...['Table surcharge', 'Delivery fee', 'Manual additional fee', 'Manual tip', 'Cash change tip'],
   // A reservation at an outlet that doesn't sort its tables.
   'Any table',
   // What reports call what has no name.

@@ -1,5 +1,5 @@
 import type { Store } from '../../../../src/shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
+import { businessDate } from '../../../../src/shared/time/business-date';
 import { refuseBlocked } from '../../blocked-contacts';
 import type { Row } from '../../demo/demo-business';
 import { bodyFields } from '../../request-body';
@@ -15,11 +15,10 @@ type QueueCategoryRow = Row & { name: string; data: { serial: string; min_people
 /** What numbers begin with where an outlet has no kinds of tables. */
 const PLAIN_SERIAL = 'Q';
 
-/** Numbers begin anew each day: who never came yesterday would be taken for somebody of today. */
+/** Numbers begin anew each business day: who never came yesterday would be taken for somebody of today. */
 export function isOfToday({ records, now }: Service, { store_id, create_time, day }: Row & { day?: string }): boolean {
-  const { timezone = DEFAULT_TIME_ZONE } = records.get<Store & Row>('stores', store_id ?? 0) ?? {};
-  const dayOf = (time: number) => wallClock(time, timezone).slice(0, 10);
-  return (day ?? dayOf(Number(create_time))) === dayOf(now());
+  const outlet = records.get<Store & Row>('stores', store_id ?? 0) ?? {};
+  return (day ?? businessDate(Number(create_time), outlet)) === businessDate(now(), outlet);
 }
 
 /** Whether an outlet takes orders now, and its queue: a number is the entry that the register's inbox lists. */
@@ -44,7 +43,8 @@ export const guestQueue: Family = service => {
       return { data: { active: !!active, note, categories } };
     })
     .post('/api/public/store/:publicId/queue', async c => {
-      const { id: store, company_id, timezone } = publicStore(service, c);
+      const outlet = publicStore(service, c);
+      const { id: store, company_id } = outlet;
       const { category_id, name, phone, party_size, notes = '' } = await bodyFields(c);
       if (!records.get('queue-rules', store)?.active)
         throw new ServiceError(409, 'QUEUE_CLOSED', 'Queue is not active');
@@ -58,7 +58,7 @@ export const guestQueue: Family = service => {
       const people = Number(party_size);
       if (!Number.isInteger(people) || people < min_people || people > max_people)
         throw new ServiceError(422, 'PARTY_SIZE', 'Choose a table type for your number of people.');
-      const day = wallClock(now(), timezone).slice(0, 10);
+      const day = businessDate(now(), outlet);
       // Whoever didn't hear their number asks again.
       const own = { status: 'waiting', day, phone: String(phone), category_id: category?.id ?? null };
       const known = records.first<EntryRow>('queue-entries', { store, where: own });

@@ -9,6 +9,7 @@ import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
 import { logosOf } from '../settings/branding';
+import { isOfToday } from './guest-queue';
 
 /** A quarter past nine on a Monday morning in Jakarta. */
 const NOW = Date.UTC(2026, 11, 28, 2, 15);
@@ -398,6 +399,15 @@ describe("the outlet's guests", () => {
     const { data } = await phone()<{ data: { queue: { waiting: { code: string }[] } } }>('GET', '/public-library');
     const waiting = data.queue.waiting.map(({ code }) => code);
     assert.deepEqual([waiting.includes('A-01'), waiting.includes('A-02')], [false, true]);
+
+    // NOW is 09:15 in Jakarta: who came the evening before waits on in an outlet that is still open.
+    records.change('queue-entries', old!, { create_time: NOW - 12 * 3_600_000 });
+    const isWaiting = () => isOfToday(service, records.get('queue-entries', old!.id)!);
+    assert.equal(isWaiting(), false);
+    const outlet = records.get('stores', 1)!;
+    records.change('stores', outlet, { daily_closing_time: '10:00' });
+    assert.equal(isWaiting(), true);
+    records.change('stores', outlet, { daily_closing_time: outlet.daily_closing_time });
   });
 
   test('book what is free for as long as they stay, each place once', async () => {

@@ -23,7 +23,8 @@ export const inventory: Subsystem = {
   ],
   indexes: { 'stock-rows': ['thing', 'source'], 'ratio-groups': ['item_id'] },
   collections: {
-    units: { right: 'units', required: ['name', 'symbol'] },
+    // Whoever works with ingredients reads in which unit.
+    units: { right: 'units', readable: true, required: ['name', 'symbol'] },
     ingredients: {
       right: 'ingredients',
       required: ['name'],

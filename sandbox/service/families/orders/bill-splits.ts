@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, linesForMember, type OrderRow, totalsOf, withQuantity } from '../../bills';
-import { noteMade, versionMarks } from '../../device-work';
+import { deviceWorkOf, noteMade, versionMarks } from '../../device-work';
 import { splitProgress } from '../../kitchen-progress';
 import { followDishes } from '../../live/guest-dishes';
 import { bodyFields } from '../../request-body';
@@ -63,6 +63,8 @@ function split(
     ...line,
     id: made.id * 1000 + index + 1,
   }));
+  // What a register has split by itself has this number on its papers.
+  if (deviceWorkOf(c)) made.local_order_number = `${order.local_order_number ?? order.order_number}-OFF-SPLIT`;
   rememberSplit(service, c, made);
   const left = linesForMember(service, { ...order, lines: staying }, source_member_id);
   const progress = splitProgress(order, going, made.lines);

@@ -1,3 +1,4 @@
+import { PAID } from '../../../../src/shared/closed-orders';
 import { listedStores, requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { type Family, newRoutes } from '../../service';
@@ -14,15 +15,22 @@ export interface GuestNotice extends Row {
   acknowledged_time: number | null;
 }
 
+const DAY = 86_400_000;
+
 /** What guests tell the register, besides what they order. */
-export const guestMessages: Family = ({ records, now }) =>
-  newRoutes()
+export const guestMessages: Family = ({ records, now }) => {
+  /** Whoever has paid since, or came yesterday, waits for nobody. */
+  const isWaiting = ({ store_id, order_number, create_time }: GuestNotice) =>
+    create_time > now() - DAY &&
+    !records.first('orders', { store: store_id!, where: { order_number, status: [...PAID] } });
+  return newRoutes()
     .get('/api/pos-inbox', c => {
       const { store_id, kind, status } = c.req.query();
       requireRight(c.var.account, kind === 'payment_notice' ? 'payments' : 'orders', 'read');
       const where = { kind: kind ?? 'waiter_call', ...(status !== 'all' && { status: 'pending' }) };
       const store = listedStores(c.var.account, store_id);
-      return { data: records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' }) };
+      const notices = records.list<GuestNotice>('guest-notices', { store, where, sort: '-create_time' });
+      return { data: status === 'all' ? notices : notices.filter(isWaiting) };
     })
     .patch('/api/pos-inbox/:id{\\d+}/acknowledge', c => {
       requireRight(c.var.account, 'orders', 'update');
@@ -33,3 +41,4 @@ export const guestMessages: Family = ({ records, now }) =>
       const seen = { status: 'acknowledged' as const, acknowledged_time: now() };
       return { data: notice.status === 'pending' ? records.change('guest-notices', notice, seen) : notice };
     });
+};

@@ -284,10 +284,12 @@ export async function changeBill<Request>(
 ): Promise<{ data: OrderRow }> {
   const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
   const expected = stamp?.expected;
-  // Its payment is for what the register charged.
-  const order = agreeOn(service, openBill(service, c, body, right), expected);
+  const order = openBill(service, c, body, right);
   const news = next(order, body as Received<Request>, expected);
-  if (!news) return { data: service.records.annotate('orders', order, { ...versionMarks(c) }) };
+  if (!news) {
+    const kept = service.records.annotate('orders', order, { ...versionMarks(c) });
+    return { data: agreeOn(service, kept, expected) };
+  }
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;

@@ -71,6 +71,19 @@ describe('a bill and the money that was paid for it', () => {
     assert.deepEqual([other.member_name, other.member_birthday_today], ['Kirana Halimun', false]);
   });
 
+  test('ends what its guests have called for', async () => {
+    const { order_number, ...bill } = await open([1]);
+    const call = { store_id: 1, company_id: 1, kind: 'payment_notice', status: 'pending', order_number };
+    demo.service.records.create('guest-notices', call);
+    const isListed = async () => {
+      const { data } = await ask('GET /api/pos-inbox?store_id=1&kind=payment_notice&status=pending');
+      return data.some((notice: typeof call) => notice.order_number === order_number);
+    };
+    assert.equal(await isListed(), true);
+    await cash({ ...bill, order_number }, bill.grand_total);
+    assert.equal(await isListed(), false);
+  });
+
   test('keeps its table and its kind of sale as long as that would make it cheaper than what was paid', async () => {
     const types = demo.service.records.list<SalesType & Row>('sales-types', { store: 1 });
     const bill = await open([4], { sales_type_id: types[0]!.id });

@@ -1,5 +1,6 @@
 import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
+import { agreeBeforeTip } from '../../agreed-totals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
@@ -21,8 +22,9 @@ export const payments: Family = service =>
       changeBill(
         service,
         c,
-        (order, body) =>
+        (known, body, expected) =>
           service.records.together(() => {
+            const order = agreeBeforeTip(service, known, expected, body as unknown as PaymentRequest);
             requireEndedSessions(order);
             const time = momentOf(service, c);
             const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));

@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
-import type { OrderLine, Store } from '../../../../src/shared/records';
+import type { Company, OrderLine, Store } from '../../../../src/shared/records';
 import { businessDate } from '../../../../src/shared/time/business-date';
 import { hasRight, listedStores, requireRight } from '../../access';
 import type { Account } from '../../accounts';
@@ -34,7 +34,7 @@ export const workBoards: Family = service => {
   return newRoutes()
     .get('/api/kitchen/orders', c => ({
       data: listed(c, { kitchen_status: AT_WORK })
-        .filter(order => isReleased(order) && !isOfAnotherDay(service, order))
+        .filter(order => isReleased(order) && !isDone(service, order))
         .map(kitchenOrder)
         .filter(({ lines }) => lines.length),
     }))
@@ -49,15 +49,19 @@ function requireWork(account: Account, progress: Progress, action: 'read' | 'upd
   requireRight(account, 'orders', action);
 }
 
+const HOUR = 3_600_000;
 /** What was paid so long ago has been eaten, but for somebody who pays just before the day ends. */
-const LONG_AGO = 6 * 3_600_000;
+const EATEN = 6 * HOUR;
+/** Washing and repairs are often paid for in advance, and take their time. */
+const DONE = 14 * 24 * HOUR;
 
-/** Paid and eaten on an earlier business day, whatever the cook forgot to press. */
-function isOfAnotherDay({ records, now }: Service, { closed_time, store_id }: OrderRow): boolean {
+/** Paid long ago and done since, whatever somebody forgot to press. */
+function isDone({ records, now }: Service, { closed_time, store_id }: OrderRow): boolean {
+  if (!closed_time) return false;
   const outlet = records.get<Store & Row>('stores', store_id)!;
-  return (
-    !!closed_time && closed_time < now() - LONG_AGO && businessDate(closed_time, outlet) !== businessDate(now(), outlet)
-  );
+  const { business_type = 'fnb' } = records.get<Company & Row>('companies', outlet.company_id)!;
+  if (business_type !== 'fnb') return closed_time < now() - DONE;
+  return closed_time < now() - EATEN && businessDate(closed_time, outlet) !== businessDate(now(), outlet);
 }
 
 function isReleased(order: OrderRow): boolean {

@@ -75,11 +75,15 @@ export const financeFile: FigureReport['file'] = ({ statement, position, store_p
   ],
 });
 
+/** A correction moves no sale to another month. */
+export const RECOGNISED = `(SELECT sold_orders.*, coalesce(first.time, closed_time, create_time) AS recognition_time
+  FROM sold_orders LEFT JOIN first_sales AS first ON first.order_id = sold_orders.id)`;
+
 const LINES = `SELECT order_number, item_name, option_name, variant_name, quantity, unit_price, sales - discount AS line_total, cogs
-  FROM sold_lines JOIN sold_orders ON sold_orders.id = order_id
-  WHERE sold_lines.store_id IN (SELECT value FROM json_each(@outlets)) AND sold_orders.status IN ('paid', 'completed')
-    AND coalesce(sold_orders.closed_time, sold_orders.create_time) BETWEEN @from AND @to
-  ORDER BY sold_orders.closed_time DESC`;
+  FROM sold_lines JOIN ${RECOGNISED} AS bill ON bill.id = order_id
+  WHERE sold_lines.store_id IN (SELECT value FROM json_each(@outlets)) AND bill.status IN ('paid', 'completed')
+    AND recognition_time BETWEEN @from AND @to
+  ORDER BY recognition_time DESC`;
 
 const MOVEMENTS = `SELECT time, quantity, (SELECT body ->> 'name' FROM stores WHERE id = moved.store_id) AS store_name,
     coalesce((SELECT body ->> 'name' FROM ingredients WHERE stocked = 'ingredients' AND id = stocked_id),

@@ -3,14 +3,17 @@ import { pointValue } from '../../../../src/shared/money/points';
 import type { FinancePosition, FinanceReport, FinanceStatement, PointRules } from '../../../../src/shared/records';
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';
-import { financeFile, financeSheets } from './finance-file';
+import { financeFile, financeSheets, RECOGNISED } from './finance-file';
 import { IN_OUTLETS, PAID } from './sale-views';
 import { topupFigures } from './topup-figures';
 
-/** Bills as they stand now, on the day they were closed: one whose payment went back is open again, and in no statement. */
-const EARNED = `SELECT *, coalesce(closed_time, create_time) AS recognition_time,
-    net_sales + fee_total AS operating_revenue, net_sales + fee_total - cogs_total AS operating_contribution
-  FROM sold_orders WHERE ${IN_OUTLETS} AND ${PAID} AND coalesce(closed_time, create_time) BETWEEN @from AND @to`;
+/**
+ * Bills as they stand now, on the day of their first sale, as everywhere: one whose payment went back is open again, and in
+ * no statement.
+ */
+const EARNED = `SELECT *, net_sales + fee_total AS operating_revenue,
+    net_sales + fee_total - cogs_total AS operating_contribution
+  FROM ${RECOGNISED} WHERE ${IN_OUTLETS} AND ${PAID} AND recognition_time BETWEEN @from AND @to`;
 
 /** Books go by the calendar: the rent of the first of January is none of December's, however late the outlet closes. */
 const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @day_from AND @day_to`;

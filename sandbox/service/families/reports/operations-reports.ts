@@ -52,7 +52,7 @@ const orders: TableReport[] = [
       FROM sold_orders
       WHERE store_id = @store AND create_time BETWEEN @from AND @to AND status != 'cancelled'
         AND (@status IN ('', 'all') OR (@status = 'paid') = (status IN ('paid', 'completed')))
-        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${has('order_number', 'search')}`,
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'local_order_number')}`,
   }),
   report('order/cancelled', {
     right: 'orders',
@@ -77,6 +77,7 @@ const orders: TableReport[] = [
     ],
     beside: ask => ({ filters: orderChoices(ask) }),
     sql: `SELECT * FROM (SELECT id AS order_id, store_id, body ->> 'order_number' AS order_number,
+          body ->> 'local_order_number' AS local_order_number,
           coalesce(body ->> 'cancelled_time', body ->> 'closed_time') AS time,
           body ->> 'sales_type_id' AS sales_type_id, body ->> 'sales_type_name' AS sales_type,
           body ->> 'table_name' AS table_name, coalesce(body ->> 'cancellation_type', 'legacy') AS cancellation,
@@ -88,7 +89,7 @@ const orders: TableReport[] = [
         FROM orders WHERE delete_time IS NULL AND body ->> 'status' = 'cancelled' AND ${NOT_MERGED})
       WHERE ${IN_TIME} AND (@cancellation_type IN ('', 'all') OR cancellation = @cancellation_type)
         AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU}
-        AND ${found('order_number', 'reason', 'approver')}`,
+        AND ${found('order_number', 'local_order_number', 'reason', 'approver')}`,
   }),
 ];
 

@@ -35,8 +35,8 @@ const linesIn = (list: string, closed: string) => `SELECT *, sales - discount - 
 /** Orders, their lines and their payments as plain tables. */
 export const saleViews: Record<string, string> = {
   sold_orders: `SELECT id, store_id, company_id, ${businessDate},
-      ${fields('body', 'order_number create_time closed_time status channel sales_type_id sales_type_name')},
-      ${fields('body', `table_name guest_count ${people} ${totals}`)},
+      ${fields('body', 'order_number local_order_number create_time closed_time status channel')},
+      ${fields('body', `sales_type_id sales_type_name table_name guest_count ${people} ${totals}`)},
       body ->> 'subtotal' - body ->> 'discount_total' - coalesce(body ->> 'included_tax_total', 0) AS net_sales,
       (SELECT total(value ->> 'discount_amount') FROM json_each(body, '$.promotions')) AS promotion_total,
       coalesce(body ->> 'rounding_adjustment', 0) AS rounding

@@ -1,9 +1,17 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DashboardData, FinanceReport, Order, SalesReport, ShiftSummary } from '../../../../src/shared/records';
-import { wallClock } from '../../../../src/shared/time/wall-clock';
+import type {
+  DashboardData,
+  FinanceReport,
+  Order,
+  SalesReport,
+  ShiftSummary,
+  Store,
+} from '../../../../src/shared/records';
+import { epochAt, wallClock } from '../../../../src/shared/time/wall-clock';
 import { useNewBusiness } from '../../../../tools/testing/demo-service';
 import type { OrderRow } from '../../bills';
+import type { Row } from '../../demo/demo-business';
 import { summaryOf } from '../../shifts';
 import type { Fields } from '../../store/records';
 
@@ -103,6 +111,7 @@ describe('one figure says the same on every page', () => {
     await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
     await pay(await ask<Order>(`GET /api/orders/${paid.id}`));
     assert.deepEqual(await counts(), [first, second]);
+    assert.equal((await ask<FinanceReport>(finance)).statement.customer_billings, 64_000);
     const whole = await dashboard(yesterday, Date.now());
     assert.equal(Number(whole.order_count), first! + second!);
   });
@@ -126,5 +135,37 @@ describe('one figure says the same on every page', () => {
     assert.deepEqual(await counts(), [first, second]);
     await pay(await ask<Order>(`GET /api/orders/${paid.id}`));
     assert.deepEqual(await counts(), [first, Number(second) + 1]);
+  });
+
+  test('a bill that is given back after midnight, in the night of its sale, was no sale', async () => {
+    const { records } = business.service;
+    const outlet = records.get<Store & Row>('stores', 1)!;
+    const { daily_closing_time = '' } = outlet;
+    records.change('stores', outlet, { daily_closing_time: '04:00' });
+    const night = day(Date.now() - 3 * DAY);
+    const count = async () => {
+      const range = `start_local=${night}T04:00&end_local=${day(Date.now())}T03:59`;
+      return (await ask<DashboardData>(`GET /api/dashboard?store_id=1&${range}`)).metrics!.order_count;
+    };
+    const before = await count();
+    const { id } = await pay(await place(7_000));
+    const paid = records.get('orders', id) as OrderRow;
+    const sold_time = epochAt(`${night}T23:30`, 'Asia/Jakarta');
+    const refunded_time = sold_time + DAY / 24;
+    const payments = paid.payments.map(row => ({
+      ...row,
+      status: 'refunded' as const,
+      paid_time: sold_time,
+      sold_time,
+      refunded_time,
+    }));
+    records.change('orders', paid, {
+      payments,
+      status: 'cancelled',
+      create_time: sold_time,
+      closed_time: refunded_time,
+    });
+    assert.equal(await count(), before);
+    records.change('stores', outlet, { daily_closing_time });
   });
 });

@@ -77,8 +77,11 @@ describe('the reports that stand in tables', () => {
             paid_total: 90_000,
             payments: [payment('Cash', 50_000), payment('QRIS', 40_000), payment('Points', 0, { points_amount: 3000 })],
           }),
-          order(2, 'open', { subtotal: 60_000, grand_total: 60_000 }),
-          order(3, 'cancelled', { subtotal: 30_000, grand_total: 30_000, cancellation_type: 'before_payment' }),
+          order(2, 'open', { local_order_number: 'OFF-7A2', subtotal: 60_000, grand_total: 60_000 }),
+          order(3, 'cancelled', {
+            ...{ local_order_number: 'OFF-7A3', cancellation_type: 'before_payment' },
+            ...{ subtotal: 30_000, grand_total: 30_000 },
+          }),
           order(4, 'cancelled', {
             create_time: NOON - DAY,
             subtotal: 40_000,
@@ -145,6 +148,9 @@ describe('the reports that stand in tables', () => {
       ['operations/order/cancelled', '&cancellation_type=all', [3, 4]],
       ['operations/order/cancelled', '&cancellation_type=after_payment', [4]],
       ['operations/order/cancelled', '&search=col', [4]],
+      // By the number on the papers of a register that has its own.
+      ['operations/order/history', '&status=all&search=off-7a', [2]],
+      ['operations/order/cancelled', '&search=off-7a', [3]],
     ] as const)
       assert.deepEqual(await codes(path, filters), ids, path + filters);
   });

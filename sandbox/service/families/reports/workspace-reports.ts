@@ -106,7 +106,7 @@ const outlets: TableReport[] = [
     beside: ask => ({ options: orderChoices(ask) }),
     sql: `SELECT *, sales_type_name AS sales_type, ${OUTLET} AS outlet_name, ${outlet('timezone', 'sold_orders')} AS timezone FROM sold_orders
       WHERE ${IN_SPANS} AND ${PAID}
-        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'staff_name')}`,
+        AND ${OF_SALES_TYPE} AND ${OF_MULTI_MENU} AND ${found('order_number', 'local_order_number', 'staff_name')}`,
   }),
   report('multi-outlet/items', {
     right: ['reports', 'items'],

@@ -142,6 +142,20 @@ describe('the people of a company', () => {
     assert.deepEqual([paid.status, paid.error], [200, undefined]);
   });
 
+  test('who works in the storeroom reads the units of the ingredients', async () => {
+    const { records } = service;
+    const see = { read: true };
+    const role = {
+      company_id: 1,
+      name: 'Gudang',
+      active: true,
+      permissions_json: JSON.stringify({ ingredients: see }),
+    };
+    records.change('users', records.get('users', HENDRA)!, { role_profile_id: records.create('roles', role).id });
+    assert.equal((await ask(HENDRA, 'GET /api/resources/units?store_id=1')).status, 200);
+    assert.equal((await ask(HENDRA, 'POST /api/resources/units', { name: 'Ons', symbol: 'ons' })).status, 403);
+  });
+
   test('who works past midnight can check out', async () => {
     const { records } = service;
     const own = { company_id: 1, store_id: 1, user_id: RATNA, start_time: '22:00', end_time: '06:00' };

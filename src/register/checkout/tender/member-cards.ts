@@ -35,20 +35,15 @@ function canPay({ active, eligible, frozen, prepaid_enabled, balance }: MemberCa
 
 /** The cards whose number, name or owner contains the text. */
 export function filterCards(rows: readonly CardRow[], query: string): CardRow[] {
-  const wanted = soughtPhone(query.trim()).toLocaleLowerCase();
-  return rows.filter(row =>
-    [
-      row.card_number,
-      row.member_name,
-      row.member_number,
-      row.member_public_id,
-      row.phone,
-      phoneForms(row.phone),
-      row.card_name,
-    ].some(text =>
-      String(text ?? '')
-        .toLocaleLowerCase()
-        .includes(wanted),
-    ),
+  const wanted = query.trim().toLocaleLowerCase();
+  const phone = soughtPhone(wanted);
+  return rows.filter(
+    row =>
+      phoneForms(row.phone).includes(phone) ||
+      [row.card_number, row.member_name, row.member_number, row.member_public_id, row.phone, row.card_name].some(text =>
+        String(text ?? '')
+          .toLocaleLowerCase()
+          .includes(wanted),
+      ),
   );
 }

@@ -175,6 +175,8 @@ test('all cards are listed, and found by number, name or phone', () => {
   );
   const found = (query: string) => filterCards(rows, query).map(({ id }) => id);
   assert.deepEqual(found('0813 44'), [4]);
+  rows[0]!.card_number = '8801-2345';
+  assert.deepEqual(found('8801-23'), [rows[0]!.id], 'as it stands on the card');
   assert.deepEqual([found(' 555 '), found('n-4'), found('BIMA'), found('')], [[1, 2, 3], [4], [4], [1, 2, 3, 4]]);
 });
 

@@ -1,5 +1,5 @@
 import { isOff } from '../../../shared/flags';
-import type { OfflineModeStatus, OrderPayloadLine, SaleRules } from '../../../shared/records';
+import type { OfflineModeStatus, OrderPayloadLine, OrderTopping, SaleRules } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
@@ -23,7 +23,7 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
  * Something that sold out while it stood on the ticket, or of which fewer are left: the service would refuse the order
  * when the kitchen has begun.
  */
-export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
+export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
   const wanted = new Map<Sellable, number>();
   const want = (row: Sellable | undefined, quantity: number) =>
@@ -47,6 +47,12 @@ export function soldOutRefusal(lines: OrderPayloadLine[]): Error | undefined {
     if (left < quantity) return new Error(`${name}: only ${number(left)} left.`);
   }
   return undefined;
+}
+
+interface SoldLine
+  extends Pick<OrderPayloadLine, 'quantity'>,
+    Partial<Pick<OrderPayloadLine, 'item_id' | 'combo_id' | 'option_id' | 'combo_selections'>> {
+  toppings?: Pick<OrderTopping, 'topping_id' | 'quantity'>[];
 }
 
 type Sellable = SaleRules & { name: string };

@@ -54,6 +54,26 @@ describe("the device's copy of the outlet", () => {
     }
   });
 
+  test('is renewed every hour by a register that stays on its floor', async () => {
+    const status = { enabled: true, defaultEnabled: true, storeId: 7, userId: 3, snapshotAvailable: true };
+    const binding = { schema: 1, companyId: 1, storeId: 7, userId: 3 };
+    state.cashierProfile = registerData().cashierProfile;
+    for (const [minutes, isOld] of [
+      [50, false],
+      [70, true],
+    ] as const) {
+      const offlineViews = { binding, savedAt: Date.now() - minutes * 60_000 };
+      Object.assign(state.offlineMode, { status, snapshot: { posData: { offlineViews } } });
+      const shown = registerData({ ...whole, items: [] });
+      await startOutletCopy(shown);
+      assert.equal(
+        saved.some(({ items }) => items !== shown.items),
+        isOld,
+        `${minutes} minutes`,
+      );
+    }
+  });
+
   test('comes in the end where the network never gets better', async t => {
     t.mock.timers.enable({ apis: ['Date', 'setTimeout'] });
     Object.defineProperty(navigator, 'connection', { value: { downlink: 1 }, configurable: true });

@@ -15,6 +15,7 @@ const LOOK_AGAIN_MS = 2000;
 const AGAIN_AFTER_MS = 15_000;
 /** A network that is still poor then is the best reason to have a copy. */
 const PATIENCE_MS = 60_000;
+const COPY_HOLDS_MS = 3_600_000;
 
 let saveScheduled = false;
 
@@ -47,6 +48,14 @@ export async function startOutletCopy(data: PosData): Promise<void> {
   if (!state.offlineMode.status) await offline.refreshOfflineModeStatus();
   // A copy of the older kind is no register database.
   if (offline.localFirstSupported() || !hasWholeCopy()) await prepareDefaultOfflineRegister(data);
+  // What a register that starts shows first comes from that very copy.
+  else if (isCopyOld()) await prepareDefaultOfflineRegister({ ...data, ordersComplete: false });
+}
+
+/** Opening the menu renews it; who only takes payments would sell at yesterday's prices when the network goes. */
+function isCopyOld(): boolean {
+  const savedAt = state.offlineMode.snapshot?.posData.offlineViews?.savedAt ?? 0;
+  return Date.now() - savedAt > COPY_HOLDS_MS;
 }
 
 /**

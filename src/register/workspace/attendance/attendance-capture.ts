@@ -94,8 +94,7 @@ function bindCamera(done: (capture: AttendanceCapture | null) => void): () => vo
       showStatus();
     } catch (failure) {
       if (hasEnded || photo) return;
-      const reason = (failure as Error).message || 'Camera could not start.';
-      showStatus(reason, 'Use the device camera button below to take the required photo.');
+      showStatus(reasonOf(failure as Error), 'Use the device camera button below to take the required photo.');
     } finally {
       status.classList.remove('starting');
     }
@@ -182,4 +181,10 @@ function frameOf(video: HTMLVideoElement): Promise<Blob | null> {
   canvas.height = Math.round((video.videoHeight * canvas.width) / video.videoWidth);
   canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
   return new Promise(done => canvas.toBlob(done, 'image/jpeg', QUALITY));
+}
+
+/** The browser's own words come in its language, and name devices that nobody knows. */
+function reasonOf(failure: Error): string {
+  if (failure.name === 'NotAllowedError') return 'Camera permission is required for attendance.';
+  return (!(failure instanceof DOMException) && failure.message) || 'Camera could not start.';
 }

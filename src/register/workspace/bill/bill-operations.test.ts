@@ -18,6 +18,7 @@ import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
 import { followShownBill } from './follow-shown-bill';
 import { openPlacedOrderItems } from './item-editor';
+import { sendLineRevision } from './line-revision';
 
 const settle = () => new Promise(done => setTimeout(done, 5));
 
@@ -127,6 +128,20 @@ describe('a placed bill', () => {
     assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
     assert.equal($('.modal'), null);
     assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
+  });
+
+  test('gets no more of what has sold out, where the service would hear of it too late', async t => {
+    connectAllBut({ offline: { localFirstEnabled: () => true } });
+    const sent = answerRegister(t, {});
+    const items = [1, 2, 3].map(id => ({ ...state.posData!.items[0]!, id, name: `Menu ${id}` }));
+    Object.assign(state.posData!, { items });
+    items[0]!.sale_quantity_limit = { remaining: 2 };
+    items[2]!.is_for_sale = false;
+    const order = bill({ lines: [line(1), line(2, { combo_items: [{ id: 5, item_id: 3, quantity: 1 }] })] });
+    const to = (...quantities: number[]) => quantities.map((quantity, index) => ({ id: index + 1, quantity }));
+    await assert.rejects(sendLineRevision(order, to(5, 2), null), /^Error: Menu 1: only 2 left\.$/);
+    await assert.rejects(sendLineRevision(order, to(2, 3), null), /^Error: Menu 3 is sold out\.$/, 'a part of a set');
+    assert.deepEqual(sent, []);
   });
 
   test('is changed once when the reply is lost, and the kitchen hears of it', async t => {

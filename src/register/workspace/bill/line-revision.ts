@@ -1,20 +1,24 @@
 import type { OperationReason, Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { sameId } from '../../../shared/row-by-id';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
+import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { printAddedStickers } from '../../kitchen/deed-prints';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
 
 export async function sendLineRevision(order: Order, lines: LineQuantities, reasonId: number | null): Promise<Order> {
+  const soldOut = offline.localFirstEnabled() && soldOutRefusal(moreOf(order, lines));
+  if (soldOut) throw soldOut;
   const fields: SentTo<'PATCH /api/orders/{id}/lines'> = {
     expected_update_time: order.update_time,
     operation_reason_id: reasonId,
@@ -24,6 +28,16 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
   return (
     await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request)
   ).data;
+}
+
+/** What comes on top of what the guests had. */
+function moreOf(order: Order, lines: LineQuantities) {
+  return order.lines.flatMap(({ item_id, combo_id, option_id, toppings = [], combo_items = [], ...line }) => {
+    const quantity = Number(rowById(lines, line.id)?.quantity ?? 0) - line.quantity;
+    if (quantity <= 0) return [];
+    const parts = combo_items.map(part => ({ item_id: part.item_id, quantity: quantity * part.quantity }));
+    return [{ item_id, combo_id, option_id, toppings, quantity }, ...parts];
+  });
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */

@@ -189,16 +189,14 @@ describe('cancelling an order', () => {
     assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);
   });
 
-  test("the register's own kitchen printer follows the switch for void bills", async t => {
+  test("the register's own kitchen printer tells the kitchen, whatever the service prints", async t => {
     const kitchen_revision = { type: 'cancellation', changes: [{ line_id: 1011, delta: -2 }] };
     const skipped = cancelled({ kitchen_revision, kitchen_print: { mode: 'skipped' } });
     answerRequests(t, { 'POST /api/orders/31/cancel-with-approval': skipped });
     ownPrinter = { name: 'Dapur' };
-    for (const auto_void_bill of [false, true]) {
-      state.cashierProfile = { behavior: {}, printers: {}, print_rules: { auto_void_bill } } as never;
-      await confirm(unpaid);
-    }
-    assert.deepEqual(calls, ['draw list', 'kitchen-cancellation 31: 1011', 'draw list']);
+    state.cashierProfile = { behavior: {}, printers: {}, print_rules: { auto_void_bill: false } } as never;
+    await confirm(unpaid);
+    assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);
   });
 
   test('what cannot be matched to the service is not cancelled there', async t => {

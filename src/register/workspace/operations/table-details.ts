@@ -39,9 +39,10 @@ function isRunning({ timed_session: session }: OrderLine): boolean {
   return !!session && !session.ended_time;
 }
 
-/** A table is narrow: the date only shows where the hours alone could be another day's. */
+/** A table is narrow: it shows the hours, or the day where they could be another day's. */
 function openingTime(time: Epoch): Markup {
   const [date, hours] = main.dateTime(time).split(' ');
   const isRecent = Date.now() - time < DAY_MS;
-  return html`<i${isRecent && ' hidden'}>${date} </i>${hours}`;
+  const [day, year] = [date!.slice(0, 5), date!.slice(5)];
+  return html`<i${isRecent && ' hidden'}>${day}</i><i hidden>${year} </i><i${!isRecent && ' hidden'}>${hours}</i>`;
 }

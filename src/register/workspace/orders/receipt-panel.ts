@@ -125,7 +125,8 @@ function member(order: Order): Markup | undefined {
 function bill(order: Order): Markup {
   const { fees = [], status, grand_total, paid_total, tip_total, member_card_name } = order;
   const amount = (name: string, value: number, mark?: string) => row(name, html`${idr(value)}`, mark);
-  const charge = (fee: AppliedFee, usual: string, note = '') => amount((fee.fee_name || tr(usual)) + note, fee.amount);
+  const charge = (fee: AppliedFee, usual: string, note = '') =>
+    amount((fee.fee_name ? trName(fee.fee_name) : tr(usual)) + note, fee.amount);
   const included = Number(order.included_tax_total) > 0 ? ` · ${tr('Included')}` : '';
   const rounding = Number(order.rounding_adjustment || 0);
   const due = status === 'cancelled' ? 0 : balanceDue(order);
