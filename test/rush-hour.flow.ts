@@ -4,6 +4,15 @@ import type { CashierProfile } from '../src/shared/records';
 import { useProgram } from './program';
 import { askService, openCatalogOf, openLocalRegister, payInCash, restart } from './register';
 
+function coveredDishes(): number {
+  const change = document.querySelector('.change-due')!.getBoundingClientRect();
+  const isCovered = (dish: Element) => {
+    const { top, left, right, bottom } = dish.getBoundingClientRect();
+    return left < change.right && right > change.left && top < change.bottom && bottom > change.top;
+  };
+  return [...document.querySelectorAll('.product-card')].filter(isCovered).length;
+}
+
 describe('a counter at rush hour', () => {
   const program = useProgram();
 
@@ -25,7 +34,9 @@ describe('a counter at rush hour', () => {
     await register.click('[data-pos-pay]');
     program.sandbox.addFault({ match: '^GET /api/pos-access$', delay: 1500, times: 2 });
     const read = register.waitForResponse(reply => reply.url().includes('/api/pos-access'));
-    await payInCash(register.mainFrame());
+    await payInCash(register.mainFrame(), '100000');
+    await register.locator('.change-due').waitFor();
+    assert.equal(await register.evaluate(coveredDishes), 0, 'the change leaves the dishes free');
     await dish.click();
     await read;
     await register.waitForTimeout(1000);
