@@ -1,9 +1,11 @@
 import { checksOutByItself } from '../../../shared/checkout/automatic-checkout';
 import { covers } from '../../../shared/money/money';
+import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -182,6 +184,8 @@ async function beginNewOrder(): Promise<void> {
   if (state.route !== 'pos') return;
   state.posView = 'sale';
   await drawSaved(false);
+  // The ticket that was just paid stands below the menu there.
+  if (isPhoneScreen(document)) $('.cashier-catalog-board')?.scrollIntoView();
 }
 
 async function showOrders(paid: Order): Promise<void> {

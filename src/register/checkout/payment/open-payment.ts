@@ -69,6 +69,7 @@ async function readTerms(
 ): Promise<PaymentTerms | undefined> {
   // None of these depends on what becomes of the bill meanwhile.
   const reads = startReads(opened, savedBill);
+  const accounts = openAccounts(reads, isCurrent);
   startReasons();
   const order = feesCurrent ? opened : await withCurrentFees(opened, savedBill, isCurrent);
   if (!order) return undefined;
@@ -80,7 +81,6 @@ async function readTerms(
 
   const canReadMembers = can('members');
   const members = payingMembers(order);
-  const accounts = openAccounts(reads, isCurrent);
   const wallets = readWallets(reads, canReadMembers ? members : []);
   await ensureOperationReasons();
 
