@@ -82,9 +82,12 @@ function tryAgain(delay: number, isCurrent: () => boolean): void {
 async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<void> {
   const { offlineMode, storeId } = state;
   const { localRevisions, localDeltas } = offlineMode.status ?? {};
-  const copyAnew = () => provisionLocalRegister(null, { manual: true });
+  const copyAnew = async (options = { manual: true }) => {
+    if (!(await provisionLocalRegister(null, options)) || !isCurrent()) return;
+    if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+  };
   if (Number(localRevisions) !== 1) {
-    await provisionLocalRegister(null, { manual });
+    await copyAnew({ manual });
     return;
   }
   const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
