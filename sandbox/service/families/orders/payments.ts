@@ -1,6 +1,6 @@
 import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import { agreeBeforeTip } from '../../agreed-totals';
+import { agreeBeforeTip, asItStands } from '../../agreed-totals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
@@ -24,7 +24,12 @@ export const payments: Family = service =>
         c,
         (known, body, expected) =>
           service.records.together(() => {
-            const order = agreeBeforeTip(service, known, expected, body as unknown as PaymentRequest);
+            const order = agreeBeforeTip(
+              service,
+              asItStands(service, known),
+              expected,
+              body as unknown as PaymentRequest,
+            );
             requireEndedSessions(order);
             const time = momentOf(service, c);
             const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
@@ -43,8 +48,9 @@ export const payments: Family = service =>
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);
       const id = Number(c.req.param('id'));
-      const order = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
-      if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
+      const found = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
+      if (!found || !requireStore(c.var.account, found.store_id)) throw notFound('This payment');
+      const order = asItStands(service, found);
       const known = soldPayments(order);
       const payment = known.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
