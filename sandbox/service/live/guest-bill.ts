@@ -33,7 +33,7 @@ export function billOf(
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const lines = paysFirst(service, request) ? asked.map(line => ({ ...line, kitchen_hold: true })) : asked;
   const bill = open
-    ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
+    ? addLines(service, joined(service, open, request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
@@ -55,6 +55,12 @@ export function openBillOf(
   const target = service.records.get<OrderRow>('orders', target_order_id ?? 0);
   if (target && !target.closed_time) return target;
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;
+}
+
+/** One of a party may have said how many they are after another had ordered just for themselves. */
+function joined(service: Service, open: OrderRow, request: GuestRequest): OrderRow {
+  const bill = seated(service, joinedBill(service, open, request.member_id), request);
+  return { ...bill, guest_count: Math.max(Number(bill.guest_count ?? 1), request.guest_count) };
 }
 
 /** The table of whoever scanned its code since, unless others have a bill there. */

@@ -4,10 +4,12 @@ import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
 import { dialogClosed, isDialogOpen } from '../frame/menu-dialog';
+import { init } from '../frame/menu-reading';
 import { state } from '../frame/menu-state';
 import { scrollToTop } from '../frame/section-tabs';
-import { visit } from '../frame/visit';
+import { sitDownAt, visit } from '../frame/visit';
 import { showCustomerTab } from '../parts';
+import { followBill } from '../tray/checkout-tray';
 
 const UNPAID = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
@@ -18,6 +20,7 @@ export function isUnpaid({ order_number, status }: CustomerOrderRow): boolean {
 /** Takes up a new list of the guest's orders: what is unpaid gets what they order next. */
 export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
   const { addToOrder } = state;
+  const before = addToOrder ?? state.unpaidOrder;
   if (!rows.length && !unpaidOrder && !state.unpaidOrder && !state.pendingRequest && !addToOrder) return;
   state.unpaidOrder = unpaidOrder ?? rows.find(isUnpaid) ?? null;
   state.pendingRequest = rows.find(({ status }) => status === 'pending_approval') ?? null;
@@ -33,6 +36,17 @@ export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrde
   if (state.addToOrder) state.orderChannel = state.addToOrder.channel;
   renderAddingToOrder();
   productRows();
+  const paid = !candidate && rows.find(({ public_id }) => public_id === before?.public_id);
+  if (paid && isAtOtherTable(paid)) void stayWithParty(paid.table_code!);
+}
+
+/** A party has moved and paid: what its guests order next goes to where they sit now, with all that is in their cart. */
+async function stayWithParty(table: string): Promise<void> {
+  sitDownAt(table);
+  // Nothing is ordered from the menu of the other table.
+  state.catalogStale = true;
+  await init();
+  followBill();
 }
 
 /** The guest chose a bill that more items shall go to. */

@@ -89,7 +89,12 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
   const screen = screenOf(drawing.view);
-  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+  if ('draw' in screen) {
+    const drawn = await screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+    // What the service knows prints without the register's data, too.
+    if (asksService && !offline.localFirstEnabled() && drawing.isCurrent()) finishInterruptedPrints();
+    return drawn;
+  }
 
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
   if (!drawing.isWanted()) return startOver();
@@ -185,13 +190,17 @@ let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
-  printLeftBehind();
-  finishDuePrints();
-  void finishUnheardDeeds();
+  finishInterruptedPrints();
   if (isOpened) return;
   isOpened = true;
   void finishUnheardOrders();
   void resumeInterruptedPlacement();
+}
+
+function finishInterruptedPrints(): void {
+  printLeftBehind();
+  finishDuePrints();
+  void finishUnheardDeeds();
 }
 
 function mayReprice(): boolean {

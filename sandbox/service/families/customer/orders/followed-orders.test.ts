@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Item, Member, Order, OrderPayloadLine, Table } from '../../../../../src/shared/records';
+import type { Item, Member, Order, OrderPayloadLine, Store, Table } from '../../../../../src/shared/records';
 import { useDemoService } from '../../../../../tools/testing/demo-service';
+import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { sendGuestRequest } from '../../../live/guest-requests';
 import { followedOrders } from './followed-orders';
+import { type AskedOrder, requestOf } from './guest-order';
 
 describe('guests who follow their dishes', () => {
   const demo = useDemoService();
@@ -42,6 +44,13 @@ describe('guests who follow their dishes', () => {
     assert.equal((await ask(`POST /api/orders/${target.id}/merge`, merge)).status, 200);
     assert.deepEqual(listOf('ani'), [`${target.order_number} ${first.name} confirmed 2 Cappuccino`]);
     assert.deepEqual(listOf('bayu'), [`${target.order_number} ${second.name} confirmed 2 Air Mineral`]);
+
+    const { records } = demo.service;
+    const [store, bill] = [records.get<Store & Row>('stores', 1)!, records.get<OrderRow>('orders', target.id)!];
+    const lines = [{ item_id: source.lines[0]!.item_id, quantity: 1, toppings: [], variant_ids: [] }];
+    const next = { channel: 'dine_in', guest_name: 'Ani', table_code: first.code, lines } as unknown as AskedOrder;
+    const { table_name } = requestOf(demo.service, next, { store, member: undefined, target: bill });
+    assert.equal(table_name, first.name);
   });
 
   test('find them on the bill that they were split off to', async () => {
