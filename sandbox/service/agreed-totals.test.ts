@@ -117,4 +117,21 @@ describe('a bill while the office changes its charges', () => {
     const refunded = (await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {})).data.order as Order;
     assert.deepEqual(bill(refunded), [53_130, 20_000, ...charges]);
   });
+
+  test('asks no tax for an untaxed dish that has left the menu since', async () => {
+    const { ask } = business;
+    const made = async (tax_mode: string) => {
+      const item = { store_id: 1, name: `Tea ${tax_mode}`, sell_price: 10_000, tax_mode };
+      return (await ask('POST /api/resources/items', item)).data.id as number;
+    };
+    const items = [await made('on'), await made('off')];
+    const tax = { store_id: 1, name: 'Tax', fee_type: 'tax', calculation: 'percentage', value: 10 };
+    await ask('POST /api/resources/fees', { ...tax, is_global: true, enabled: true });
+    const lines = items.map(item_id => ({ item_id, quantity: 1, toppings: [] }));
+    const { id, grand_total } = (await ask('POST /api/orders', { store_id: 1, channel: 'pickup', lines }))
+      .data as Order;
+    for (const item of items) await ask(`DELETE /api/resources/items/${item}`);
+    const { data } = await ask(`PATCH /api/orders/${id}/checkout-adjustments`, { action: 'default_fees' });
+    assert.equal(data.grand_total, grand_total);
+  });
 });
