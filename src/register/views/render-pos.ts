@@ -183,6 +183,8 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
+  // The cashier has just opened it: the floor is drawn next.
+  if (location.hash === '#pos/tables') return;
   if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) beginTicket(nextGuest());
 }
 

@@ -39,7 +39,8 @@ export function showChange(before: KnownBill, paid: Order): void {
 
 /** Counter service presses the next guest's dishes at once: the card leaves them free, and lies over the ticket. */
 function isCounterService({ cashierProfile, posData }: typeof state): boolean {
-  return isPosCatalogView('sale', cashierProfile, posData);
+  // The ticket may still be the takeaway that was paid; the next one begins as in the morning.
+  return isPosCatalogView('sale', cashierProfile, posData, 'dine_in');
 }
 
 /** Of the payment that was just made: a bill can have several. */
