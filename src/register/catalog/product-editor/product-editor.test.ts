@@ -118,6 +118,8 @@ describe('choosing an item', () => {
     ];
     state.posData!.items[2]!.is_for_sale = 0;
     cases.push([3, {}, /Ruang · Off/]);
+    Object.assign(state.posData!.options[0]!, { sale_quantity_limit: { remaining: 0 } });
+    cases.push([1, { optionId: 11 }, /Kopi · Kecil · Sold out/]);
     for (const [id, preset, message] of cases) {
       await addItem(id, preset);
       assert.match(toasts().pop()!, message);
