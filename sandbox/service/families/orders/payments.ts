@@ -2,7 +2,7 @@ import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/record
 import { requireRight, requireStore } from '../../access';
 import { agreeBeforeTip, asItStands } from '../../agreed-totals';
 import { type OrderRow, totalsOf } from '../../bills';
-import { momentOf, serviceId } from '../../device-work';
+import { deviceWorkOf, momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { backToKitchen } from '../../kitchen-progress';
 import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
@@ -34,7 +34,7 @@ export const payments: Family = service =>
             const time = momentOf(service, c);
             const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
             const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
-            const payment = takePayment(service, order, asked, c.var.account, time);
+            const payment = takePayment(service, order, asked, c.var.account, time, !!deviceWorkOf(c));
             const earned = earnPoints(service, order, payment);
             const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
             if (!isPaid(service, paid)) return paid;
