@@ -34,7 +34,11 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
       title: tr('COGS / unit'),
       figure: true,
       className: 'cost',
-      cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
+      cell(item) {
+        const [lowest, highest] = prices.cost(item);
+        const source = tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost');
+        return named(idr(lowest), highest > lowest ? `– ${idr(highest)}` : source);
+      },
     },
     words('Availability', availability, { className: 'sale' }),
   ];

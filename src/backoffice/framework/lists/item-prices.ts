@@ -9,7 +9,11 @@ type Size = Option | Variant;
 type Price = (item: Item) => Markup;
 
 /** What items are sold for: with sizes, from the lowest of theirs to the highest. Nobody pays the item's own price then. */
-export function listedPrices(): { general: Price; member: Price } {
+export function listedPrices(): {
+  general: Price;
+  member: Price;
+  cost: (item: Item) => [lowest: number, highest: number];
+} {
   const sizes = new Map<number, Size[]>();
   for (const size of [...loaded<Option>('options'), ...loaded<Variant>('variants').filter(setsPrice)]) {
     const known = sizes.get(size.item_id);
@@ -33,6 +37,11 @@ export function listedPrices(): { general: Price; member: Price } {
       return own.length
         ? range(own.map(({ member_price, general_price }) => Number(member_price ?? general_price)))
         : html`${idr(item.member_price)}`;
+    },
+    cost(item) {
+      const costs = sizesOf(item).map(size => Number(size.cogs_per_unit || size.cost_price || item.cogs_per_unit || 0));
+      if (!costs.length) costs.push(Number(item.cogs_per_unit || 0));
+      return [Math.min(...costs), Math.max(...costs)];
     },
   };
 }
