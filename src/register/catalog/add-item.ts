@@ -12,7 +12,7 @@ import { measuredQuantity } from '../ticket/prices/line-measures';
 import { refuseWhileSending } from '../ticket/ticket-state';
 import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
-import { isSoldOut } from './selling/sale-availability';
+import { isOptionSoldOut } from './selling/sale-availability';
 import { sellableItem } from './selling/sellable-item';
 
 /** What a scanned barcode has already chosen. */
@@ -45,7 +45,7 @@ export async function addItem(itemId: number | string, preset: ItemPreset = {}):
 /** Its barcode is wrong only when it wasn't the last one of them that was sold. */
 function tellMissingOption({ name }: Item, id: number): void {
   const option = rowById(state.posData!.options, id);
-  if (option && isSoldOut(option.sale_quantity_limit))
+  if (option && isOptionSoldOut(option))
     namedToast([name, optionCaption(option), tr('Sold out')].filter(Boolean).join(' · '), 'error');
   else toast(tr('The option linked to this barcode is no longer available. Update the item barcode rule.'), 'error');
 }

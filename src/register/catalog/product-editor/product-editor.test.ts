@@ -118,7 +118,8 @@ describe('choosing an item', () => {
     ];
     state.posData!.items[2]!.is_for_sale = 0;
     cases.push([3, {}, /Ruang · Off/]);
-    Object.assign(state.posData!.options[0]!, { sale_quantity_limit: { remaining: 0 } });
+    state.cashierProfile!.behavior.allow_negative_inventory = false;
+    Object.assign(state.posData!.options[0]!, { stock_tracking_enabled: 1, stock_quantity: 0 });
     cases.push([1, { optionId: 11 }, /Kopi · Kecil · Sold out/]);
     for (const [id, preset, message] of cases) {
       await addItem(id, preset);
