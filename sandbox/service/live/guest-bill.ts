@@ -59,14 +59,13 @@ export function openBillOf(
 
 /** One of a party may have said how many they are after another had ordered just for themselves. */
 function joined(service: Service, open: OrderRow, request: GuestRequest): OrderRow {
-  const bill = seated(service, joinedBill(service, open, request.member_id), request);
+  const bill = seated(joinedBill(service, open, request.member_id), request);
   return { ...bill, guest_count: Math.max(Number(bill.guest_count ?? 1), request.guest_count) };
 }
 
-/** The table of whoever scanned its code since, unless others have a bill there. */
-function seated(service: Service, open: OrderRow, { table_id, table_name }: GuestRequest): OrderRow {
-  if (open.table_id || !table_id || open.channel !== 'dine_in' || billAtTable(service, open.store_id, table_id))
-    return open;
+/** The table of whoever scanned its code since: the kitchen has to know it, also where the rest of a party has another bill. */
+function seated(open: OrderRow, { table_id, table_name }: GuestRequest): OrderRow {
+  if (open.table_id || !table_id || open.channel !== 'dine_in') return open;
   return { ...open, table_id, table_name, table_ids: [table_id], table_names: [table_name] };
 }
 

@@ -65,6 +65,13 @@ describe('an unpaid bill', () => {
     closeModal();
     await Promise.resolve();
     assert.equal(opened.length, 1);
+
+    modal(html`<h2>The kitchen has it.</h2>`);
+    restore(bill({ table_code: 'b2' }));
+    restore(bill({ table_code: 'b2', status: 'completed', can_add_items: false }));
+    closeModal();
+    await Promise.resolve();
+    assert.deepEqual([opened.length, state.addToOrder], [1, null]);
   });
 
   test('leaves its guests at the table that it was moved to, with their cart, once it is paid', async t => {

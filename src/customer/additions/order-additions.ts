@@ -17,8 +17,12 @@ export function isUnpaid({ order_number, status }: CustomerOrderRow): boolean {
   return !!order_number && UNPAID.includes(status);
 }
 
+/** What was taken up last. */
+let newest: Parameters<typeof restoreUnpaidOrder> = [[], null];
+
 /** Takes up a new list of the guest's orders: what is unpaid gets what they order next. */
 export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+  newest = [rows, unpaidOrder];
   const { addToOrder } = state;
   const before = addToOrder ?? state.unpaidOrder;
   if (!rows.length && !unpaidOrder && !state.unpaidOrder && !state.pendingRequest && !addToOrder) return;
@@ -28,7 +32,8 @@ export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrde
   const candidate = chosen ?? state.unpaidOrder;
   // The bill's own table has a menu of its own, but nobody loses a filled cart or what they are reading to it.
   if (candidate?.can_add_items && isAtOtherTable(candidate) && !state.cart.length) {
-    if (isDialogOpen()) void dialogClosed().then(() => restoreUnpaidOrder(rows, unpaidOrder));
+    // The bill may be paid by the time that they have read it.
+    if (isDialogOpen()) void dialogClosed().then(() => restoreUnpaidOrder(...newest));
     else openTableOf(candidate);
     return;
   }

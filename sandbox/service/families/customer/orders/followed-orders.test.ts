@@ -88,16 +88,18 @@ describe('guests who follow their dishes', () => {
     assert.equal(accepted.data.order_id, id);
   });
 
-  test('take a bill without a table along to the one where they sit down', async () => {
+  test('take a bill without a table along to the one where they sit down, beside that of their party', async () => {
     const { records } = demo.service;
     const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
     const begun = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 1 }] };
-    const { id } = (await ask('POST /api/orders', begun)).data;
     const [{ name }] = freeTables();
-    const request = sendGuestRequest(demo.service, { table_name: name });
-    records.change('qr-requests', request, { target_order_id: id });
-    await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
-    assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+    for (const _guest of ['first', 'second']) {
+      const { id } = (await ask('POST /api/orders', begun)).data;
+      const request = sendGuestRequest(demo.service, { table_name: name });
+      records.change('qr-requests', request, { target_order_id: id });
+      await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+      assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+    }
   });
 
   test('pay what a member does as soon as the cashier knows that they are one, and else what they were shown', async () => {
