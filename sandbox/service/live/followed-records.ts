@@ -38,6 +38,8 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'sales-settings': { entity: 'sales_settings', counter: 'catalog' },
   'cashier-profiles': { entity: 'setting', counter: 'catalog' },
   'receipt-profiles': { entity: 'setting', counter: 'catalog' },
+  // A register that works from its own database asks nobody whether its cashier may do something.
+  roles: { counter: 'catalog' },
 };
 
 export function typesOf(counter: FollowedRecord['counter']): string[] {
