@@ -15,7 +15,7 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
-import { followMenuPrices } from '../ticket/prices/reprice-cart';
+import { followMenuPrices, tellGoneTable } from '../ticket/prices/reprice-cart';
 import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import {
@@ -173,7 +173,10 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  if (view === 'catalog' && mayReprice()) followMenuPrices();
+  if (view === 'catalog' && mayReprice()) {
+    followMenuPrices();
+    tellGoneTable(data);
+  }
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
