@@ -9,6 +9,7 @@ import { ServiceError } from './service-error';
 const RENEWED_EVERY_MS = 300_000;
 const key = randomBytes(32);
 const LINKED = 'linked-tablet';
+const SECRET = 'outlet-secret';
 
 interface Linked {
   person: number;
@@ -65,9 +66,13 @@ function signed(text: string): string {
   return `${text}.${createHmac('sha256', key).update(text).digest('base64url')}`;
 }
 
-/** With what the registers of an outlet know each other. */
-export function outletSecret(store: number): string {
-  return createHmac('sha256', key).update(`outlet ${store}`).digest('base64url');
+/** With what the registers of an outlet know each other, for good. */
+export function outletSecret({ values }: Service, store: number): string {
+  const known = values.get<string>(SECRET, String(store));
+  if (known) return known;
+  const secret = randomUUID();
+  values.set(SECRET, String(store), secret);
+  return secret;
 }
 
 /** A role that needs a cashier gets nothing done without one. */
