@@ -168,7 +168,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
   const view = resolvedView(drawing.view, data);
-  if (view === 'catalog') leaveSelectedBill();
+  if (view === 'catalog' && isInAddress(drawing)) leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
@@ -183,11 +183,14 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   return true;
 }
 
+/** The address changes a moment before its view: whoever opens a bill there while this one is drawn keeps it. */
+function isInAddress({ view }: Drawing): boolean {
+  return view === (location.hash.split('/')[1] || 'sale');
+}
+
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
-  // The cashier has just opened it: the floor is drawn next.
-  if (location.hash === '#pos/tables') return;
   if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) beginTicket(nextGuest());
 }
 
