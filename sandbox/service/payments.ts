@@ -10,18 +10,23 @@ import { bookMoney, bookPoints, type MemberRow, pointRulesOf, refusal } from './
 import { bookReceivable } from './receivable-book';
 import type { Service } from './service';
 
-/** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
+/**
+ * Takes a payment of a bill: checks it, and moves what it moves beside the bill. What a register took without a network
+ * is in the drawer, whatever the office has switched off since.
+ */
 export function takePayment(
   service: Service,
   order: OrderRow,
   asked: PaymentRequest,
   { user }: Account,
   time: number,
+  isTaken = false,
 ): Payment {
   const { records } = service;
   const settings = records.get<PaymentMethods & Row>('payment-methods', order.store_id);
   const method = settings?.methods.find(({ key }) => key === asked.method_key);
-  if (!method?.enabled) throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
+  if (!method || !(method.enabled || isTaken))
+    throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
   const reference = asked.reference?.trim() || null;
   if (method.requires_reference && !reference) throw refusal('PAYMENT_REFERENCE', 'This payment needs a reference.');
 

@@ -246,6 +246,11 @@ describe("the register's view", () => {
     const bill = state.posData!.orders[0]!;
     Object.assign(state, { posView: 'catalog', cashierTableOrder: bill, order: bill });
     state.cartMeta.table_id = '11';
+    // Somebody opens it while the menu is still being drawn.
+    location.hash = '#pos/tables';
+    await renderPOS();
+    assert.equal(state.cashierTableOrder, bill);
+    location.hash = '';
     await renderPOS();
     assert.deepEqual([state.cartMeta.table_id, state.order, state.cashierTableOrder], ['', null, null]);
     assert.equal(state.cartMeta.sales_type_id, 9);

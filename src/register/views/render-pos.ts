@@ -15,13 +15,14 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
-import { followMenuPrices } from '../ticket/prices/reprice-cart';
+import { followMenuPrices, tellGoneTable } from '../ticket/prices/reprice-cart';
 import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import {
   beginDrawing,
   type Drawing,
   type DrawingOptions,
+  dishInHand,
   unlessCashierWaits,
   whileCashierWaits,
   yieldsToCashier,
@@ -47,7 +48,9 @@ export async function renderPOS(
   startup = true,
 ): Promise<unknown> {
   if (local && !force) takeLoadedPosData();
-  const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
+  const dish = dishInHand();
+  const draw = () =>
+    drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, dish }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 
@@ -86,7 +89,12 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
   const screen = screenOf(drawing.view);
-  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+  if ('draw' in screen) {
+    const drawn = await screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+    // What the service knows prints without the register's data, too.
+    if (asksService && !offline.localFirstEnabled() && drawing.isCurrent()) finishInterruptedPrints();
+    return drawn;
+  }
 
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
   if (!drawing.isWanted()) return startOver();
@@ -165,7 +173,10 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  if (view === 'catalog' && mayReprice()) followMenuPrices();
+  if (view === 'catalog' && mayReprice()) {
+    followMenuPrices();
+    tellGoneTable(data);
+  }
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
@@ -175,6 +186,8 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
+  // The cashier has just opened it: the floor is drawn next.
+  if (location.hash === '#pos/tables') return;
   if (cashierTableOrder && !editingOrderId && !cart.length && !isPlacing()) beginTicket(nextGuest());
 }
 
@@ -182,13 +195,17 @@ let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
-  printLeftBehind();
-  finishDuePrints();
-  void finishUnheardDeeds();
+  finishInterruptedPrints();
   if (isOpened) return;
   isOpened = true;
   void finishUnheardOrders();
   void resumeInterruptedPlacement();
+}
+
+function finishInterruptedPrints(): void {
+  printLeftBehind();
+  finishDuePrints();
+  void finishUnheardDeeds();
 }
 
 function mayReprice(): boolean {

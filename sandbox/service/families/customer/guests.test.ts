@@ -161,8 +161,9 @@ describe("the outlet's guests", () => {
     assert.equal((await order(other, { coupon_code: 'TABLE1' })).status, 422, 'not claimed');
     assert.equal((await order(one, { coupon_code: 'TABLE1' })).status, 201);
     assert.match((await order(alone, { coupon_code: 'ALONE' })).error!.message, /cannot be combined/);
-    assert.equal((await order(other, { coupon_code: 'TABLE2' })).status, 201);
-    assert.equal(bill().discount_total, 10_000);
+    assert.equal((await order(other, { coupon_code: 'TABLE2', guest_count: '3' })).status, 201);
+    assert.equal((await order(other, { target_order_public_id: bill().public_id })).status, 201);
+    assert.deepEqual([bill().discount_total, bill().guest_count], [10_000, 3]);
 
     useCodes(service, bill());
     const { coupons } = await one<PublicMenuReply>('GET', '/menu?table=');
