@@ -84,6 +84,12 @@ describe('a bill and the money that was paid for it', () => {
     const saved = { store_id: 1, method: 'POST', path: `/api/orders/${id}/payments`, body, captured_at: Date.now() };
     const { data } = await ask('POST /api/pos/local-command', { ...device, ...saved });
     assert.deepEqual([data.outstanding, data.payments[0].method_key], [0, 'qris']);
+
+    await set(others.filter(({ key }: PaymentMethod) => key !== 'qris'));
+    const late = { ...saved, path: `/api/orders/${(await open([1])).id}/payments` };
+    const other = { ...device, operation_id: crypto.randomUUID(), sequence: 2 };
+    const [payment] = (await ask('POST /api/pos/local-command', { ...other, ...late })).data.payments;
+    assert.deepEqual([payment.method, payment.payment_method_name], ['qris', 'QRIS']);
     await set(settings.methods);
   });
 
