@@ -6,7 +6,7 @@ import { extendedOrder } from '../ticket-state';
 
 /** A fixed charge comes once a bill: lines that are added to one bring no more than is left of it. */
 export function withoutBillCharges(data: PosData): PosData {
-  const charged = (extendedOrder()?.fees ?? []).filter(isOncePerBill);
+  const charged = (extendedOrder()?.fees ?? []).filter(isFixedCharge);
   if (!charged.length) return data;
   const left = (value: Amount, isOf: (fee: AppliedFee) => boolean) =>
     Math.max(0, readAmount(value) - sum(charged.filter(isOf).map(({ amount }) => Number(amount))));
@@ -23,7 +23,7 @@ export function withoutBillCharges(data: PosData): PosData {
   };
 }
 
-function isOncePerBill({ calculation, fee_type, item_bound }: AppliedFee): boolean {
+function isFixedCharge({ calculation, fee_type, item_bound }: AppliedFee): boolean {
   return calculation === 'fixed' && fee_type !== 'tax' && !item_bound;
 }
 
