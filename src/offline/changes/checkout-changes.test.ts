@@ -192,6 +192,16 @@ describe('checking out without the service', () => {
     await queue(ADJUST, action);
     assert.equal(bill.update_time, 5, `unchanged since ${changed}`);
 
+    // The office deletes the water: its guests still pay for it, and no tax on it.
+    const water = data.items.findIndex(({ id }) => id === 2);
+    const [deleted] = data.items.splice(water, 1);
+    data.fees[0] = { ...tax, value: 20 };
+    await queue(ADJUST, action);
+    assert.deepEqual([bill.lines[0]!.tax_amount, bill.lines[1]!.tax_amount], [7200, 0]);
+    data.items.push(deleted!);
+    data.fees[0] = tax;
+    await queue(ADJUST, action);
+
     // Who takes a dish off sees at once what will have to be paid.
     await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1012, quantity: 0 }] });
     assert.deepEqual([bill.grand_total, bill.outstanding], [41_580, 41_580]);

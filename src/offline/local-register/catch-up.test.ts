@@ -21,11 +21,17 @@ describe('a register database that falls behind', () => {
   let revision: LocalRevision;
   /** What the device refuses, as it was changed here. */
   let ownKeys: string[];
+  let paidBy: unknown;
 
   beforeEach(() => {
     connectDoubles({
       offline,
-      orders: { refreshPosFromLiveEvent: () => undefined },
+      orders: {
+        refreshPosFromLiveEvent: () => undefined,
+        rememberPaymentMethodSettings: async methods => {
+          paidBy = methods;
+        },
+      },
       workspace: { takeDeliveredBills: async () => undefined },
     });
     state.boot = sessionOf();
@@ -129,6 +135,7 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([members, offlineViews!.promotions, offlineViews!.memberPrograms!.cards!.length], [[], [], 1]);
     assert.equal(state.cashierProfile!.behavior!.quick_order, false);
     assert.equal(state.boot!.language, 'id');
+    assert.deepEqual(paidBy, { methods: [] }, 'an open payment hears of it');
     // The outlet allows no offline work any more.
     assert.equal(offline.localFirstEnabled(), false);
   });

@@ -130,6 +130,8 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     orders: offlineMode.heldOrders ? seen.orders : target.orders,
   });
   localRegisterProgress('Saved data is up to date', 0, 0, false);
+  // A payment that is open may offer what the outlet doesn't take any more.
+  void orders.rememberPaymentMethodSettings(offlineData()?.paymentMethods);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }
 

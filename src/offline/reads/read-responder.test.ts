@@ -11,6 +11,7 @@ import type {
   Payment,
   Permissions,
   SalesReport,
+  ShiftSummary,
 } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -115,8 +116,11 @@ describe('reads without the service', () => {
     views({ registerShifts: [shift], bookkeeping: { entries } as never });
     const paid = (method_key: string, amount: number, status = 'paid') => ({ method_key, amount, status }) as Payment;
     const payments = [paid('cash', 30), paid('card', 20), paid('cash', 5, 'refunded')];
+    state.posData!.categories = [{ id: 4, name: 'Kopi' } as never];
+    const lines = [{ item_name: 'Latte', quantity: 1, unit_price: 70, line_total: 70, category_id: 4 } as never];
     state.posData!.orders = [
       savedOrder({ grand_total: 70, paid_total: 50, payments }),
+      savedOrder({ status: 'completed', lines, create_time: 999, payments: [] }),
       savedOrder({ create_time: 999 }),
       savedOrder({ operator_id: 4 }),
     ];
@@ -125,9 +129,20 @@ describe('reads without the service', () => {
     assert.deepEqual([version, start_time, ordered_total, collected_total, cash_revenue], [2, 1000, 70, 50, 30]);
     assert.ok(end_time! > 2000);
     assert.deepEqual(
+      (summary as never as ShiftSummary).details?.categories?.map(({ name }) => name),
+      ['Kopi'],
+    );
+    assert.deepEqual(
       [summary['cash_other_income'], summary['cash_other_expenses'], summary['order_count']],
       [10, 4, 1],
     );
+
+    // Lines made here only have their category's id.
+    const [category] = state.posData!.categories;
+    const lines = [{ id: 1, item_name: 'Teh', quantity: 1, unit_price: 70, category_id: category!.id }] as never;
+    state.posData!.orders = [savedOrder({ status: 'paid', closed_time: 2000, payments, lines })];
+    const { details } = read('/api/register-shift-summary?operator_id=3&start_time=1000').data as ShiftSummary;
+    assert.equal(details!.categories![0]!.name, category!.name);
 
     // What the service knew up to then is counted once; only what came later is added.
     const known = { summary_version: 2, start_time: 1000, end_time: 1500, cash_revenue: 500, collected_total: 500 };
