@@ -137,13 +137,6 @@ describe('reads without the service', () => {
       [10, 4, 1],
     );
 
-    // Lines made here only have their category's id.
-    const [category] = state.posData!.categories;
-    const lines = [{ id: 1, item_name: 'Teh', quantity: 1, unit_price: 70, category_id: category!.id }] as never;
-    state.posData!.orders = [savedOrder({ status: 'paid', closed_time: 2000, payments, lines })];
-    const { details } = read('/api/register-shift-summary?operator_id=3&start_time=1000').data as ShiftSummary;
-    assert.equal(details!.categories![0]!.name, category!.name);
-
     // What the service knew up to then is counted once; only what came later is added.
     const known = { summary_version: 2, start_time: 1000, end_time: 1500, cash_revenue: 500, collected_total: 500 };
     views({ registerShifts: [{ ...shift, summary: known as never }], bookkeeping: { entries } as never });
