@@ -42,6 +42,7 @@ export const followedRecords: Record<string, FollowedRecord> = {
   receivables: { counter: 'catalog' },
   // What its people may do comes with the settings.
   roles: { counter: 'catalog' },
+  users: { counter: 'catalog' },
 };
 
 export function typesOf(counter: FollowedRecord['counter']): string[] {

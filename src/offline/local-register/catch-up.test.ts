@@ -127,6 +127,17 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([state.cashierProfile!.behavior!.quick_order, revision.catalog], [false, 5]);
   });
 
+  test('holds up no settings for a payment that waits', async () => {
+    changeSettings();
+    state.boot!.permissions.finance = { read: true } as never;
+    replies['/api/receivables'] = { accounts: [{ id: 7 }] };
+    const request = { method: 'POST', path: '/api/orders/101/payments', body: {} };
+    device.mutations.push({ mutationId: 'm', storeId: 7, userId: 3, sequence: 1, request } as never);
+    device.status.pendingMutations = 1;
+    await offline.catchUpLocalRegister();
+    assert.deepEqual([state.posData!.offlineViews!.receivables, revision.catalog], [{ accounts: [{ id: 7 }] }, 5]);
+  });
+
   test('takes the settings as a whole, with the new session', async () => {
     changeSettings();
     await offline.catchUpLocalRegister();

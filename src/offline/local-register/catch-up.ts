@@ -140,13 +140,15 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
 
 /**
  * Which records changes are about that wait here. They may go out while the service's records are read: what was read is then
- * older than they are, and the database no longer knows. Of orders it does, by their version.
+ * older than they are, and the database no longer knows. Changes of bills hold up nothing, and may wait for hours behind a
+ * refusal: the database knows bills by their version, and what their customers have left is right again when a payment arrives.
  */
 async function unsentRecords(): Promise<(change: LocalChange) => boolean> {
   const waiting = offlinePendingCount() ? await offlineQueuedMutations() : [];
-  const writes = waiting.flatMap(({ request }) => ruledWrite(request.method, request.path) ?? []);
+  const writes = waiting
+    .flatMap(({ request }) => ruledWrite(request.method, request.path) ?? [])
+    .filter(({ rule }) => !rule.touches.includes('data.orders'));
   return ({ section, key }) =>
-    section !== 'data.orders' &&
     writes.some(({ rule, id }) => rule.touches.some(part => part === section) && (key === '$' || key === String(id)));
 }
 
