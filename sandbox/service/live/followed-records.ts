@@ -38,7 +38,9 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'sales-settings': { entity: 'sales_settings', counter: 'catalog' },
   'cashier-profiles': { entity: 'setting', counter: 'catalog' },
   'receipt-profiles': { entity: 'setting', counter: 'catalog' },
-  // A register that works from its own database asks nobody whether its cashier may do something.
+  // Without a network, registers keep to a customer's limit by themselves.
+  receivables: { counter: 'catalog' },
+  // What its people may do comes with the settings.
   roles: { counter: 'catalog' },
 };
 

@@ -52,7 +52,8 @@ async function completeCopyOf(
   if (!localFirstAllowed(snapshot?.posData?.cashierProfile)) return undefined;
   if (!snapshot || !registerCatalog.posViewDataReady(snapshot.posData, true)) return undefined;
   const owner = ({ boot, storeId }: OfflineSnapshot) => offlineSnapshotBinding(boot, storeId);
-  return offlineBindingsMatch(owner(session), owner(snapshot)) ? snapshot : undefined;
+  // Beside it, the session follows what its person may do.
+  return offlineBindingsMatch(owner(session), owner(snapshot)) ? { ...snapshot, boot: session.boot } : undefined;
 }
 
 function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number): boolean {

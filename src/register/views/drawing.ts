@@ -1,8 +1,10 @@
 import { isFingerDown } from '../../shared/page/steady-list';
+import { $ } from '../../shell/dom';
 import { noteOwner, noteVisit } from '../../shell/late-replies';
 import { catalogGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
+import { isPosCatalogView } from './view-resolution';
 
 export interface DrawingOptions {
   /** Reads go past what is cached. */
@@ -12,7 +14,11 @@ export interface DrawingOptions {
   /** Something changed elsewhere: the cashier's own work goes first. */
   background: boolean;
   signal: AbortSignal | null;
+  /** What was chosen of a dish when somebody asked for the drawing. */
+  dish: Element | null;
 }
+
+export const dishInHand = (): Element | null => $('#cashier-product-editor');
 
 /** One run of the dispatcher: what it was asked for, and whether it is still wanted. */
 export interface Drawing extends Readonly<DrawingOptions> {
@@ -22,6 +28,8 @@ export interface Drawing extends Readonly<DrawingOptions> {
   isCurrent(): boolean;
   /** And the outlet, person and data are still those that its reads began with. */
   isWanted(): boolean;
+  /** The cashier has opened a dish since: the next guest's, while what the last one paid is still being read. */
+  isOvertakenByDish(): boolean;
   /** What is read from now on belongs to the outlet, person and data of now. */
   startReading(): void;
 }
@@ -36,6 +44,10 @@ export function beginDrawing(options: DrawingOptions): Drawing {
     view: state.posView,
     isCurrent,
     isWanted: () => isCurrent() && stillHere(),
+    isOvertakenByDish() {
+      const dish = dishInHand();
+      return !!dish && dish !== options.dish && isPosCatalogView(state.posView, state.cashierProfile, state.posData);
+    },
     startReading() {
       stillHere = noteData();
     },
@@ -53,8 +65,9 @@ export function noteData(): () => boolean {
 }
 
 /** A live change waits while the cashier has something in hand, and comes back by itself. */
-export function yieldsToCashier({ background }: Drawing): boolean {
-  if (!background || !(isFingerDown() || orders.posLiveInputFocused())) return false;
+export function yieldsToCashier({ background, isOvertakenByDish }: Drawing): boolean {
+  const waits = background ? isFingerDown() || orders.posLiveInputFocused() : isOvertakenByDish();
+  if (!waits) return false;
   orders.refreshPosFromLiveEvent();
   return true;
 }

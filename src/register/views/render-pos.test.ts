@@ -246,9 +246,17 @@ describe("the register's view", () => {
     const bill = state.posData!.orders[0]!;
     Object.assign(state, { posView: 'catalog', cashierTableOrder: bill, order: bill });
     state.cartMeta.table_id = '11';
+    // Somebody opens it while the menu is still being drawn.
+    for (const elsewhere of ['#pos/tables', '#pos/sale']) {
+      location.hash = elsewhere;
+      await renderPOS();
+      assert.equal(state.cashierTableOrder, bill, elsewhere);
+    }
+    location.hash = '#pos/catalog';
     await renderPOS();
     assert.deepEqual([state.cartMeta.table_id, state.order, state.cashierTableOrder], ['', null, null]);
     assert.equal(state.cartMeta.sales_type_id, 9);
+    location.hash = '';
   });
 
   test('has the ticket priced that comes back with the catalog', async () => {

@@ -22,6 +22,7 @@ import {
   beginDrawing,
   type Drawing,
   type DrawingOptions,
+  dishInHand,
   unlessCashierWaits,
   whileCashierWaits,
   yieldsToCashier,
@@ -47,7 +48,9 @@ export async function renderPOS(
   startup = true,
 ): Promise<unknown> {
   if (local && !force) takeLoadedPosData();
-  const draw = () => drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal }, startup);
+  const dish = dishInHand();
+  const draw = () =>
+    drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, dish }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 
@@ -86,7 +89,12 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
   const screen = screenOf(drawing.view);
-  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+  if ('draw' in screen) {
+    const drawn = await screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+    // What the service knows prints without the register's data, too.
+    if (asksService && !offline.localFirstEnabled() && drawing.isCurrent()) finishInterruptedPrints();
+    return drawn;
+  }
 
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
   if (!drawing.isWanted()) return startOver();
@@ -160,7 +168,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   if (data.reservationsScreenOnly) takeProfile(data.cashierProfile);
   else state.cashierProfile = data.cashierProfile;
   const view = resolvedView(drawing.view, data);
-  if (view === 'catalog') leaveSelectedBill();
+  if (view === 'catalog' && isInAddress(drawing)) leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
@@ -175,6 +183,11 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   return true;
 }
 
+/** The address changes a moment before its view: whoever opens a bill there while this one is drawn keeps it. */
+function isInAddress({ view }: Drawing): boolean {
+  return view === (location.hash.split('/')[1] || 'sale');
+}
+
 /** A bill was open at the side of the floor: only "Add items" has what is sold now go there, so the ticket is a new one. */
 function leaveSelectedBill(): void {
   const { cashierTableOrder, editingOrderId, cart } = state;
@@ -185,13 +198,17 @@ let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
-  printLeftBehind();
-  finishDuePrints();
-  void finishUnheardDeeds();
+  finishInterruptedPrints();
   if (isOpened) return;
   isOpened = true;
   void finishUnheardOrders();
   void resumeInterruptedPlacement();
+}
+
+function finishInterruptedPrints(): void {
+  printLeftBehind();
+  finishDuePrints();
+  void finishUnheardDeeds();
 }
 
 function mayReprice(): boolean {

@@ -1,14 +1,19 @@
-import type { CashierProfile, PosData } from '../../shared/records';
+import type { CashierProfile, Channel, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { cashierUsesOrderCards } from './order-cards';
 
 type Tables = Pick<PosData, 'tables'> | null | undefined;
 
 /** Whether a view shows the catalog: counter service begins its sales there. */
-export function isPosCatalogView(view: string, profile: CashierProfile | null | undefined, data: Tables): boolean {
+export function isPosCatalogView(
+  view: string,
+  profile: CashierProfile | null | undefined,
+  data: Tables,
+  channel?: Channel,
+): boolean {
   if (view !== 'sale') return view === 'catalog';
   const { business_model, quick_order } = profile?.behavior ?? {};
-  return !cashierUsesOrderCards(data) && (business_model === 'quick_service' || quick_order === true);
+  return !cashierUsesOrderCards(data, channel) && (business_model === 'quick_service' || quick_order === true);
 }
 
 /** The view that an address leads to at this outlet, once its data is known. */

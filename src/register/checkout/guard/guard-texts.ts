@@ -20,7 +20,8 @@ export const CHECKING_STATUS: Texts = {
   id: 'Memeriksa status pembayaran…',
   'zh-CN': '正在检查付款状态…',
 };
-export const CONFIRMING: Texts = { en: 'Confirming…', id: 'Mengonfirmasi…', 'zh-CN': '正在确认…' };
+/** On a narrow key, the long word breaks where it may. */
+export const CONFIRMING: Texts = { en: 'Confirming…', id: 'Mengon\u00adfirmasi…', 'zh-CN': '正在确认…' };
 export const CHECKING: Texts = { en: 'Checking…', id: 'Memeriksa…', 'zh-CN': '正在检查…' };
 export const PAID_AT_SERVICE: Texts = {
   en: 'The server shows this bill as paid. You can view its receipt in Orders.',

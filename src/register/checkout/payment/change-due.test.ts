@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { savedOrder } from '../../../../tools/testing/register-data';
-import type { Payment } from '../../../shared/records';
+import type { CashierProfile, Payment, PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { showChange } from './change-due';
 
 describe('the change', () => {
@@ -28,5 +29,20 @@ describe('the change', () => {
 
     showChange(savedOrder({ payments: [] }), savedOrder({ payments: [payment(3, 0)] }));
     assert.equal($('.change-due'), null);
+  });
+
+  test('leaves the menu free on which a counter goes on, after a takeaway, too', t => {
+    const { cashierProfile, posData, cartMeta } = state;
+    t.after(() => Object.assign(state, { cashierProfile, posData, cartMeta }));
+    const isAside = () => {
+      showChange(savedOrder({ payments: [] }), savedOrder({ payments: [{ id: 1, change_amount: 700 } as Payment] }));
+      return !!$('.change-due.over-ticket');
+    };
+    state.posData = { tables: [{ active: true }] } as PosData;
+    state.cartMeta = { ...cartMeta, channel: 'pickup' };
+    state.cashierProfile = { behavior: { business_model: 'quick_service' } } as CashierProfile;
+    assert.equal(isAside(), true);
+    state.cashierProfile = { behavior: { business_model: 'restaurant' } } as CashierProfile;
+    assert.equal(isAside(), false);
   });
 });

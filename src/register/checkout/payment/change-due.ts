@@ -3,8 +3,10 @@ import { html, nodesOf } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { $ } from '../../../shell/dom';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
+import { isPosCatalogView } from '../../views/view-resolution';
 
 /** A second press on the last button was not meant for the next screen. */
 const NOT_YET_READ_MS = 500;
@@ -20,7 +22,7 @@ export function showChange(before: KnownBill, paid: Order): void {
   const change = changeOf(before, paid);
   if (!(change > 0)) return;
   const card = nodesOf(
-    html`<div class="change-due" role="status"><span>${tr('Cash change')}</span><strong>${idr(change)}</strong></div>`,
+    html`<div class="change-due${isCounterService(state) && ' over-ticket'}" role="status"><span>${tr('Cash change')}</span><strong>${idr(change)}</strong></div>`,
   ).firstElementChild!;
   document.body.append(card);
   const shownAt = Date.now();
@@ -33,6 +35,12 @@ export function showChange(before: KnownBill, paid: Order): void {
     for (const press of presses) document.removeEventListener(press, goOn, true);
   };
   for (const press of presses) document.addEventListener(press, goOn, true);
+}
+
+/** Counter service presses the next guest's dishes at once: the card leaves them free, and lies over the ticket. */
+function isCounterService({ cashierProfile, posData }: typeof state): boolean {
+  // The ticket may still be the takeaway that was paid; the next one begins as in the morning.
+  return isPosCatalogView('sale', cashierProfile, posData, 'dine_in');
 }
 
 /** Of the payment that was just made: a bill can have several. */

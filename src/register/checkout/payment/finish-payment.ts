@@ -17,6 +17,7 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
+import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
@@ -112,11 +113,13 @@ export async function finishPayment(
     repaintCashierFloor();
   }
   if (isPaid && wasOpen) leavePaidBill(order);
+  const beneath = state.cart.length;
   await followPayment(sent, paid, { kitchenWindow, isHere: true });
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
-  // Somebody may have gone on while the kitchen's printers were looked for.
-  if (!isCurrent() || (isClosed ? isDialogOpen() : !form.isConnected)) return;
+  // Somebody may have gone on while the kitchen's printers were looked for, such as with what the next guest buys.
+  const hasGoneOn = isClosed ? isDialogOpen() || state.cart.length > beneath : !form.isConnected;
+  if (!isCurrent() || hasGoneOn) return;
 
   if (!isClosed) closeModal();
   if (state.route === 'pos' && state.posData) paintCartPanel();
@@ -182,6 +185,9 @@ async function beginNewOrder(): Promise<void> {
   if (state.route !== 'pos') return;
   state.posView = 'sale';
   await drawSaved(false);
+  // Until then the last guest's catalog was there, and the next one's goods may have been scanned in it.
+  const isSetup = location.hash === '#pos' && !isPosCatalogView('sale', state.cashierProfile, state.posData);
+  if (state.cart.length && isSetup) location.hash = '#pos/catalog';
 }
 
 async function showOrders(paid: Order): Promise<void> {
