@@ -17,7 +17,7 @@ export interface AgreedTotals {
 export function asItStands(service: Service, order: OrderRow): OrderRow {
   const today = totalsOf(service, order);
   if (CHARGED.every(name => Math.abs(Number(today[name] ?? 0) - Number(order[name] ?? 0)) < 0.005)) return order;
-  const fees = order.fees.filter(fee => !isManualRow(fee));
+  const fees = (order.fees ?? []).filter(fee => !isManualRow(fee));
   return { ...order, agreed_totals: { terms: termsOf(order), amounts: ownAmounts(order, order, CHARGED), fees } };
 }
 

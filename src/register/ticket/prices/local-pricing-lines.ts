@@ -61,7 +61,9 @@ function pricesOf(line: CartLine, data: PosData, memberId: number | string | nul
     return benefit => posComboPrice(combo, memberId, line.combo_selections, benefit);
   }
   const item = rowById(data.items, line.item_id)!;
-  const { variants, option } = lineChoices(line, data);
+  const { variants, option, complete } = lineChoices(line, data);
+  // It keeps its price until the cashier has chosen again.
+  if (!complete) return () => line.unitPrice - lineToppingPrice(line);
   return benefit => posItemPrice(item, variants, option, memberId, benefit);
 }
 
