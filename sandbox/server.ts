@@ -4,6 +4,7 @@ import { createAdaptorServer } from '@hono/node-server';
 import type { Store } from '../src/shared/records';
 import { consolePage } from './console';
 import { deviceRoutes } from './device';
+import { LocalNetwork } from './device/local-network';
 import { packedReplies } from './packed-replies';
 import { isTablet, packagePages, TABLET_HOSTS } from './pages';
 import { partsPage } from './parts';
@@ -69,7 +70,8 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 
 /** In the order in which a request meets them. */
 function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered): Routes {
-  const device = deviceRoutes(service.printers);
+  const lan = new LocalNetwork();
+  const device = deviceRoutes(service.printers, lan);
   const routes = newRoutes();
   routes.onError(errorReply);
   routes.route('/', sandboxControls(service, faults, unanswered));
@@ -78,7 +80,9 @@ function sandboxRoutes(service: Service, faults: Faults, unanswered: Unanswered)
     // The register in the device's frame goes to "/" for its own main page.
     const framedMainPage = c.req.path === '/' && c.req.header('Sec-Fetch-Dest') === 'iframe';
     const reply = isTablet(c) && !framedMainPage ? await device.fetch(c.req.raw, c.env) : undefined;
-    return reply && reply.status !== 404 ? reply : next();
+    if (reply && reply.status !== 404) return reply;
+    lan.speakForAsker(c);
+    return next();
   });
   // A stream would keep its connection, on which the server then refuses the next request.
   routes.use(async (c, next) => {

@@ -225,6 +225,34 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       assert.equal(await register.evaluate(() => location.hash), '#pos/reservations');
     });
 
+  test('a browser whose messages are loaded again right after an approval prints its tickets there, once', async () => {
+    const page = await openCatalogOf(program, 'sari');
+    await page.evaluate(() => {
+      location.hash = '#pos/messages';
+    });
+    await orderAsGuest();
+    program.sandbox.addFault({ match: '^GET /api/orders/\\d+/kitchen-print-plan', delay: SLOW_MS, times: 1 });
+    await answerRequest(page, `Tamu ${names}`, 'approved');
+    await page.locator('#close-order').waitFor();
+    await page.reload();
+    const { id, lines } = await guestsBill();
+    const onTickets = () =>
+      page.evaluate(
+        bill =>
+          globalThis.NalvoPrint?.list()
+            .filter(job => job.orderId === bill && job.type === 'kitchen')
+            .flatMap(({ lineIds }) => lineIds)
+            .sort(),
+        id,
+      );
+    await eventually(
+      onTickets,
+      lines.map(line => line.id),
+    );
+    assert.equal(await page.evaluate(() => location.hash), '#pos/messages');
+    await page.close();
+  });
+
   test('a payment that a browser tells as failed, and that is pressed again, is taken and printed once', async () => {
     const page = await openCatalogOf(program, 'sari');
     for (const amount of ['', '5000']) {

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
 import { type Tablet, useProgram } from './program';
-import { openLocalRegister, placeOrder, restart, serviceRows } from './register';
+import { exposeOperations, openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a lite register and its main register', () => {
   const program = useProgram();
@@ -97,5 +97,45 @@ describe('a lite register and its main register', () => {
       const { orders } = globalThis.operations.state.posData!;
       return orders.find(({ notes }) => notes === 'lite 4')?.status === 'ready';
     });
+  });
+});
+
+describe('a tablet whose role needs a cashier, linked to the main register', () => {
+  const program = useProgram();
+
+  test('works beside it only, and in its own name', async () => {
+    const linked = async (person: string): Promise<Tablet> => {
+      const { device } = await program.tablet(exposeOperations);
+      for (const feature of ['own-database', 'links-registers']) {
+        await device.locator(`#${feature}`).evaluate((box: HTMLInputElement) => box.click());
+        await device.locator(`#${feature}:checked`).waitFor({ state: 'attached' });
+      }
+      await device.reload();
+      const register = (await (await device.waitForSelector('#screen')).contentFrame())!;
+      await signIn(program, register, person);
+      return { device, register };
+    };
+    const main = await linked('sari');
+    await main.register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+    const { register } = await linked('laras');
+    await register.locator('.floor-table').first().waitFor();
+
+    const person = () => register.evaluate(() => globalThis.operations.state.boot!.user.id);
+    const waiter = await person();
+    const asked = register.waitForFunction(
+      known => globalThis.operations.state.boot !== known,
+      await register.evaluateHandle(() => globalThis.operations.state.boot),
+    );
+    await register.click('[data-pos-refresh]');
+    await asked;
+    assert.equal(await person(), waiter);
+    // Once it works from its own copy, tables that were taken before still are.
+    await register.waitForFunction(() => globalThis.operations.state.offlineMode.localFirst);
+    const taken = await main.register.locator('.floor-table.occupied').count();
+    assert.ok(taken);
+    await register.waitForFunction(known => document.querySelectorAll('.floor-table.occupied').length === known, taken);
+
+    await main.device.locator('#no-local-network').setChecked(true);
+    await register.locator('dialog#zazavevo-status').waitFor();
   });
 });

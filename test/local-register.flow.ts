@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { type Program, useProgram } from './program';
+import { eventually, type Program, useProgram } from './program';
 import { askService, openLocalRegister, openRegister, placeOrder, restart, serviceRows } from './register';
 
 describe('a register that works from its own database', () => {
@@ -85,6 +85,25 @@ describe('a register that works from its own database', () => {
     const { lines, status, coupons } = await served();
     assert.deepEqual([lines.length, status, coupons?.length], [2, 'completed', 1]);
     await signOut(register);
+  });
+
+  test('what its person may do follows their role, also after a restart', async () => {
+    const { device, register } = await openLocalRegister(program, 'hendra');
+    const mayRefund = (page: Frame) =>
+      page.evaluate(() => globalThis.operations.state.boot!.permissions.payments?.update);
+    const roles = await serviceRows<{ id: number; name: string; permissions_json: string }>(
+      program,
+      '/api/resources/roles',
+    );
+    const { id, permissions_json } = roles.find(({ name }) => name === 'Supervisor')!;
+    const payments = { read: true, create: true, update: false };
+    const without = JSON.stringify({ ...JSON.parse(permissions_json), payments });
+    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json: without });
+    await eventually(() => mayRefund(register), false);
+    const reopened = await restart(device);
+    assert.equal(await mayRefund(reopened), false);
+    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json });
+    await signOut(reopened);
   });
 
   test('what the service refuses holds up nothing else, and the cashier sees it', async () => {

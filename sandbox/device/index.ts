@@ -9,7 +9,7 @@ import { bringPapers, takeConditions } from './printers';
  * The tablet's own pages, scripts and switches: "/" and all below "/device/".
  * Mount it before the service's routes: without a network it cuts their requests off.
  */
-export function deviceRoutes(printers = new LanPrinters()): Hono {
+export function deviceRoutes(printers = new LanPrinters(), lan = new LocalNetwork()): Hono {
   let files: Map<string, DeviceFile> | undefined;
   // Many who start the sandbox never open the tablet.
   const file = (name: string) => {
@@ -20,7 +20,6 @@ export function deviceRoutes(printers = new LanPrinters()): Hono {
   routes.use(cutWithoutNetwork);
   routes.post('/device/network', networkSwitch);
   routes.post('/device/printers', takeConditions(printers));
-  const lan = new LocalNetwork();
   routes.post('/device/neighbours', lan.meet);
   routes.post('/device/letters', lan.ask);
   routes.get('/device/letters', lan.fetchLetter);

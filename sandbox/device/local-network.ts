@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Context } from 'hono';
 import type { PosPeer } from '../../src/bridge/bridge-records';
+import { ASKED_FOR } from './network-state';
 
 /** What a tablet tells the local network of itself. */
 export interface Announcement {
@@ -50,6 +51,8 @@ export class LocalNetwork {
   private readonly heard = new Map<string, Heard>();
   private readonly mailboxes = new Map<string, Mailbox>();
   private readonly answers = new Map<string, (answer: unknown) => void>();
+  /** Who is signed in where a letter comes from. */
+  private readonly askers = new Map<string, string>();
 
   /** A tablet announces itself and hears who else is there. */
   meet = async (c: Context): Promise<Response> => {
@@ -66,6 +69,7 @@ export class LocalNetwork {
   ask = async (c: Context): Promise<Response> => {
     const { to, question, content } = await c.req.json<{ to: string; question: string; content: unknown }>();
     const letter = { id: randomUUID(), question, content };
+    this.askers.set(letter.id, c.req.header('Cookie') ?? '');
     const mailbox = this.mailboxOf(to);
     const answered = new Promise<unknown>(resolve => this.answers.set(letter.id, resolve));
     mailbox.letters.push(letter);
@@ -75,6 +79,7 @@ export class LocalNetwork {
     if (isUnread) mailbox.letters.splice(mailbox.letters.indexOf(letter), 1);
     const answer = isUnread ? undefined : await Promise.race([answered, pause(ANSWERED_WITHIN_MS)]);
     this.answers.delete(letter.id);
+    this.askers.delete(letter.id);
     if (answer === undefined) return c.json({}, isUnread ? 503 : 504);
     return c.json(answer as object);
   };
@@ -97,6 +102,12 @@ export class LocalNetwork {
     this.answers.get(id)?.(answer);
     return c.body(null, 204);
   };
+
+  /** What a main register passes on is asked by the person at the other one, with their rights. */
+  speakForAsker({ req }: Context): void {
+    const letter = req.header(ASKED_FOR);
+    if (letter) req.raw.headers.set('Cookie', this.askers.get(letter) ?? '');
+  }
 
   private mailboxOf(device: string): Mailbox {
     const mailbox = this.mailboxes.get(device) ?? { letters: [] };

@@ -13,3 +13,6 @@ export async function switchNetwork(on: boolean): Promise<void> {
   await fetch('/device/network', { method: 'POST', body: JSON.stringify({ on }) });
   tell('network');
 }
+
+/** Names the letter for which a main register asks the service. */
+export const ASKED_FOR = 'X-Device-Letter';

@@ -80,3 +80,58 @@ describe('what a register without a network told its guests', () => {
     assert.deepEqual([paid.grand_total, paid.outstanding], [grand_total, 0], 'unless they have paid without it');
   });
 });
+
+describe('a bill while the office changes its charges', () => {
+  const business = useNewBusiness();
+
+  test('stays for its guests what it was when they began to pay, also when they get something back', async () => {
+    const { ask } = business;
+    const item = { store_id: 1, name: 'Noodles', sell_price: 46_000, tax_mode: 'on' };
+    const item_id = (await ask('POST /api/resources/items', item)).data.id;
+    const made = async (fields: object) => {
+      const fee = { store_id: 1, calculation: 'percentage', is_global: true, enabled: true, ...fields };
+      return (await ask('POST /api/resources/fees', fee)).data.id;
+    };
+    const service = await made({ name: 'Service', fee_type: 'service', value: 5, apply_scope: 'order' });
+    const tax = await made({ name: 'PB1', fee_type: 'tax', value: 10, apply_scope: 'order' });
+    const order = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 1, toppings: [] }] };
+    const { id } = (await ask('POST /api/orders', order)).data as Order;
+    const pay = async (amount: number) =>
+      (await ask(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount })).data as Order;
+    const bill = ({ grand_total, outstanding, fees }: Order) => [
+      grand_total,
+      outstanding,
+      ...fees.map(({ fee_name, value, amount }) => `${fee_name} ${value}% ${amount}`),
+    ];
+    const charges = ['Service 5% 2300', 'PB1 10% 4830'];
+
+    await ask(`PATCH /api/resources/fees/${service}`, { value: 7 });
+    assert.deepEqual(bill(await pay(20_000)), [53_130, 33_130, ...charges]);
+    await ask(`PATCH /api/resources/fees/${tax}`, { enabled: false });
+    const moved = (await ask(`PATCH /api/orders/${id}`, { guest_count: 3 })).data as Order;
+    assert.deepEqual(bill(moved), [53_130, 33_130, ...charges]);
+    const paid = await pay(33_130);
+    assert.deepEqual(bill(paid), [53_130, 0, ...charges]);
+    assert.ok(paid.closed_time);
+    await ask(`PATCH /api/resources/fees/${service}`, { value: 9 });
+    const refunded = (await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {})).data.order as Order;
+    assert.deepEqual(bill(refunded), [53_130, 20_000, ...charges]);
+  });
+
+  test('asks no tax for an untaxed dish that has left the menu since', async () => {
+    const { ask } = business;
+    const made = async (tax_mode: string) => {
+      const item = { store_id: 1, name: `Tea ${tax_mode}`, sell_price: 10_000, tax_mode };
+      return (await ask('POST /api/resources/items', item)).data.id as number;
+    };
+    const items = [await made('on'), await made('off')];
+    const tax = { store_id: 1, name: 'Tax', fee_type: 'tax', calculation: 'percentage', value: 10 };
+    await ask('POST /api/resources/fees', { ...tax, is_global: true, enabled: true });
+    const lines = items.map(item_id => ({ item_id, quantity: 1, toppings: [] }));
+    const { id, grand_total } = (await ask('POST /api/orders', { store_id: 1, channel: 'pickup', lines }))
+      .data as Order;
+    for (const item of items) await ask(`DELETE /api/resources/items/${item}`);
+    const { data } = await ask(`PATCH /api/orders/${id}/checkout-adjustments`, { action: 'default_fees' });
+    assert.equal(data.grand_total, grand_total);
+  });
+});

@@ -1,5 +1,6 @@
 import { AMOUNTS } from '../../src/offline/database/expected-totals';
 import { money, sum } from '../../src/shared/money/money';
+import { isManualRow } from '../../src/shared/prices/charges/default-fee-update';
 import type { AppliedFee, ExpectedTotals, Order, OrderLine, PaymentRequest } from '../../src/shared/records';
 import { type OrderRow, totalsOf } from './bills';
 import type { Service } from './service';
@@ -8,7 +9,23 @@ export interface AgreedTotals {
   /** The order as it was agreed on. */
   terms: string;
   amounts: Partial<Order>;
+  /** The outlet's charges as its guests have read them, where they are known. */
+  fees?: AppliedFee[];
 }
+
+/** The office may have changed its charges since the bill was added up: what guests have begun to pay stays as they know it. */
+export function asItStands(service: Service, order: OrderRow): OrderRow {
+  const today = totalsOf(service, order);
+  if (CHARGED.every(name => Math.abs(Number(today[name] ?? 0) - Number(order[name] ?? 0)) < 0.005)) return order;
+  const fees = (order.fees ?? []).filter(fee => !isManualRow(fee));
+  return { ...order, agreed_totals: { terms: termsOf(order), amounts: ownAmounts(order, order, CHARGED), fees } };
+}
+
+const CHARGED = [
+  ...AMOUNTS.filter(name => name !== 'paid_total'),
+  'included_tax_total',
+  'rounding_adjustment',
+] as const;
 
 /**
  * Takes over what a register told its guests, who have eaten and perhaps paid: the office may have changed prices and promotions
@@ -20,11 +37,19 @@ export function agreeOn(service: Service, order: OrderRow, expected: ExpectedTot
   if (told.every(name => Math.abs(Number(expected[name]) - Number(order[name])) < 0.005)) return order;
   const lines = order.lines.map((line, place) => asTold(line, expected.lines[place]!));
   if (!Number(expected.paid_total) && isDiscountedSince(service, { ...order, lines }, expected)) return order;
-  const added = addedCharges(order);
-  const amounts = Object.fromEntries(told.map(name => [name, money(Number(expected[name]) - (added[name] ?? 0))]));
   const agreed: OrderRow = { ...order, lines };
-  agreed.agreed_totals = { terms: termsOf(agreed), amounts };
+  agreed.agreed_totals = { terms: termsOf(agreed), amounts: ownAmounts(order, expected, told) };
   return service.records.change('orders', agreed, totalsOf(service, agreed)) as OrderRow;
+}
+
+/** What was told, without what was added to the order by hand. */
+function ownAmounts<Name extends string>(
+  order: OrderRow,
+  told: Partial<Record<Name, unknown>>,
+  names: readonly Name[],
+): Partial<Order> {
+  const added = addedCharges(order);
+  return Object.fromEntries(names.map(name => [name, money(Number(told[name] ?? 0) - (added[name] ?? 0))]));
 }
 
 /** Others may have given a discount that the register didn't know of. It stays, unless the guests have paid without it. */
@@ -59,12 +84,13 @@ function asTold(line: OrderLine, { unit_price, line_total, offers = line.offers 
 
 /** A bill as it was agreed on, as long as the order is still that one. */
 export function asAgreed<Bill extends Pick<Order, 'fees'>>(order: OrderRow, bill: Bill): Bill {
-  const { terms, amounts = {} } = order.agreed_totals ?? {};
+  const { terms, amounts = {}, fees } = order.agreed_totals ?? {};
   if (terms !== termsOf(order)) return bill;
   const added = addedCharges(order);
   const told = Object.entries(amounts).map(([name, amount]) => [name, money(Number(amount) + (added[name] ?? 0))]);
   const totals: Partial<Order> = Object.fromEntries(told);
-  return { ...bill, ...totals, fees: feesFor(totals, bill.fees) };
+  const rows = fees ? [...fees, ...bill.fees.filter(isManualRow)] : feesFor(totals, bill.fees);
+  return { ...bill, ...totals, fees: rows };
 }
 
 /** What comes on top of whatever was agreed on: a tip is often left with the payment. */

@@ -6,6 +6,7 @@ import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { comboAdditions } from '../../src/shared/prices/combo-price';
 import { lineAmount } from '../../src/shared/prices/line-amount';
+import { isTaxed } from '../../src/shared/prices/line-tax';
 import { memberBenefitPrice, NO_BENEFIT } from '../../src/shared/prices/member-benefit';
 import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
@@ -113,7 +114,7 @@ export function priceOrder(
     discount_breakdown: discountRows(told, charged, delivery, afterCharges),
     promotions: promotions.map(appliedPromotion),
     coupons: coupons.map(({ coupon, amount }) => ({ ...coupon, discount_amount: amount })),
-    lines,
+    lines: lines.map((line, index) => ({ ...line, tax_amount: charges.lineTaxes[index] ?? 0 })),
   };
 }
 
@@ -141,7 +142,7 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
       amount: lineAmount(line),
       discount: takenOff(line),
       quantity: line.quantity,
-      taxable: items.get(line.item_id ?? 0)?.tax_mode !== 'off',
+      taxable: isTaxed(line, items.get(line.item_id ?? 0)),
     })),
     fees: orderFees(outlet, order),
     rules,

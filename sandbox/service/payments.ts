@@ -10,18 +10,25 @@ import { bookMoney, bookPoints, type MemberRow, pointRulesOf, refusal } from './
 import { bookReceivable } from './receivable-book';
 import type { Service } from './service';
 
-/** Takes a payment of a bill: checks it, and moves what it moves beside the bill. */
+/**
+ * Takes a payment of a bill: checks it, and moves what it moves beside the bill. What a register took without a network
+ * is in the drawer, whatever the office has switched off since.
+ */
 export function takePayment(
   service: Service,
   order: OrderRow,
   asked: PaymentRequest,
   { user }: Account,
   time: number,
+  isTaken = false,
 ): Payment {
   const { records } = service;
   const settings = records.get<PaymentMethods & Row>('payment-methods', order.store_id);
-  const method = settings?.methods.find(({ key }) => key === asked.method_key);
-  if (!method?.enabled) throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
+  const method =
+    settings?.methods.find(({ key }) => key === asked.method_key) ??
+    (isTaken ? formerMethod(service, order.store_id, asked.method_key) : undefined);
+  if (!method || !(method.enabled || isTaken))
+    throw refusal('PAYMENT_METHOD', 'This payment method is not in use here.');
   const reference = asked.reference?.trim() || null;
   if (method.requires_reference && !reference) throw refusal('PAYMENT_REFERENCE', 'This payment needs a reference.');
 
@@ -59,6 +66,15 @@ export function takePayment(
   };
   moveBalances(service, order, payment, -1, { created_by: user.id, occurred_at: time });
   return payment;
+}
+
+/** One that the office has deleted, as its earlier payments know it. */
+function formerMethod({ records }: Service, store: number, key: string): PaymentMethod | undefined {
+  const paid = records.first<OrderRow>('orders', { store, where: { 'payments[].method_key': key } });
+  const known = paid?.payments.find(({ method_key }) => method_key === key);
+  if (!known) return undefined;
+  const { payment_method_name: name = key, method: type, exclude_receipt } = known;
+  return { key, name, type, exclude_receipt, enabled: false } as PaymentMethod;
 }
 
 /** A bill's payments, before one of them goes back. Those of a closed bill remember when it was sold. */

@@ -28,6 +28,7 @@ export function startApp(): void {
   followFullscreen();
   ticket.keepFrameSteady();
   ticket.watchRegisterActivity();
+  ticket.followPriceHours();
   ticket.keepTypedHeader();
   setupSignIn();
   watchForOtherPerson();

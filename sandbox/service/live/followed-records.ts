@@ -38,8 +38,11 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'sales-settings': { entity: 'sales_settings', counter: 'catalog' },
   'cashier-profiles': { entity: 'setting', counter: 'catalog' },
   'receipt-profiles': { entity: 'setting', counter: 'catalog' },
-  // Registers with a database of their own read their person's rights with the settings.
+  // Without a network, registers keep to a customer's limit by themselves.
+  receivables: { counter: 'catalog' },
+  // What its people may do comes with the settings.
   roles: { counter: 'catalog' },
+  users: { counter: 'catalog' },
 };
 
 export function typesOf(counter: FollowedRecord['counter']): string[] {

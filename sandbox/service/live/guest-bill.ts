@@ -33,7 +33,7 @@ export function billOf(
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const lines = paysFirst(service, request) ? asked.map(line => ({ ...line, kitchen_hold: true })) : asked;
   const bill = open
-    ? addLines(service, seated(service, joinedBill(service, open, request.member_id), request), lines)
+    ? addLines(service, joined(service, open, request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
@@ -57,10 +57,15 @@ export function openBillOf(
   return table_id ? billAtTable(service, store_id!, table_id) : undefined;
 }
 
-/** The table of whoever scanned its code since, unless others have a bill there. */
-function seated(service: Service, open: OrderRow, { table_id, table_name }: GuestRequest): OrderRow {
-  if (open.table_id || !table_id || open.channel !== 'dine_in' || billAtTable(service, open.store_id, table_id))
-    return open;
+/** One of a party may have said how many they are after another had ordered just for themselves. */
+function joined(service: Service, open: OrderRow, request: GuestRequest): OrderRow {
+  const bill = seated(joinedBill(service, open, request.member_id), request);
+  return { ...bill, guest_count: Math.max(Number(bill.guest_count ?? 1), request.guest_count) };
+}
+
+/** The table of whoever scanned its code since: the kitchen has to know it, also where the rest of a party has another bill. */
+function seated(open: OrderRow, { table_id, table_name }: GuestRequest): OrderRow {
+  if (open.table_id || !table_id || open.channel !== 'dine_in') return open;
   return { ...open, table_id, table_name, table_ids: [table_id], table_names: [table_name] };
 }
 

@@ -5,6 +5,7 @@ import type { Fee, SalesType } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { ask } from '../../shared/screen/layer';
 import { listScreen } from '../../shared/screen/list-screen';
+import { givenName } from '../../shared/texts/given-names';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -73,7 +74,7 @@ export async function renderSalesTypes(): Promise<void> {
         {
           title: tr('Name'),
           cell: ({ name, platform }) =>
-            html`<strong data-no-translate>${name}</strong><small>${tr(framework.salesPlatformLabel(platform))}</small>`,
+            html`<strong>${raw(givenName(name))}</strong><small>${tr(framework.salesPlatformLabel(platform))}</small>`,
         },
         {
           title: tr('Type'),

@@ -1,3 +1,4 @@
+import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
@@ -45,6 +46,8 @@ export function tellApproval(): void {
 }
 
 function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null, pricesMark?: string): void {
+  // A payment moves a member's points, and what is on their card.
+  const hasPaid = !!state.member && !!latest && paidIn(rows) !== paidIn(latest);
   latest = rows;
   updateApprovalNotice(rows);
   takeUpRequestedOrder(rows, unpaidOrder);
@@ -56,8 +59,12 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
   followBill();
   // Somebody has begun a bill at this table, with a menu or a member of its own.
   const shown = state.data?.prices_mark;
-  if (pricesMark && shown && pricesMark !== shown) refreshMenu().then(followBill, () => {});
+  if (hasPaid || (pricesMark && shown && pricesMark !== shown)) refreshMenu().then(followBill, () => {});
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
+}
+
+function paidIn(rows: readonly CustomerOrderRow[]): number {
+  return sum(rows.map(({ paid_total }) => Number(paid_total ?? 0)));
 }
 
 /** The page was opened to add to a bill. */

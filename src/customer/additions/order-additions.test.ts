@@ -65,6 +65,31 @@ describe('an unpaid bill', () => {
     closeModal();
     await Promise.resolve();
     assert.equal(opened.length, 1);
+
+    modal(html`<h2>The kitchen has it.</h2>`);
+    restore(bill({ table_code: 'b2' }));
+    restore(bill({ table_code: 'b2', status: 'completed', can_add_items: false }));
+    closeModal();
+    await Promise.resolve();
+    assert.deepEqual([opened.length, state.addToOrder], [1, null]);
+  });
+
+  test('leaves its guests at the table that it was moved to, with their cart, once it is paid', async t => {
+    const asked: string[] = [];
+    (t as unknown as TestContext).mock.method(globalThis, 'fetch', async (address: string) => {
+      asked.push(address);
+      return Response.json(smallMenu({ table: { code: 'b2', name: 'B2' } }));
+    });
+    const cart = [{ item_id: 1, quantity: 1, unitPrice: 1, variant_ids: [], toppings: [] } as unknown as GuestCartLine];
+    state.cart = cart;
+    restore(bill());
+    restore(bill({ table_code: 'b2' }));
+    assert.equal(visit.tableCode, 'a3');
+    restore(bill({ table_code: 'b2', status: 'completed', can_add_items: false }));
+    assert.deepEqual([visit.tableCode, state.catalogStale], ['b2', true]);
+    await until(() => !state.catalogStale);
+    assert.match(asked[0]!, /menu\?table=b2/);
+    assert.deepEqual([state.data?.table?.name, state.cart, opened], ['B2', cart, []]);
   });
 
   test('is the one that a waiter comes for, not an older one that is paid', async t => {

@@ -4,10 +4,12 @@ import { icon } from '../../shared/page/icon';
 import type { CustomerOrderRow } from '../../shared/records';
 import { productRows } from '../catalog/product-grid';
 import { dialogClosed, isDialogOpen } from '../frame/menu-dialog';
+import { init } from '../frame/menu-reading';
 import { state } from '../frame/menu-state';
 import { scrollToTop } from '../frame/section-tabs';
-import { visit } from '../frame/visit';
+import { sitDownAt, visit } from '../frame/visit';
 import { showCustomerTab } from '../parts';
+import { followBill } from '../tray/checkout-tray';
 
 const UNPAID = ['open', 'confirmed', 'preparing', 'ready', 'partially_paid'];
 
@@ -15,9 +17,14 @@ export function isUnpaid({ order_number, status }: CustomerOrderRow): boolean {
   return !!order_number && UNPAID.includes(status);
 }
 
+/** What was taken up last. */
+let newest: Parameters<typeof restoreUnpaidOrder> = [[], null];
+
 /** Takes up a new list of the guest's orders: what is unpaid gets what they order next. */
 export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
+  newest = [rows, unpaidOrder];
   const { addToOrder } = state;
+  const before = addToOrder ?? state.unpaidOrder;
   if (!rows.length && !unpaidOrder && !state.unpaidOrder && !state.pendingRequest && !addToOrder) return;
   state.unpaidOrder = unpaidOrder ?? rows.find(isUnpaid) ?? null;
   state.pendingRequest = rows.find(({ status }) => status === 'pending_approval') ?? null;
@@ -25,7 +32,8 @@ export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrde
   const candidate = chosen ?? state.unpaidOrder;
   // The bill's own table has a menu of its own, but nobody loses a filled cart or what they are reading to it.
   if (candidate?.can_add_items && isAtOtherTable(candidate) && !state.cart.length) {
-    if (isDialogOpen()) void dialogClosed().then(() => restoreUnpaidOrder(rows, unpaidOrder));
+    // The bill may be paid by the time that they have read it.
+    if (isDialogOpen()) void dialogClosed().then(() => restoreUnpaidOrder(...newest));
     else openTableOf(candidate);
     return;
   }
@@ -33,6 +41,17 @@ export function restoreUnpaidOrder(rows: readonly CustomerOrderRow[], unpaidOrde
   if (state.addToOrder) state.orderChannel = state.addToOrder.channel;
   renderAddingToOrder();
   productRows();
+  const paid = !candidate && rows.find(({ public_id }) => public_id === before?.public_id);
+  if (paid && isAtOtherTable(paid)) void stayWithParty(paid.table_code!);
+}
+
+/** A party has moved and paid: what its guests order next goes to where they sit now, with all that is in their cart. */
+async function stayWithParty(table: string): Promise<void> {
+  sitDownAt(table);
+  // Nothing is ordered from the menu of the other table.
+  state.catalogStale = true;
+  await init();
+  followBill();
 }
 
 /** The guest chose a bill that more items shall go to. */

@@ -1,6 +1,7 @@
 import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
-import type { AppliedFee, ChargeFee, GuestCartLine, PublicCombo, PublicItem } from '../../shared/records';
+import { isOncePerBill } from '../../shared/prices/charges/once-per-bill';
+import type { AppliedFee, GuestCartLine, PublicCombo, PublicItem } from '../../shared/records';
 import { guestComboPrice, guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
@@ -75,11 +76,6 @@ function guestFeeBreakdown(
     deliveryFee,
   });
   return { charges: appliedFees.map(fee => ({ ...fee, id: fee.fee_id, name: fee.fee_name })), includedTaxTotal };
-}
-
-/** The bill that more dishes go to carries it already. Dishes that it is bound to bring it again all the same. */
-function isOncePerBill({ calculation, fee_type, is_global }: ChargeFee): boolean {
-  return calculation !== 'percentage' && fee_type !== 'tip' && (fee_type !== 'tax' || !!is_global);
 }
 
 /** What the order will come to, but for discounts and rounding. Delivery fee and the guest's own tip come on top. */

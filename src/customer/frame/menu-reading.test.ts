@@ -3,7 +3,7 @@ import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import type { PublicMenuReply } from '../../shared/records';
-import { init, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
+import { init, isMenuOld, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { item, menuPage, smallMenu } from './small-menu.fixture';
 import { visit } from './visit';
@@ -42,9 +42,10 @@ describe('reading the menu', () => {
     const [first, second] = [init(), refreshMenuSession()];
     reads[1]!.answer(menuOf('New'));
     await second;
+    assert.ok(isMenuOld(), 'another one is on its way');
     reads[0]!.answer(menuOf('Old'));
     await first;
-    assert.equal(state.data!.items[0]!.name, 'New');
+    assert.deepEqual([state.data!.items[0]!.name, isMenuOld()], ['New', false]);
 
     const moved = refreshMenuSession();
     visit.tableCode = 'B2';

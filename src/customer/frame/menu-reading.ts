@@ -35,6 +35,8 @@ let retryTimer: ReturnType<typeof setTimeout> | undefined;
 /** Reads of the menu, as they were asked for; the newest that was applied. */
 let asked = 0;
 let applied = 0;
+/** Reads that are under way. */
+let underWay = 0;
 /** When the menu was read that is shown. */
 let readAt = Number.POSITIVE_INFINITY;
 /** The page has nothing to show, as the outlet couldn't be reached. */
@@ -92,9 +94,9 @@ export async function refreshMenu(): Promise<boolean> {
   return true;
 }
 
-/** Prices may have changed since. */
+/** Prices may have changed since: it was long ago, or something has happened that has it read again. */
 export function isMenuOld(): boolean {
-  return Date.now() - readAt > MENU_HOLDS_MS;
+  return underWay > 0 || Date.now() - readAt > MENU_HOLDS_MS;
 }
 
 /** Somebody came back to a page that shows a saved menu, or none. */
@@ -108,7 +110,8 @@ export function tryAgainNow(): void {
 async function readMenu(): Promise<PublicMenuReply | null> {
   const place = ++asked;
   const guest = guestKey();
-  const reply = await request<GuestReply<'GET /menu'>>(menuRequestUrl());
+  underWay++;
+  const reply = await request<GuestReply<'GET /menu'>>(menuRequestUrl()).finally(() => underWay--);
   if (place < applied) return null;
   if (guest !== guestKey()) return readMenu();
   applied = place;

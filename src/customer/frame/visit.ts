@@ -41,8 +41,17 @@ export function readVisit(): void {
   }
 }
 
-/** A table has taken its place. */
-export function forgetGuestCode(): void {
+/** The guest sits at another table now, also once the page is loaded again. A guest's own code has had its time. */
+export function sitDownAt(table: string): void {
+  const address = new URL(location.href);
+  address.searchParams.set('table', table);
+  for (const other of ['guest', 'add_to_order']) address.searchParams.delete(other);
+  history.replaceState(history.state, '', address);
+  visit.tableCode = table;
+  forgetGuestCode();
+}
+
+function forgetGuestCode(): void {
   visit.guestQrToken = null;
   try {
     sessionStorage.removeItem(KEPT_GUEST_CODE + visit.storePublicId);

@@ -10,7 +10,7 @@ import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { scrollToTop } from '../frame/section-tabs';
-import { forgetGuestCode, storePath, visit } from '../frame/visit';
+import { sitDownAt, storePath, visit } from '../frame/visit';
 import {
   applyCustomerBranding,
   mountCustomerOrders,
@@ -68,12 +68,7 @@ function hasSubmittedOrder(): boolean {
 }
 
 function sitDown(code: string, reply: PublicMenuReply, lines: GuestCartLine[]): void {
-  const address = new URL(location.href);
-  address.searchParams.set('table', code);
-  for (const other of ['guest', 'add_to_order']) address.searchParams.delete(other);
-  history.replaceState(history.state, '', address);
-  visit.tableCode = code;
-  forgetGuestCode();
+  sitDownAt(code);
   Object.assign(state, { cart: lines, orderChannel: 'dine_in', category: 'all' });
   takeMenu(reply);
   applyCustomerBranding(reply);

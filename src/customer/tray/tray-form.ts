@@ -94,7 +94,7 @@ export function couponChoice(channel: Channel | null): Markup {
 
 function couponBox(coupon: PublicCoupon): Markup {
   return html`<label class="choice with-box"><input type="checkbox" data-coupon-code value="${coupon.code}">
-    <span data-no-translate>${coupon.name} · ${couponBenefit(coupon)}</span></label>`;
+    <span><span data-no-translate>${coupon.name}</span> · <span>${couponBenefit(coupon)}</span></span></label>`;
 }
 
 export function deliveryPayment(channel: Channel | null): Markup | undefined | false {

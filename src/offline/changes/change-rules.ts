@@ -44,7 +44,7 @@ interface Rule {
 }
 
 const ORDERS: Section[] = ['data.orders'];
-const ORDERS_AND_MEMBERS: Section[] = ['data.orders', 'data.members'];
+const PAYMENTS: Section[] = ['data.orders', 'data.members', 'views.receivables'];
 const MEMBERS: Section[] = ['data.members'];
 const SHIFTS: Section[] = ['views.registerShifts'];
 const BOOKS: Section[] = ['views.bookkeeping'];
@@ -61,7 +61,7 @@ export const offlineMutationRules: readonly Rule[] = [
   rule('POST', '/api/orders/:id/fire-all', fireHeldItems, ORDERS),
   rule('POST', '/api/orders/:id/split', splitOrder, ORDERS, { guarded: true }),
   rule('PATCH', '/api/orders/:id/checkout-adjustments', adjustCheckout, ORDERS, { guarded: true }),
-  rule('POST', '/api/orders/:id/payments', payOrder, ORDERS_AND_MEMBERS),
+  rule('POST', '/api/orders/:id/payments', payOrder, PAYMENTS),
   rule('PATCH', '/api/orders/:id', changeOrderFields, ORDERS),
   rule('PATCH', '/api/orders/:id/status', changeOrderStatus, ORDERS),
   rule('PATCH', '/api/kitchen/orders/:id/status', changeKitchenStatus, ORDERS),

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
-import type { Fee, Member, Order } from '../../shared/records';
+import type { Fee, Member, Order, ReceivableAccount } from '../../shared/records';
 import { state } from '../../shell/state';
 
 const PAY = 'POST /api/orders/101/payments';
@@ -59,6 +59,25 @@ describe('checking out without the service', () => {
     await queue(PAY, card);
     assert.deepEqual([member.member_cards![0]!.balance, member.stored_value_balance], [15_000, 15_000]);
     assert.equal(bill.status, 'paid');
+  });
+
+  test('a customer gets no more on account than the limit, whichever bill it is on', async () => {
+    const data = state.posData!;
+    data.paymentMethods!.methods.push({
+      key: 'account',
+      name: 'On Account',
+      type: 'credit',
+      enabled: true,
+      group: 'other',
+    });
+    const accounts = [{ id: 7, balance: 10_000, available_credit: 20_000 } as ReceivableAccount];
+    data.offlineViews = { ...data.offlineViews, receivables: { accounts } };
+    const account = { method_key: 'account', receivable_account_id: '7' };
+    await refused(PAY, { ...account, amount: 20_001 }, /This customer has no credit for so much/);
+    await queue(PAY, { ...account, amount: 15_000 });
+    await refused(PAY, { ...account, amount: 5001 }, /This customer has no credit for so much/);
+    const [left] = data.offlineViews.receivables!.accounts;
+    assert.deepEqual([left!.balance, left!.available_credit], [25_000, 5000]);
   });
 
   test('a payment that cannot be is refused', async () => {
@@ -172,6 +191,16 @@ describe('checking out without the service', () => {
     bill.update_time = 5;
     await queue(ADJUST, action);
     assert.equal(bill.update_time, 5, `unchanged since ${changed}`);
+
+    // The office deletes the water: its guests still pay for it, and no tax on it.
+    const water = data.items.findIndex(({ id }) => id === 2);
+    const [deleted] = data.items.splice(water, 1);
+    data.fees[0] = { ...tax, value: 20 };
+    await queue(ADJUST, action);
+    assert.deepEqual([bill.lines[0]!.tax_amount, bill.lines[1]!.tax_amount], [7200, 0]);
+    data.items.push(deleted!);
+    data.fees[0] = tax;
+    await queue(ADJUST, action);
 
     // Who takes a dish off sees at once what will have to be paid.
     await queue('PATCH /api/orders/101/lines', { lines: [{ id: 1012, quantity: 0 }] });

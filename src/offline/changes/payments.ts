@@ -1,7 +1,7 @@
 import { balanceDue, money } from '../../shared/money/money';
 import type { Order, Payment, PaymentType } from '../../shared/records';
 import { state } from '../../shell/state';
-import { addPoints, withCardBalance } from '../member-balances';
+import { addPoints, chargeAccount, withCardBalance } from '../member-balances';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp } from './change';
 import { CASH_TIP, manualFeeRow } from './saved-bills';
 import { acceptedTender, type Tender, TOLERANCE } from './tender';
@@ -13,7 +13,7 @@ export function payOrder(change: OfflineChange): ChangeReply<Order> {
   const order = namedOrder(change);
   if (!order) throw new Error('Refresh this order before recording payment.');
   const tender = acceptedTender(change, order);
-  const { member, card, amount, points, pointsAmount, cashTip } = tender;
+  const { method, member, card, amount, points, pointsAmount, cashTip } = tender;
   if (cashTip) addCashTip(order, cashTip);
   const payment = paymentRow(change, order, tender);
   const paid_total = money(Number(order.paid_total || 0) + payment.amount + pointsAmount);
@@ -24,6 +24,7 @@ export function payOrder(change: OfflineChange): ChangeReply<Order> {
 
   if (member && points) addPoints(change.edit(member), -points);
   if (member && card) withCardBalance(change.edit(member), card, money(card.balance - amount));
+  if (method.type === 'credit') chargeAccount(change.data, change.body.receivable_account_id, amount);
   return { data: order };
 }
 

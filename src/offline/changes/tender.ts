@@ -5,7 +5,7 @@ import { pointValue } from '../../shared/money/points';
 import type { Member, MemberCardAccount, Order, PaymentMethod, PointRules } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { sameId } from '../../shared/row-by-id';
-import { availablePoints } from '../member-balances';
+import { availablePoints, creditAccount } from '../member-balances';
 import type { OfflineChange } from './change';
 
 /** Sums that differ by less are the same. */
@@ -38,6 +38,7 @@ export function acceptedTender(change: OfflineChange, order: Order): Tender {
   refuseAmounts(tender, order, change.body);
   refusePoints(tender, order, rules);
   refuseCard(tender);
+  refuseCredit(tender, change);
   return tender;
 }
 
@@ -114,4 +115,9 @@ function refuseCard({ method, card, amount }: Tender): void {
   if (method.type !== 'member_card') return;
   const usable = card && !card.frozen && !isOff(card.active) && !isOff(card.eligible) && card.prepaid_enabled;
   if (!usable || card.balance + TOLERANCE < amount) throw new Error('Card unavailable at this outlet');
+}
+
+function refuseCredit({ method, amount }: Tender, { data, body }: OfflineChange): void {
+  const left = method.type === 'credit' ? creditAccount(data, body.receivable_account_id)?.available_credit : null;
+  if (left != null && amount > Number(left) + TOLERANCE) throw new Error('This customer has no credit for so much.');
 }

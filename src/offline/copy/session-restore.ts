@@ -52,9 +52,8 @@ async function completeCopyOf(
   if (!localFirstAllowed(snapshot?.posData?.cashierProfile)) return undefined;
   if (!snapshot || !registerCatalog.posViewDataReady(snapshot.posData, true)) return undefined;
   const owner = ({ boot, storeId }: OfflineSnapshot) => offlineSnapshotBinding(boot, storeId);
-  if (!offlineBindingsMatch(owner(session), owner(snapshot))) return undefined;
-  // What this person may do changes more often than the copy is written as a whole.
-  return { ...snapshot, boot: session.boot };
+  // Beside it, the session follows what its person may do.
+  return offlineBindingsMatch(owner(session), owner(snapshot)) ? { ...snapshot, boot: session.boot } : undefined;
 }
 
 function reopensFor({ boot, storeId, posData }: OfflineSnapshot, userId: number): boolean {

@@ -1,20 +1,12 @@
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
-import { route } from '../../shell/navigation/router';
 import type { LitePresenceStatus } from '../../shell/page-fields';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
-import { orders } from '../../subsystems';
 import { localFirstEnabled } from '../device-support';
-import {
-  presenceBinding,
-  zazavevoCashierProofs,
-  zazavevoLog,
-  zazavevoOrderBlocked,
-  zazavevoRequired,
-} from './lite-presence';
+import { presenceBinding, zazavevoCashierProofs, zazavevoLog, zazavevoRequired } from './lite-presence';
 import { paintZazaVevoStatus } from './lite-status-dialog';
 import type { PageReport } from './pos-page-report';
 import {
@@ -51,24 +43,10 @@ function isInUse(): boolean {
   return isOpen && document.visibilityState !== 'hidden' && !state.offlineMode.active;
 }
 
-async function startCheck(isLive: boolean): Promise<LitePresenceStatus | undefined> {
-  const wasBlocked = zazavevoOrderBlocked();
+function startCheck(isLive: boolean): Promise<LitePresenceStatus | undefined> {
   zazavevoLog('Checking the POS server and nearby cashier availability…');
   paintZazaVevoStatus();
-  let isFreed = false;
-  const status = await runCheck(async isCurrent => {
-    const answer = await check(isLive, isCurrent);
-    isFreed = wasBlocked && !!answer?.ready && !!answer.required && !!$('#zazavevo-status');
-    return answer;
-  }, lock);
-  if (isFreed) showRegisterAgain();
-  return status;
-}
-
-/** What somebody has in hand outlasts the gate: the view is drawn anew once that is done. */
-function showRegisterAgain(): void {
-  if (orders.posLiveInputFocused()) orders.refreshPosFromLiveEvent();
-  else void route(true);
+  return runCheck(isCurrent => check(isLive, isCurrent), lock);
 }
 
 async function check(isLive: boolean, isCurrent: () => boolean): Promise<LitePresenceStatus | undefined> {

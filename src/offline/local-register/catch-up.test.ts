@@ -21,11 +21,17 @@ describe('a register database that falls behind', () => {
   let revision: LocalRevision;
   /** What the device refuses, as it was changed here. */
   let ownKeys: string[];
+  let paidBy: unknown;
 
   beforeEach(() => {
     connectDoubles({
       offline,
-      orders: { refreshPosFromLiveEvent: () => undefined },
+      orders: {
+        refreshPosFromLiveEvent: () => undefined,
+        rememberPaymentMethodSettings: async methods => {
+          paidBy = methods;
+        },
+      },
       workspace: { takeDeliveredBills: async () => undefined },
     });
     state.boot = sessionOf();
@@ -121,6 +127,17 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([state.cashierProfile!.behavior!.quick_order, revision.catalog], [false, 5]);
   });
 
+  test('holds up no settings for a payment that waits', async () => {
+    changeSettings();
+    state.boot!.permissions.finance = { read: true } as never;
+    replies['/api/receivables'] = { accounts: [{ id: 7 }] };
+    const request = { method: 'POST', path: '/api/orders/101/payments', body: {} };
+    device.mutations.push({ mutationId: 'm', storeId: 7, userId: 3, sequence: 1, request } as never);
+    device.status.pendingMutations = 1;
+    await offline.catchUpLocalRegister();
+    assert.deepEqual([state.posData!.offlineViews!.receivables, revision.catalog], [{ accounts: [{ id: 7 }] }, 5]);
+  });
+
   test('takes the settings as a whole, with the new session', async () => {
     changeSettings();
     await offline.catchUpLocalRegister();
@@ -129,6 +146,7 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([members, offlineViews!.promotions, offlineViews!.memberPrograms!.cards!.length], [[], [], 1]);
     assert.equal(state.cashierProfile!.behavior!.quick_order, false);
     assert.equal(state.boot!.language, 'id');
+    assert.deepEqual(paidBy, { methods: [] }, 'an open payment hears of it');
     // The outlet allows no offline work any more.
     assert.equal(offline.localFirstEnabled(), false);
   });

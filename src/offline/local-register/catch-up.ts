@@ -82,9 +82,12 @@ function tryAgain(delay: number, isCurrent: () => boolean): void {
 async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<void> {
   const { offlineMode, storeId } = state;
   const { localRevisions, localDeltas } = offlineMode.status ?? {};
-  const copyAnew = () => provisionLocalRegister(null, { manual: true });
+  const copyAnew = async (options = { manual: true }) => {
+    if (!(await provisionLocalRegister(null, options)) || !isCurrent()) return;
+    if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+  };
   if (Number(localRevisions) !== 1) {
-    await provisionLocalRegister(null, { manual });
+    await copyAnew({ manual });
     return;
   }
   const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
@@ -130,18 +133,22 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     orders: offlineMode.heldOrders ? seen.orders : target.orders,
   });
   localRegisterProgress('Saved data is up to date', 0, 0, false);
+  // A payment that is open may offer what the outlet doesn't take any more.
+  void orders.rememberPaymentMethodSettings(offlineData()?.paymentMethods);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }
 
 /**
  * Which records changes are about that wait here. They may go out while the service's records are read: what was read is then
- * older than they are, and the database no longer knows. Of orders it does, by their version.
+ * older than they are, and the database no longer knows. Changes of bills hold up nothing, and may wait for hours behind a
+ * refusal: the database knows bills by their version, and what their customers have left is right again when a payment arrives.
  */
 async function unsentRecords(): Promise<(change: LocalChange) => boolean> {
   const waiting = offlinePendingCount() ? await offlineQueuedMutations() : [];
-  const writes = waiting.flatMap(({ request }) => ruledWrite(request.method, request.path) ?? []);
+  const writes = waiting
+    .flatMap(({ request }) => ruledWrite(request.method, request.path) ?? [])
+    .filter(({ rule }) => !rule.touches.includes('data.orders'));
   return ({ section, key }) =>
-    section !== 'data.orders' &&
     writes.some(({ rule, id }) => rule.touches.some(part => part === section) && (key === '$' || key === String(id)));
 }
 

@@ -46,6 +46,7 @@ describe('the register database', () => {
           void Object.assign(state, { cart, cartMeta: { ...emptyCartMeta(), ...header } }),
       },
       registerCatalog: { prefetchPosCatalogImages: () => undefined },
+      orders: { connectOrderPush: () => undefined },
     });
     globalThis.KuvoLocalPos = KuvoLocalPos;
     database = new DeviceDatabase();
@@ -109,6 +110,21 @@ describe('the register database', () => {
     assert.ok(!asked.includes('/api/resources/members'));
     while (!asked.includes('/api/pos/local-ack')) await new Promise(done => setTimeout(done));
     assert.equal(device.session!.posData.items.length, 0);
+  });
+
+  test('stands where that of the main register stood, when it comes from there', async () => {
+    await offline.provisionLocalRegister(null);
+    Object.assign(device.status, { localLan: 1, deviceLite: true });
+    await offline.refreshOfflineModeStatus(true);
+    Object.assign(database.replies, {
+      'lan-authorization': { userId: state.boot!.user.id, storeId: 7, expires: Number.MAX_SAFE_INTEGER },
+      'lan-ready': { ready: true, mainReachable: true },
+      'remote-revision': { revision: { catalog: -1, orders: -1 } },
+    });
+    asked = [];
+    assert.equal(await offline.provisionLocalRegister(null), true);
+    assert.ok(!asked.includes('/api/resources/items'));
+    assert.deepEqual(state.offlineMode.remoteRevision, { catalog: 4, orders: 9 });
   });
 
   test('is made of what the register has just loaded', async () => {

@@ -120,7 +120,10 @@ async function prepareFromMain(run: Run): Promise<boolean> {
   const { snapshot } = await readDeviceSnapshot();
   if (!snapshot || !run.isCurrent()) return false;
   await saveDeviceSession(snapshot);
-  return enterSaved(run);
+  if (!(await enterSaved(run))) return false;
+  // Without it, the next news from the service would have the whole outlet copied again, and those after them.
+  if (snapshot._server_revision) await acknowledgeLocalRevision(snapshot._server_revision);
+  return true;
 }
 
 async function prepare(run: Run, seed: PosData | null | undefined): Promise<boolean> {

@@ -2,6 +2,7 @@ import { money } from '../../shared/money/money';
 import { chargeFees } from '../../shared/prices/charges/charge-fees';
 import { tableFees } from '../../shared/prices/charges/table-charge-policy';
 import { lineAmount } from '../../shared/prices/line-amount';
+import { isTaxed } from '../../shared/prices/line-tax';
 import type { ChargeLine, ChargePreview, Order, OrderLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { sameId } from '../../shared/row-by-id';
@@ -33,11 +34,12 @@ function hasFeeSettings({ fees, items, itemFees, salesSettings }: PosData): bool
   return [fees, items, itemFees?.data].every(Array.isArray) && !!salesSettings?.rules;
 }
 
-function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
+function chargeLine({ items, catalogComplete }: PosData, line: OrderLine): ChargeLine {
   const { combo_id = null, is_custom, quantity, discount_amount, promotion_discount_amount } = line;
   const onMenu = !is_custom && !combo_id;
   const item = onMenu ? items.find(({ id }) => sameId(id, line.item_id)) : undefined;
-  if (onMenu && !(item && 'tax_mode' in item))
+  // What the office has deleted since is still to be paid.
+  if (onMenu && (item ? !('tax_mode' in item) : catalogComplete === false))
     throw notSaved('Reconnect to download the item tax settings before checkout.');
   return {
     item_id: onMenu ? (line.item_id ?? null) : null,
@@ -45,7 +47,7 @@ function chargeLine({ items }: PosData, line: OrderLine): ChargeLine {
     amount: lineAmount(line),
     discount: money(Number(discount_amount || 0) + Number(promotion_discount_amount || 0)),
     quantity,
-    taxable: item?.tax_mode !== 'off',
+    taxable: !onMenu || isTaxed(line, item),
   };
 }
 

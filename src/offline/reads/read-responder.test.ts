@@ -11,6 +11,7 @@ import type {
   Payment,
   Permissions,
   SalesReport,
+  ShiftSummary,
 } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
@@ -115,8 +116,11 @@ describe('reads without the service', () => {
     views({ registerShifts: [shift], bookkeeping: { entries } as never });
     const paid = (method_key: string, amount: number, status = 'paid') => ({ method_key, amount, status }) as Payment;
     const payments = [paid('cash', 30), paid('card', 20), paid('cash', 5, 'refunded')];
+    state.posData!.categories = [{ id: 4, name: 'Kopi' } as never];
+    const lines = [{ item_name: 'Latte', quantity: 1, unit_price: 70, line_total: 70, category_id: 4 } as never];
     state.posData!.orders = [
       savedOrder({ grand_total: 70, paid_total: 50, payments }),
+      savedOrder({ status: 'completed', lines, create_time: 999, payments: [] }),
       savedOrder({ create_time: 999 }),
       savedOrder({ operator_id: 4 }),
     ];
@@ -124,6 +128,10 @@ describe('reads without the service', () => {
     const { summary_version: version, start_time, end_time, ordered_total, collected_total, cash_revenue } = summary;
     assert.deepEqual([version, start_time, ordered_total, collected_total, cash_revenue], [2, 1000, 70, 50, 30]);
     assert.ok(end_time! > 2000);
+    assert.deepEqual(
+      (summary as never as ShiftSummary).details?.categories?.map(({ name }) => name),
+      ['Kopi'],
+    );
     assert.deepEqual(
       [summary['cash_other_income'], summary['cash_other_expenses'], summary['order_count']],
       [10, 4, 1],

@@ -1,9 +1,12 @@
 import type { MemberWallet } from '../../shared/records';
+import type { ReceivableList } from '../../shared/requests/service/books';
 import { state } from '../../shell/state';
 import type { Section } from '../changes/change-log';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
 import { localFirstEnabled } from '../device-support';
+import { offlineData } from '../offline-data';
+import { savedViews } from '../saved-views';
 import { offlinePendingCount } from '../status/offline-status';
 import { takeServedWallet } from './member-wallet';
 
@@ -36,6 +39,8 @@ export async function isServiceFirst(url: string): Promise<boolean> {
 export function takeServedAnswer(url: string, answer: unknown): void {
   const { data } = (answer ?? {}) as { data?: unknown };
   if (data && /^\/api\/members\/\d+\/wallet\b/.test(url)) takeServedWallet(data as MemberWallet);
+  const saved = offlineData();
+  if (data && saved && /^\/api\/receivables\?/.test(url)) savedViews(saved).receivables = data as ReceivableList;
 }
 
 async function isWorkWaiting(parts: readonly Section[]): Promise<boolean> {

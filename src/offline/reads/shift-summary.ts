@@ -26,6 +26,7 @@ export function offlineShiftSummary(
     topups,
     entries: [...booked, ...saved.filter(entry => !isBooked(entry))],
     methods: data?.paymentMethods?.methods ?? [],
+    categories: data?.categories ?? [],
   };
   const { summary: known } = shift;
   const start = Number(known?.end_time ?? shift.start_time);

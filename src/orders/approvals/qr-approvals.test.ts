@@ -6,7 +6,7 @@ import { mount, refresh } from './qr-approvals';
 
 const REQUESTS = [
   { id: 4, channel: 'dine_in', table_name: 'A1', guest_name: '<b>Rani</b>', guest_count: 2, seated: 1, capacity: 4 },
-  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh' }] },
+  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh', details: 'Besar' }] },
 ].map(request => ({ create_time: 1, ...request }));
 
 describe("the inbox of customers' orders", () => {
@@ -91,6 +91,7 @@ describe("the inbox of customers' orders", () => {
     await open();
     assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
     assert.match($('.qr-request').textContent!, /2 · 1\/4 seats currently used/);
+    assert.match($('[data-channel="pickup"]').textContent!, /2 × Es <i>teh \(Besar\)/);
     assert.equal($('[data-qr-count]').textContent, '2');
     await press('[data-qr-filter="pickup"]');
     assert.equal(shown('.qr-request'), 1);

@@ -54,6 +54,20 @@ describe('a change elsewhere', () => {
     assert.deepEqual(['fee', 'sales_type', 'promotion', 'payment'].map(dropped), [true, true, true, false]);
   });
 
+  test("is counted on the office's bell, which had a bill that is paid by now", async t => {
+    useTimers(t);
+    Object.assign(state, { route: 'catalog', order: null });
+    state.cache = { 'operational-notifications:7': { dashboard: { open_orders: 1 } } };
+    $('#main-content')!.insertAdjacentHTML(
+      'afterend',
+      html`<button id="notification-button" data-count="1"><b class="count-badge">1</b></button>`,
+    );
+    answerRequests(t, { 'GET /api/dashboard': { data: { open_orders: 0, low_stock: [] } } });
+    change({ entity_type: 'payment' });
+    await pass(t, 120);
+    assert.equal($('#notification-button')!.dataset['count'], '0');
+  });
+
   test('reaches the bill in hand, also when another order changes right after it', async t => {
     useTimers(t);
     const sent = answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2, guest_count: 6 }) } });

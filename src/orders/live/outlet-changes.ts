@@ -1,5 +1,6 @@
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
+import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
@@ -104,7 +105,11 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   await refreshBillsInHand(changed);
   if (state.route === 'pos') refreshPosFromLiveEvent();
-  else refreshOfficeFromLiveEvent();
+  else {
+    refreshOfficeFromLiveEvent();
+    // A bill that was paid elsewhere needs nobody any more.
+    void refreshNotificationCount();
+  }
   await readForOutage(changed);
 }
 

@@ -18,7 +18,8 @@ export interface QrRequest {
   /** Who sits at the table now, of so many seats; orders without a table have none. */
   seated?: number;
   capacity?: number;
-  items?: { quantity: number; name: string }[];
+  /** With what was chosen of each, such as its size. */
+  items?: { quantity: number; name: string; details?: string }[];
 }
 
 /** Reads the customers' orders that wait for approval, and announces those that nobody heard of yet. */

@@ -12,6 +12,7 @@ import { measuredQuantity } from '../ticket/prices/line-measures';
 import { refuseWhileSending } from '../ticket/ticket-state';
 import { type ItemChoices, itemOptions, leastOrder, singleChoiceVariants } from './item-choices';
 import { openPosProductEditor } from './product-editor/product-editor';
+import { isOptionSoldOut } from './selling/sale-availability';
 import { sellableItem } from './selling/sellable-item';
 
 /** What a scanned barcode has already chosen. */
@@ -30,7 +31,7 @@ export async function addItem(itemId: number | string, preset: ItemPreset = {}):
   const choices = itemOptions(item);
   const option = preset.optionId ? rowById(choices.options, preset.optionId) : onlyOne(choices.options);
   if (preset.optionId && !option) {
-    toast(tr('The option linked to this barcode is no longer available. Update the item barcode rule.'), 'error');
+    tellMissingOption(item, preset.optionId);
     return;
   }
   if (preset.variantId && !rowById(choices.variants, preset.variantId)) {
@@ -39,6 +40,14 @@ export async function addItem(itemId: number | string, preset: ItemPreset = {}):
   }
   if (needsChoice(item, choices, option)) openPosProductEditor(item, choices, preset);
   else addLine(item, singleChoiceVariants(choices.variants), option);
+}
+
+/** Its barcode is wrong only when it wasn't the last one of them that was sold. */
+function tellMissingOption({ name }: Item, id: number): void {
+  const option = rowById(state.posData!.options, id);
+  if (option && isOptionSoldOut(option))
+    namedToast([name, optionCaption(option), tr('Sold out')].filter(Boolean).join(' · '), 'error');
+  else toast(tr('The option linked to this barcode is no longer available. Update the item barcode rule.'), 'error');
 }
 
 function onlyOne<Row>(rows: readonly Row[]): Row | undefined {

@@ -1,6 +1,7 @@
-import { lineChoices } from '../../shared/prices/line-choices';
-import type { CartLine, PosData } from '../../shared/records';
+import { lineChoices, lineVariantIds } from '../../shared/prices/line-choices';
+import type { CartLine, Item, PosData } from '../../shared/records';
 import { rowById, sameId } from '../../shared/row-by-id';
+import { itemOptions } from './item-choices';
 
 /** Whether the office has taken something off the menu that was chosen for a ticket line, or the whole product. */
 export function lacksChoices(line: CartLine, data: PosData): boolean {
@@ -9,12 +10,23 @@ export function lacksChoices(line: CartLine, data: PosData): boolean {
   return line.combo_id ? lacksParts(line, data) : lacksSize(line, data);
 }
 
-/** Whether a line can't be sold as it stands: a choice has gone, or the combo asks for another one by now. */
+/** Whether a line can't be sold as it stands: a choice has gone, or the product asks for another one by now. */
 export function mustChooseAgain(line: CartLine, data: PosData): boolean {
   if (lacksChoices(line, data)) return true;
+  const item = rowById(data.items, line.item_id);
+  if (item && !line.combo_id) return asksForMore(item, line);
   const combo = rowById(data.combos, line.combo_id);
   if (!combo || combo.details_pending) return false;
   return globalThis.NalvoComboBuilder?.createModel(combo, data, line.combo_selections).valid() === false;
+}
+
+/** The dish has got sizes since it was typed: the kitchen would have to guess. */
+function asksForMore(item: Item, line: CartLine): boolean {
+  const chosen = lineVariantIds(line);
+  return itemOptions(item).variantGroups.some(
+    ({ is_required, values }) =>
+      is_required && values.length > 1 && !values.some(({ id }) => chosen.some(other => sameId(other, id))),
+  );
 }
 
 function lacksParts({ combo_id, combo_selections = [] }: CartLine, { combos }: PosData): boolean {

@@ -72,8 +72,10 @@ function tellUnprepared(reason: string): void {
 async function printDue(due: DuePrints, order?: PrintedOrder, kitchenWindow: Window | null = null): Promise<boolean> {
   const { orderId, lineIds, orderNumber, ticketsDone } = due;
   const needsTickets = lineIds.length > 0 && !ticketsDone;
-  const isKnown = !needsTickets || !!(await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber));
-  if (!isKnown || !state.cashierProfile || isLeaving()) return false;
+  const isOpen = needsTickets
+    ? !!(await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber))
+    : !isLeaving();
+  if (!isOpen || !state.cashierProfile) return false;
   await printBehindTickets(due, order);
   return true;
 }

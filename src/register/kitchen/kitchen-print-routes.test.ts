@@ -81,6 +81,20 @@ describe('printing a placed order', () => {
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
   });
 
+  test('a page that goes away as the service says where leaves the ticket to the next one, whole', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    answerRequests(t, {
+      [PLAN]: () => {
+        dispatchEvent(new Event('beforeunload'));
+        return { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
+      },
+    });
+    await printForKitchen(savedOrder(), [1011]);
+    assert.deepEqual([printed, countDuePrints()], [[], 1]);
+    t.mock.timers.tick(2000);
+    pageStorage().removeItem('kuvo.kitchen-tickets-due');
+  });
+
   test('a ticket is tried again until it is known where to print, and given up with a word after an hour', async t => {
     t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 9e12 });
     const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };

@@ -8,6 +8,7 @@ import { lookUpBill } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { devices, offline, orders, print } from '../../subsystems';
+import { isLeaving } from './due-prints';
 
 /** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
 export interface KitchenJob {
@@ -42,8 +43,8 @@ export function reserveKitchenPrintWindow(): Window | null {
 
 /**
  * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Nothing
- * while that isn't known: the outlet's profile or the order is still missing, or the cashier has left. Fails when the
- * service doesn't say where. The order's number is for the list of print tasks.
+ * while that isn't known: the outlet's profile or the order is still missing, or the cashier or the page has left. Fails
+ * when the service doesn't say where. The order's number is for the list of print tasks.
  */
 export async function printKitchenRoutes(
   orderId: number,
@@ -59,6 +60,7 @@ export async function printKitchenRoutes(
   if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];
   const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
+  if (isLeaving()) return null;
   if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
   return order ? printOwnPlan(order, lineIds) : null;
 }
@@ -154,7 +156,7 @@ async function printServicePlan(
   } finally {
     reserved?.close();
   }
-  if (!isWanted()) return null;
+  if (!isWanted() || isLeaving()) return null;
   if (jobs.length) printJobs(orderId, jobs, orderNumber);
   if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], jobs);
   else if (!jobs.length || lineIds.some(id => !isOnTicket(Number(id), jobs))) {

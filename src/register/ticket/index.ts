@@ -59,4 +59,5 @@ export { orderLineMeasureFromSnapshot } from './prices/line-measures';
 export { openLinePriceEditor } from './prices/line-price-editor';
 export { localPricingLines, repriceLocalOrder } from './prices/local-pricing-lines';
 export { openManualDiscount } from './prices/manual-discount';
+export { followPriceHours } from './prices/price-hours';
 export { beginTicket, leaveTicket } from './ticket-in-hand';

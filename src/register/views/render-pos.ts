@@ -15,7 +15,7 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
-import { followMenuPrices } from '../ticket/prices/reprice-cart';
+import { followMenuPrices, tellGoneTable } from '../ticket/prices/reprice-cart';
 import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
 import {
@@ -89,7 +89,12 @@ async function drawCurrentView(options: DrawingOptions, startup: boolean): Promi
   if (worksOffline) await takeSavedCopy();
   if (!drawing.isWanted()) return startOver();
   const screen = screenOf(drawing.view);
-  if ('draw' in screen) return screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+  if ('draw' in screen) {
+    const drawn = await screen.draw(drawing, opening.reads?.isUsable() ? opening.reads : undefined);
+    // What the service knows prints without the register's data, too.
+    if (asksService && !offline.localFirstEnabled() && drawing.isCurrent()) finishInterruptedPrints();
+    return drawn;
+  }
 
   const data = worksOffline || drawing.local ? state.posData! : await loadData(drawing, opening);
   if (!drawing.isWanted()) return startOver();
@@ -168,7 +173,10 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
 
-  if (view === 'catalog' && mayReprice()) followMenuPrices();
+  if (view === 'catalog' && mayReprice()) {
+    followMenuPrices();
+    tellGoneTable(data);
+  }
   const catalogMissing = !!coldFloor && !drawing.force && !drawing.background;
   await drawInFrame(drawing, { view, data, catalogMissing });
   if (drawing.isCurrent()) finishInterruptedWork();
@@ -190,13 +198,17 @@ let isOpened = false;
 
 /** What the page was doing when it went away the last time, or when this person did. */
 function finishInterruptedWork(): void {
-  printLeftBehind();
-  finishDuePrints();
-  void finishUnheardDeeds();
+  finishInterruptedPrints();
   if (isOpened) return;
   isOpened = true;
   void finishUnheardOrders();
   void resumeInterruptedPlacement();
+}
+
+function finishInterruptedPrints(): void {
+  printLeftBehind();
+  finishDuePrints();
+  void finishUnheardDeeds();
 }
 
 function mayReprice(): boolean {

@@ -5,6 +5,7 @@ import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
+import { placedLineName } from '../ticket/placed-line-name';
 import { renderPOS } from '../views/render-pos';
 import { cashierShiftRecords } from './shifts/register-shifts';
 import { loadCashierShiftSummary } from './shifts/shift-summary';
@@ -26,6 +27,7 @@ export function connectOperations(): void {
     loadCashierShiftSummary,
     sendChange,
     noteTopup: offline.noteTopup,
+    placedLineName,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

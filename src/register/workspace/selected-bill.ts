@@ -6,6 +6,8 @@ import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 import { isPosCatalogView } from '../views/view-resolution';
 import { endMemberPicking } from './members/members-view';
+import { leaveSoughtDay } from './orders/sought-order';
+import { leavePastShifts } from './shifts/shift-controls';
 
 /**
  * Another view opens. Who goes back to the floor has finished with a guest who ordered nothing, and a bill that the view
@@ -13,6 +15,8 @@ import { endMemberPicking } from './members/members-view';
  */
 export function leaveView(): void {
   endMemberPicking();
+  if (state.posView !== 'orders') leaveSoughtDay();
+  if (state.posView !== 'shift') leavePastShifts();
   const { cart, order, editingOrderId, cashierTableOrder, posView, posData, cashierProfile } = state;
   // Looking for the ticket's member is a part of ordering.
   if (cart.length || isPlacing() || posView === 'members') return;

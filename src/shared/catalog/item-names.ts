@@ -1,3 +1,4 @@
+import { idr } from '../money/rupiah';
 import type { OrderLine, Variant } from '../records';
 
 /** Up to three letters for an item without a picture. */
@@ -17,13 +18,20 @@ export function lineOptionCaption({ option_name }: { option_name?: string | null
   return optionCaption({ name: option_name ?? '' });
 }
 
-/** What was chosen for a line: where people pick one, two sets of the same name must not look alike. */
-export function lineChoices(line: OrderLine): string {
+/** What was chosen for a line, and its price: where people pick one, two of the same name must not look alike. */
+export function lineDetails(line: OrderLine): string {
   const parts = (line.combo_items ?? []).map(part =>
     [part.item_name, lineOptionCaption(part), part.variant_name].filter(Boolean).join(' / '),
   );
   const toppings = (line.toppings ?? []).map(({ topping_name, name }) => topping_name || name);
-  const choices = [lineOptionCaption(line), line.variant_name, parts.join(' + '), toppings.join(' + '), line.notes];
+  const choices = [
+    lineOptionCaption(line),
+    line.variant_name,
+    parts.join(' + '),
+    toppings.join(' + '),
+    line.notes,
+    idr(line.unit_price),
+  ];
   return choices.filter(Boolean).join(' · ');
 }
 

@@ -4,6 +4,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../page/html';
 import { fieldIn } from './fields';
 import { recordSaver, type StoredRow } from './record-saver';
+import { untouchedFields } from './untouched-fields';
 
 interface Fee {
   id: number;
@@ -180,6 +181,13 @@ describe('a record that others change as well', () => {
     rows[0]!.unit = 'Rp';
     await save();
     assert.equal(rows[0]!.unit, 'Rp');
+  });
+
+  test('a tick that comes without a press of a finger or key is a change', () => {
+    const { form } = openForm(TAX);
+    const before = untouchedFields(form, form => fieldIn(form, 'active').checked);
+    fieldIn(form, 'active').click();
+    assert.equal(before(), true);
   });
 });
 

@@ -10,9 +10,11 @@ export function untouchedFields<Fields>(form: HTMLFormElement, read: (form: HTML
   };
   let fields = readSafely();
   let isTouched = false;
-  const note = ({ type }: Event) => {
-    // What a browser's helper fills in comes without a press, and is there already.
-    if (!isTouched && type !== 'input') fields = readSafely();
+  const note = ({ type, target }: Event) => {
+    // What a browser's helper fills in comes without a press, and is there already. So is the tick of a screen reader.
+    const isThere =
+      type === 'input' || (type === 'click' && /^(checkbox|radio)$/.test((target as HTMLInputElement).type));
+    if (!isTouched && !isThere) fields = readSafely();
     isTouched = true;
   };
   const place = form.closest('.modal') ?? form;

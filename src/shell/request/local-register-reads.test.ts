@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
+import type { ShiftSummary } from '../../shared/records';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
 import { apiRequest } from './api-request';
@@ -74,5 +75,21 @@ describe("reads of the device's register database", () => {
         cash_topups: 50,
       },
     });
+  });
+
+  test('which it lists and counts in the result, too', async () => {
+    const details = { items: [], topups: [], bookkeeping: [] };
+    reply = { data: { start_time: 100, end_time: 200, net_operating_result: 500, details } };
+    const summary = (await read('/api/register-shift-summary?start_time=100')) as { body: { data: ShiftSummary } };
+    const { net_operating_result, details: listed } = summary.body.data;
+    assert.equal(net_operating_result, 500 + 0.3 - 30);
+    const kinds = listed!.bookkeeping!.map(({ entry_type, payment_method_key, amount }) => {
+      return `${entry_type} ${payment_method_key} ${amount}`;
+    });
+    assert.deepEqual(kinds, ['income cash 0.1', 'income card 0.2', 'expenditure cash 30']);
+    assert.deepEqual(
+      listed!.topups!.map(({ tender_method }) => tender_method),
+      ['cash', 'card'],
+    );
   });
 });

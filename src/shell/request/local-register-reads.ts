@@ -1,5 +1,6 @@
+import { money } from '../../shared/money/money';
 import type { ShiftSummary } from '../../shared/records';
-import { bookedMethod, bookedTime } from '../../shared/shifts/booked-money';
+import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { offline } from '../../subsystems';
 import { currentStore } from '../current-outlet';
@@ -39,36 +40,26 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   const end = Number(query.get('end_time') || Math.floor(offline.trustedClockNow()) + 1);
   const request = { action: 'shift-summary', start, end, operatorId };
   const reply = await offline.readInteractiveLocalPosData<{ data?: ShiftSummary }>(request, signal);
-  if (reply.data) {
-    addBookkeeping(reply.data, operatorId);
-    addTopups(reply.data, operatorId);
-  }
+  if (reply.data) addBooked(reply.data, operatorId);
   return reply;
 }
 
+const BOOKED = ['other_income', 'other_expenses', 'cash_other_income', 'cash_other_expenses', 'cash_topups'] as const;
+
 /** The database knows the sales; what else went in and out of the drawer stands in the saved copy. */
-function addBookkeeping(summary: ShiftSummary, operatorId: number): void {
+function addBooked(summary: ShiftSummary, operatorId: number): void {
   const { offlineViews, paymentMethods } = offline.offlineData() ?? {};
-  const { entries = [] } = offlineViews?.bookkeeping ?? {};
-  for (const entry of entries) {
-    const staff = Number(entry.staff_id || entry.created_by || state.boot?.user.id);
-    const time = bookedTime(entry);
-    if (staff !== operatorId || !(time >= summary.start_time && time < summary.end_time)) continue;
-    const kind = entry.entry_type === 'income' ? 'income' : 'expenses';
-    addTo(summary, `other_${kind}`, entry.amount);
-    if (bookedMethod(entry, paymentMethods?.methods) === 'cash') addTo(summary, `cash_other_${kind}`, entry.amount);
-  }
-}
-
-function addTopups(summary: ShiftSummary, operatorId: number): void {
-  for (const { create_time, created_by, paid_amount, tender_method } of offline.bookedHere().topups) {
-    const isIn = create_time >= summary.start_time && create_time < summary.end_time;
-    if (isIn && created_by === operatorId && tender_method === 'cash') addTo(summary, 'cash_topups', paid_amount ?? 0);
-  }
-}
-
-type Total = 'other_income' | 'other_expenses' | 'cash_other_income' | 'cash_other_expenses' | 'cash_topups';
-
-function addTo(summary: ShiftSummary, total: Total, amount = 0): void {
-  summary[total] = Math.round((Number(summary[total] || 0) + Number(amount)) * 100) / 100;
+  const entries = (offlineViews?.bookkeeping?.entries ?? []).map(entry => ({
+    ...entry,
+    staff_id: Number(entry.staff_id || entry.created_by || state.boot?.user.id),
+  }));
+  const facts = { orders: [], entries, topups: offline.bookedHere().topups, methods: paymentMethods?.methods ?? [] };
+  const { start_time: start, end_time: end, details } = summary;
+  const booked = shiftSummary(facts, { operatorId, start, end });
+  for (const name of BOOKED) if (booked[name]) summary[name] = money(Number(summary[name] || 0) + Number(booked[name]));
+  if (summary.net_operating_result !== undefined)
+    summary.net_operating_result = money(summary.net_operating_result + booked.net_operating_result!);
+  if (!details) return;
+  details.topups = [...(details.topups ?? []), ...booked.details!.topups!];
+  details.bookkeeping = [...(details.bookkeeping ?? []), ...booked.details!.bookkeeping!];
 }

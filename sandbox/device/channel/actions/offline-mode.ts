@@ -64,7 +64,7 @@ export async function offlineStatus(): Promise<OfflineModeStatus> {
     offlineSessionActive: sessionActive,
     ...(await queueCounts(ownDatabase)),
     lanPending: false,
-    ...(linksRegisters && { localLan: 1, deviceLite: await isLite() }),
+    ...(linksRegisters && { localLan: 1, ...((await isLite()) && { deviceLite: true }) }),
     ...(ownDatabase && { localDatabase: 1, localDeltas: 1, localRevisions: 1, sharedTablePlacement: 1 }),
   };
 }

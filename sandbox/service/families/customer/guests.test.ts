@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { Combo, Coupon, GuestAvailability, Member, PublicMenuReply } from '../../../../src/shared/records';
+import type { Combo, Coupon, GuestAvailability, Member, PublicMenuReply, Table } from '../../../../src/shared/records';
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -161,8 +161,9 @@ describe("the outlet's guests", () => {
     assert.equal((await order(other, { coupon_code: 'TABLE1' })).status, 422, 'not claimed');
     assert.equal((await order(one, { coupon_code: 'TABLE1' })).status, 201);
     assert.match((await order(alone, { coupon_code: 'ALONE' })).error!.message, /cannot be combined/);
-    assert.equal((await order(other, { coupon_code: 'TABLE2' })).status, 201);
-    assert.equal(bill().discount_total, 10_000);
+    assert.equal((await order(other, { coupon_code: 'TABLE2', guest_count: '3' })).status, 201);
+    assert.equal((await order(other, { target_order_public_id: bill().public_id })).status, 201);
+    assert.deepEqual([bill().discount_total, bill().guest_count], [10_000, 3]);
 
     useCodes(service, bill());
     const { coupons } = await one<PublicMenuReply>('GET', '/menu?table=');
@@ -255,6 +256,44 @@ describe("the outlet's guests", () => {
     assert.equal(billOf(slow).lines[0]!.unit_price, 28_000);
     records.change('items', records.get('items', coffee.id)!, { sell_price: 28_000 });
     accept(true);
+  });
+
+  test('are shown the surcharge of where their bill stands, and what a bill has once not again', async () => {
+    const { records } = service;
+    const taken = records.list<OrderRow>('orders', { where: { closed_time: null } }).flatMap(row => row.table_ids);
+    const free = records.list('tables', { store: 1 }).filter(({ id }) => !taken.includes(id)) as (Row & Table)[];
+    const [lounge, terrace] = free as [Row & Table, Row & Table];
+    const surcharge = { surcharge_enabled: 1, surcharge_calculation: 'fixed', surcharge_value: 10_000 } as const;
+    records.change('tables', lounge, surcharge);
+    records.change('tables', terrace, {
+      surcharge_enabled: 1,
+      surcharge_calculation: 'percentage',
+      surcharge_value: 5,
+    });
+    const shown = async () => {
+      const { table, prices_mark } = await phone()<PublicMenuReply>('GET', `/menu?table=${lounge.code}`);
+      return [table?.surcharge_calculation, table?.surcharge_value, prices_mark] as const;
+    };
+    const before = await shown();
+    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const sent = {
+      submission_id: 'c'.repeat(48),
+      channel: 'dine_in',
+      guest_name: 'Rani',
+      lines: [{ item_id, quantity: 1 }],
+    };
+    assert.equal((await phone()('POST', '/orders', { ...sent, table_code: lounge.code })).status, 201);
+    const bill = () => records.first<OrderRow>('orders', { where: { closed_time: null, 'table_ids[]': lounge.id } })!;
+    const begun = await shown();
+    records.change('orders', bill(), { table_id: terrace.id, table_ids: [terrace.id, lounge.id] });
+    const merged = await shown();
+    assert.deepEqual(
+      [before, begun, merged].map(([kind, value]) => `${kind} ${value}`),
+      ['fixed 10000', 'fixed 0', 'percentage 5'],
+    );
+    assert.notEqual(before[2], begun[2]);
+    for (const table of [lounge, terrace])
+      records.change('tables', records.get('tables', table.id)!, { surcharge_enabled: 0 });
   });
 
   test('pay for a delivery with their card, at the coupon that held when they ordered', async () => {

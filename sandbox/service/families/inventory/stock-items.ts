@@ -25,11 +25,12 @@ export function stockItems({ records }: Service, store: number | number[]): Stoc
     return byItem;
   };
   const [options, variants] = [choices('options'), choices('variants')];
+  const barcodes = new Map(records.list('item-barcodes', { store }).map(row => [row['option_id'], row['barcode']]));
   const categories = new Map(records.list('categories', { store }).map(({ id, name }) => [id, String(name)]));
   return records.list<StockItem>('items', { store, sort: 'sort_order' }).map(item => ({
     ...item,
     category_name: categories.get(Number(item.category_id)) ?? '',
-    options: options.get(item.id) ?? [],
+    options: (options.get(item.id) ?? []).map(row => ({ ...row, barcode: barcodes.get(row.id) ?? null })),
     variants: variants.get(item.id) ?? [],
   }));
 }

@@ -40,6 +40,16 @@ describe('the stock of an outlet', () => {
   }
   const left = (type: string, id: number) => service.records.get(type, id)!.stock_quantity;
 
+  test('is found by the barcode on a size', async () => {
+    const { records } = service;
+    const size = records.list<Row & Option>('options', { store: 1 })[0]!;
+    const { item_id } = size;
+    records.create('item-barcodes', { barcode: '899100042', item_id, option_id: size.id, store_id: 1, company_id: 1 });
+    const { data } = await ask('GET /api/item-stock/items?store_id=1');
+    const { options } = data.find(({ id }: Row) => id === item_id);
+    assert.equal(options.find(({ id }: Row) => id === size.id).barcode, '899100042');
+  });
+
   test('is what came in, less what was sold and lost; what is taken back has never been', async () => {
     const ingredient = { store_id: 1, name: 'Susu', unit_id: 3, cost_per_unit: 18_000, initial_quantity: 0 };
     const { data: milk } = await ask('POST /api/ingredient-workspace/ingredients', {

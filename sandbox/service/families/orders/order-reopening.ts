@@ -1,6 +1,7 @@
 import { PAID } from '../../../../src/shared/closed-orders';
 import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
+import { asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { type OrderRow, totalsOf } from '../../bills';
 import { takeBackPoints } from '../../earned-points';
@@ -26,7 +27,7 @@ export const orderReopening: Family = service =>
   newRoutes().post('/api/orders/:id{\\d+}/reopen', async c => {
     requireRight(c.var.account, 'orders', 'update');
     const body = await bodyFields(c);
-    const order = ownOrder(service, c);
+    const order = asItStands(service, ownOrder(service, c));
     requireVersion(c, order, body);
     if (!withReopenPolicy(order, service.now()).reopen_policy.eligible)
       throw new ServiceError(409, 'REOPEN_EXPIRED', 'This order cannot be reopened any more.');

@@ -17,7 +17,7 @@ import type {
 } from '../../../../src/shared/records';
 import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
-import { addedAsTold, agreeOn } from '../../agreed-totals';
+import { addedAsTold, agreeOn, asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill, requireReason } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf, withQuantity } from '../../bills';
@@ -284,7 +284,8 @@ export async function changeBill<Request>(
 ): Promise<{ data: OrderRow }> {
   const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
   const expected = stamp?.expected;
-  const order = openBill(service, c, body, right);
+  const open = openBill(service, c, body, right);
+  const order = open.paid_total > 0 ? asItStands(service, open) : open;
   const news = next(order, body as Received<Request>, expected);
   if (!news) {
     const kept = service.records.annotate('orders', order, { ...versionMarks(c) });

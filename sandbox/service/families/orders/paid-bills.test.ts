@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Item, Member, Order, SalesType, Table } from '../../../../src/shared/records';
+import type { Item, Member, Order, PaymentMethod, SalesType, Table } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 import { sendGuestRequest } from '../../live/guest-requests';
@@ -69,6 +69,28 @@ describe('a bill and the money that was paid for it', () => {
     assert.equal(bill.member_birthday_today, true);
     const other = await change(bill, 'PATCH /checkout-adjustments', { action: 'member', member_id: kirana!.id });
     assert.deepEqual([other.member_name, other.member_birthday_today], ['Kirana Halimun', false]);
+  });
+
+  test('has what a register without a network took, though the office has switched off how', async () => {
+    const [settings, { id, grand_total }] = [(await ask('GET /api/payment-methods?store_id=1')).data, await open([1])];
+    const set = (methods: PaymentMethod[]) => ask('PUT /api/payment-methods', { store_id: 1, methods });
+    const others = settings.methods.map((row: PaymentMethod) =>
+      row.key === 'qris' ? { ...row, enabled: false } : row,
+    );
+    await set(others);
+    const body = { method_key: 'qris', amount: grand_total };
+    assert.equal((await ask(`POST /api/orders/${id}/payments`, body)).error.code, 'PAYMENT_METHOD');
+    const device = { operation_id: crypto.randomUUID(), device_id: crypto.randomUUID(), sequence: 1 };
+    const saved = { store_id: 1, method: 'POST', path: `/api/orders/${id}/payments`, body, captured_at: Date.now() };
+    const { data } = await ask('POST /api/pos/local-command', { ...device, ...saved });
+    assert.deepEqual([data.outstanding, data.payments[0].method_key], [0, 'qris']);
+
+    await set(others.filter(({ key }: PaymentMethod) => key !== 'qris'));
+    const late = { ...saved, path: `/api/orders/${(await open([1])).id}/payments` };
+    const other = { ...device, operation_id: crypto.randomUUID(), sequence: 2 };
+    const [payment] = (await ask('POST /api/pos/local-command', { ...other, ...late })).data.payments;
+    assert.deepEqual([payment.method, payment.payment_method_name], ['qris', 'QRIS']);
+    await set(settings.methods);
   });
 
   test('ends what its guests have called for', async () => {

@@ -1,8 +1,8 @@
 import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import { agreeBeforeTip } from '../../agreed-totals';
+import { agreeBeforeTip, asItStands } from '../../agreed-totals';
 import { type OrderRow, totalsOf } from '../../bills';
-import { momentOf, serviceId } from '../../device-work';
+import { deviceWorkOf, momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { backToKitchen } from '../../kitchen-progress';
 import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
@@ -24,12 +24,17 @@ export const payments: Family = service =>
         c,
         (known, body, expected) =>
           service.records.together(() => {
-            const order = agreeBeforeTip(service, known, expected, body as unknown as PaymentRequest);
+            const order = agreeBeforeTip(
+              service,
+              asItStands(service, known),
+              expected,
+              body as unknown as PaymentRequest,
+            );
             requireEndedSessions(order);
             const time = momentOf(service, c);
             const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
             const asked = { ...body, member_card_account_id: card } as unknown as PaymentRequest;
-            const payment = takePayment(service, order, asked, c.var.account, time);
+            const payment = takePayment(service, order, asked, c.var.account, time, !!deviceWorkOf(c));
             const earned = earnPoints(service, order, payment);
             const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
             if (!isPaid(service, paid)) return paid;
@@ -43,8 +48,9 @@ export const payments: Family = service =>
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);
       const id = Number(c.req.param('id'));
-      const order = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
-      if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
+      const found = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
+      if (!found || !requireStore(c.var.account, found.store_id)) throw notFound('This payment');
+      const order = asItStands(service, found);
       const known = soldPayments(order);
       const payment = known.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');

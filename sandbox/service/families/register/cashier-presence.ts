@@ -35,6 +35,6 @@ export const cashierPresence: Family = service =>
       const store = requireStore(c.var.account, c.req.query('store_id'))!;
       const outlet_name = service.records.get<Store & Row>('stores', store)!.name;
       return {
-        data: { store_id: store, outlet_tag: `outlet-${store}`, secret: outletSecret(store), outlet_name },
+        data: { store_id: store, outlet_tag: `outlet-${store}`, secret: outletSecret(service, store), outlet_name },
       };
     });

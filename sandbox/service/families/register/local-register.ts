@@ -2,6 +2,7 @@ import type { Context } from 'hono';
 import type { OperationReason, Promotion, SeasonalPrice, Store } from '../../../../src/shared/records';
 import type { ChangePage, LocalPolicy } from '../../../../src/shared/requests/service/local-register';
 import { requireStore } from '../../access';
+import { linkProof, needsCashier } from '../../cashier-proofs';
 import type { Row } from '../../demo/demo-business';
 import { nextSequence } from '../../device-work';
 import { followedRecords, typesOf } from '../../live/followed-records';
@@ -64,7 +65,10 @@ export const localRegister: Family = service => {
         const { store_id, device_id, public_key } = await bodyFields(c);
         const { id } = outletOf(c, store_id);
         const device = { store_id: id, device_id: String(device_id), public_key: String(public_key) };
-        return { data: { ...device, user_id: c.var.account.user.id, expires: now() + GRANTED_MS } };
+        const { account } = c.var;
+        const expires = now() + GRANTED_MS;
+        const lan_proof = needsCashier(account.permissions) && linkProof(service, account, expires);
+        return { data: { ...device, user_id: account.user.id, expires, ...(lan_proof && { lan_proof }) } };
       })
   );
 };

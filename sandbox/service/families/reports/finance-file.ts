@@ -15,6 +15,7 @@ const amounts = (names: Record<string, string>): Column[] =>
 const STATEMENT = {
   gross_item_sales: 'Gross item sales',
   sales_discounts: 'Sales discounts',
+  included_tax: 'Tax already included in item prices',
   net_item_sales: 'Net item sales',
   service_fees: 'Service & other fees',
   operating_revenue: 'POS operating revenue',

@@ -135,6 +135,14 @@ describe('what a day earned', () => {
     const later = await statementOf(TODAY);
     assert.equal(formulaOf(later), 'Rp85.000 + Rp20.000 − Rp500.000 = -Rp395.000');
     assert.deepEqual([later.position.collections, later.position.receivables], [90_000, 0]);
+
+    const own = { company_id: 1, store_id: 1, account_id: 1 };
+    const onAccount = (transaction_type: string, amount: number, occurred_at: number) =>
+      service.records.create('receivable-entries', { ...own, transaction_type, amount, occurred_at });
+    onAccount('charge', 70_000, NOON - DAY);
+    onAccount('repayment', 20_000, NOON);
+    const owed = async (day: string) => (await statementOf(day)).position.receivables;
+    assert.deepEqual([await owed(YESTERDAY), await owed(TODAY)], [70_000, 50_000]);
   });
 
   test('of the company are the outlets that the person works in', async () => {

@@ -33,6 +33,12 @@ const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_n
       AND (closed_time IS NULL OR closed_time > @to))
   WHERE outstanding > 0.009`;
 
+/** What customers who pay later owe at its end: their bills are closed, and brought no money yet. */
+const ON_ACCOUNT = `SELECT store_id, max(0, total(
+      iif(body ->> 'transaction_type' IN ('charge', 'adjustment_debit'), 1, -1) * (body ->> 'amount'))) AS amount
+  FROM receivable_entries WHERE delete_time IS NULL AND ${IN_OUTLETS} AND body ->> 'occurred_at' <= @to
+  GROUP BY store_id, body ->> 'account_id'`;
+
 const STOCK = `SELECT *, quantity * cost AS value FROM stocked_materials WHERE ${IN_OUTLETS} AND quantity != 0`;
 
 const MARGIN = `iif(operating_revenue > 0, round(operating_contribution * 1000.0 / operating_revenue) / 10, 0)
@@ -68,7 +74,8 @@ const RESULTS = `SELECT *, operating_contribution + other_income - operating_exp
   FROM (SELECT stores.id, stores.body ->> 'name' AS name, coalesce(order_count, 0) AS order_count,
       ${totals(Object.fromEntries(Object.keys(EARNINGS).map(name => [name, name])), name => `coalesce(${name}, 0)`)},
       ${totals(BOOKS, type => ofOutlet(`total(amount) FILTER (WHERE entry_type = '${type}')`, BOOKED))},
-      ${ofOutlet('total(amount)', COLLECTED)} AS collections, ${ofOutlet('total(outstanding)', OWED)} AS receivables,
+      ${ofOutlet('total(amount)', COLLECTED)} AS collections,
+      ${ofOutlet('total(outstanding)', OWED)} + ${ofOutlet('total(amount)', ON_ACCOUNT)} AS receivables,
       ${ofOutlet('total(value)', STOCK)} AS inventory_value
     FROM stores LEFT JOIN (SELECT store_id, count(*) AS order_count, ${totals(EARNINGS, field => `total(${field})`)}
       FROM (${EARNED}) GROUP BY store_id) AS earned ON earned.store_id = stores.id

@@ -1,8 +1,14 @@
-/** Payments as what happened and when: one that was given back counts at both times. */
-const event = (type: string, time: string, condition: string) => `SELECT orders.id AS order_id, store_id,
+/** Payments as what happened, when, and through whom: one that was given back counts at both times. */
+const event = (
+  type: string,
+  time: string,
+  operator: string,
+  condition: string,
+) => `SELECT orders.id AS order_id, store_id,
     '${type}' AS event_type, ${time} AS time,
     body ->> 'order_number' AS order_number, body ->> 'member_id' AS member_id, body ->> 'member_name' AS member_name,
-    body ->> 'staff_name' AS staff_name, payment.value ->> 'payment_number' AS payment_number,
+    coalesce((SELECT users.body ->> 'name' FROM users WHERE users.id = payment.value ->> '${operator}'), body ->> 'staff_name')
+      AS staff_name, payment.value ->> 'payment_number' AS payment_number,
     coalesce(payment.value ->> 'payment_method_name', payment.value ->> 'method') AS method_name,
     payment.value ->> 'method' AS payment_type,
     payment.value ->> 'method' IN ('credit', 'free') OR coalesce(payment.value ->> 'exclude_receipt', 0) AS excluded,
@@ -34,8 +40,8 @@ const REPAID = `SELECT NULL AS order_id, entry.store_id, iif(entry.id = paid.id,
 
 export const paymentViews: Record<string, string> = {
   /** What brings no money is excluded: what was put on account or given away, and methods that don't count. */
-  payment_events: `${event('paid', "coalesce(payment.value ->> 'paid_time', body ->> 'create_time')", 'true')}
-    UNION ALL ${event('refunded', REFUNDED_TIME, "payment.value ->> 'status' = 'refunded'")}
+  payment_events: `${event('paid', "coalesce(payment.value ->> 'paid_time', body ->> 'create_time')", 'created_by', 'true')}
+    UNION ALL ${event('refunded', REFUNDED_TIME, 'refund_operator_id', "payment.value ->> 'status' = 'refunded'")}
     UNION ALL ${REPAID}`,
   /**
    * What bills were sold for when they were closed, and what went back of it later. A bill that was open in between

@@ -87,6 +87,22 @@ describe('one figure says the same on every page', () => {
     assert.equal(shift().cancelled_order_count, Number(before) + 1);
   });
 
+  test('money is listed under who took it, whoever opened the bill', async () => {
+    const { records } = business.service;
+    const bill = await place(10_000);
+    records.change('orders', records.get('orders', bill.id)!, { staff_name: 'Dewi', assigned_staff_id: 99 });
+    const paid = await pay(await ask<Order>(`GET /api/orders/${bill.id}`));
+    await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    const range = `from=${day(Date.now())}T00:00&to=${day(Date.now())}T23:59&order_number=${bill.order_number}`;
+    const { rows } = await ask<{ rows: Fields[] }>(
+      `GET /api/reports/operations/transaction/detail?store_id=1&${range}`,
+    );
+    assert.deepEqual(rows.map(({ type, staff_name }) => `${type}: ${staff_name}`).sort(), [
+      'Payments: Ani Lestari',
+      'Refunds: Ani Lestari',
+    ]);
+  });
+
   test('what a tablet sold without a network counts on the day of the sale, also in what the tax in prices leaves', async () => {
     const yesterday = Date.now() - DAY;
     const sent = await place(64_000, {

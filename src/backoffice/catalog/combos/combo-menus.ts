@@ -2,6 +2,7 @@ import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Channel, MenuAccess } from '../../../shared/records';
+import { givenName } from '../../../shared/texts/given-names';
 import type { ComboModel } from './combo-model';
 
 const CHANNELS: readonly [Channel, string][] = [
@@ -23,7 +24,7 @@ export function menusMarkup({ record, salesTypes, tr }: ComboModel): Markup {
     ...salesTypes.map(type => {
       const isMissing = menuConfig(type) && !menuAllows(type, 'combo', Number(record.id));
       const note = isMissing && html` <small class="quiet">${tr(NOT_LISTED)}</small>`;
-      return { id: Number(type.id), name: html`<span><span data-no-translate>${type.name}</span>${raw(note)}</span>` };
+      return { id: Number(type.id), name: html`<span>${raw(givenName(type.name))}${raw(note)}</span>` };
     }),
     ...chosen
       .filter(id => !known.has(id))

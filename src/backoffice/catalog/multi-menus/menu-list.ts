@@ -5,6 +5,7 @@ import { isMenu, menuAllows, menuBase, menuConfig, visibleSalesTypes } from '../
 import type { SalesType } from '../../../shared/records';
 import { type Column, tableMarkup } from '../../../shared/screen/data-table';
 import type { Services } from '../../../shared/screen/services';
+import { givenName } from '../../../shared/texts/given-names';
 import { formatTime } from '../../../shared/time/wall-clock';
 import type { MenuProduct } from './menu-products';
 import { channelLabel, menuTexts } from './menu-texts';
@@ -64,10 +65,9 @@ function columnsOf(
   text: (english: string) => string,
   mayEdit: boolean,
 ): Column<SalesType>[] {
-  const words = (title: string, cell: (menu: SalesType) => string, isName = false): Column<SalesType> => ({
+  const words = (title: string, cell: (menu: SalesType) => string): Column<SalesType> => ({
     title: text(title),
     cell: menu => html`${cell(menu)}`,
-    isName,
   });
   return [
     {
@@ -77,7 +77,7 @@ function columnsOf(
       isName: true,
     },
     words('Sales Type', menu => tr(channelLabel(menuBase(menu, rows) ?? { channel: menu.channel }))),
-    words('Sales Type Name', menu => menuBase(menu, rows)?.name ?? menu.name, true),
+    { title: text('Sales Type Name'), cell: menu => givenName(menuBase(menu, rows)?.name ?? menu.name) },
     words('Time', menu => {
       const { start_time, end_time } = menuConfig(menu) ?? {};
       return `${start_time || '00:00'}–${end_time || '23:59'}`;

@@ -153,11 +153,11 @@ describe('the editor', () => {
   });
 
   test('prices are typed as people write them, a text that is none is not passed over, and only "Confirm" counts', () => {
-    const sent = open(lunch({ member_adjustment_percent: 10 }));
+    const sent = open(lunch({ member_adjustment_percent: 20 }));
     assert.equal(find('[data-assigned]').textContent, '3 / 3');
     press('[data-menu-items]');
     const price = '[data-row="item:8"] [data-tier="general"]';
-    assert.equal(find('[data-row="item:8"] [data-tier="member"]').placeholder, '8.800');
+    assert.equal(find('[data-row="item:8"] [data-tier="member"]').placeholder, '9.000');
     press('[data-row="combo:7"] [data-include]');
     press('.menu-library [data-layer-close]');
     assert.equal(find('[data-assigned]').textContent, '3 / 3');

@@ -4,6 +4,7 @@ import type { SalesType } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { fieldIn, selectField } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
+import { isOwnName } from '../../../shared/texts/given-names';
 
 const BASE = '_base_sales_type_id';
 const MENU = '_multi_menu_id';
@@ -18,7 +19,7 @@ export function salesTypeFields(
   const bases = types.filter(type => !isMenu(type));
   const base = chosen && isMenu(chosen) ? menuBase(chosen, types) : chosen;
   const choices = bases.length
-    ? bases.map(({ id, name }) => ({ value: id, label: name, isName: true }))
+    ? bases.map(({ id, name }) => ({ value: id, label: name, isName: isOwnName(name) }))
     : [{ value: '', label: tr('Choose a base sales type.') }];
   return html`<input type="hidden" name="sales_type_id" value="${chosen?.id}">
     ${raw(selectField({ name: BASE, label: tr('Sales type'), value: base?.id ?? '', required: true }, choices))}

@@ -14,12 +14,6 @@ import { registerCatalog } from '../../../subsystems';
 import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
 import { listedPrices } from './item-prices';
 
-const COST_SOURCES: Partial<Record<string, string>> = {
-  recipe: 'Recipe ingredients',
-  direct_stock: 'Direct stock',
-  hybrid: 'Recipe + direct stock',
-};
-
 export const itemColumns = (categories: readonly Category[]): Column<Item>[] => {
   const prices = listedPrices();
   return [
@@ -30,12 +24,7 @@ export const itemColumns = (categories: readonly Category[]): Column<Item>[] => 
     words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
     { title: tr('General price'), figure: true, className: 'price', cell: prices.general },
     { title: tr('Member price'), figure: true, className: 'member', cell: prices.member },
-    {
-      title: tr('COGS / unit'),
-      figure: true,
-      className: 'cost',
-      cell: item => named(idr(item.cogs_per_unit), tr(COST_SOURCES[item.cogs_source ?? ''] ?? 'Manual cost')),
-    },
+    { title: tr('COGS / unit'), figure: true, className: 'cost', cell: prices.cost },
     words('Availability', availability, { className: 'sale' }),
   ];
 };

@@ -2,14 +2,25 @@ import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
+import { stockCost } from '../../../shared/stock/goods-cost';
+import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { loaded } from './cells';
+import { loaded, named, plain } from './cells';
 
 type Size = Option | Variant;
 type Price = (item: Item) => Markup;
 
-/** What items are sold for: with sizes, from the lowest of theirs to the highest. Nobody pays the item's own price then. */
-export function listedPrices(): { general: Price; member: Price } {
+const COST_SOURCES: Record<string, string> = {
+  recipe: 'Recipe ingredients',
+  direct_stock: 'Direct stock',
+  hybrid: 'Recipe + direct stock',
+};
+
+/**
+ * What items are sold for, and what they cost: with sizes, from the lowest of theirs to the highest. Nobody buys the item
+ * without one then.
+ */
+export function listedPrices(): { general: Price; member: Price; cost: Price } {
   const sizes = new Map<number, Size[]>();
   for (const size of [...loaded<Option>('options'), ...loaded<Variant>('variants').filter(setsPrice)]) {
     const known = sizes.get(size.item_id);
@@ -34,10 +45,16 @@ export function listedPrices(): { general: Price; member: Price } {
         ? range(own.map(({ member_price, general_price }) => Number(member_price ?? general_price)))
         : html`${idr(item.member_price)}`;
     },
+    cost(item) {
+      const own = sizesOf(item);
+      const costs = own.length ? own.map(size => stockCost(item, size)) : [Number(item.cogs_per_unit ?? 0)];
+      const source = own.some(({ cogs_per_unit }) => cogs_per_unit) ? 'recipe' : (item.cogs_source ?? '');
+      return html`${raw(range(costs, named))}<small>${tr(COST_SOURCES[source] ?? 'Manual cost')}</small>`;
+    },
   };
 }
 
-function range(prices: number[]): Markup {
+function range(prices: number[], lowestShown = plain): Markup {
   const [lowest, highest] = [Math.min(...prices), Math.max(...prices)];
-  return html`${idr(lowest)}${raw(highest > lowest && html`<small>– ${idr(highest)}</small>`)}`;
+  return html`${raw(lowestShown(idr(lowest)))}${raw(highest > lowest && html`<small>– ${idr(highest)}</small>`)}`;
 }

@@ -63,15 +63,17 @@ describe('the list of one kind of record', () => {
 
   test('items show what is charged for them, and combos what keeps them from being sold', () => {
     const sizes = [
-      { item_id: 1, general_price: 18_500, is_for_sale: true },
-      { item_id: 1, general_price: 23_000, member_price: 21_000, is_for_sale: true },
+      { item_id: 1, general_price: 18_500, cost_price: 6000, is_for_sale: true },
+      { item_id: 1, general_price: 23_000, member_price: 21_000, cogs_per_unit: 7500, is_for_sale: true },
       { item_id: 1, general_price: 9000, is_for_sale: false },
     ];
     const read = { 'options:7:': sizes, 'items:7:': [{ id: 1, is_for_sale: true }] };
     const shown = (type: string, row: object) => cells(table(type, row, {}, { ...read }));
     const item = shown('items', { id: 1, sell_price: 19_425, member_price: 1 });
-    assert.deepEqual(item.slice(3, 5), ['Rp18.500– Rp23.000', 'Rp18.500– Rp21.000']);
-    assert.equal(shown('items', { id: 2, sell_price: 19_425 })[3], 'Rp19.425');
+    const prices = ['Rp18.500– Rp23.000', 'Rp18.500– Rp21.000', 'Rp6.000– Rp7.500Recipe ingredients'];
+    assert.deepEqual(item.slice(3, 6), prices);
+    const plain = shown('items', { id: 2, sell_price: 19_425, cogs_per_unit: 4000 });
+    assert.deepEqual([plain[3], plain[5]], ['Rp19.425', 'Rp4.000Manual cost']);
     const sale = (item_id: number) =>
       shown('combos', { is_for_sale: true, items: [{ item_id, item_name: 'Teh' }] }).at(-1);
     assert.deepEqual([sale(1), sale(2)], ['On', 'Teh unavailable']);

@@ -105,7 +105,7 @@ function topItems({ top_items }: SalesReport): Markup {
     .slice(0, SHOWN_ITEMS)
     .map(
       ({ name, quantity, sales }, index) =>
-        html`<li><em>${index + 1}</em><span><strong data-no-translate>${name}</strong> <small>${quantity} ${tr('sold')}</small></span><b>${idr(sales)}</b></li>`,
+        html`<li><em>${index + 1}</em><span><strong data-no-translate>${name}</strong> <small>${number(quantity)} ${tr('sold')}</small></span><b>${idr(sales)}</b></li>`,
     );
   const none = framework.empty(tr('No item sales'), tr('Completed item sales will appear here.'));
   return workspace.salesPanel(

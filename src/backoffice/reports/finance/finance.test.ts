@@ -4,13 +4,14 @@ import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../../too
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import { until } from '../../../../tools/testing/until';
-import type { FinanceEntry, FinanceReport, RecognizedOrder } from '../../../shared/records';
+import type { FinanceEntry, FinanceReport, FinanceStatement, RecognizedOrder } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { renderFinance } from './finance-statements';
 import { markup, values } from './pnl-calculations';
 import { renderProfitLoss } from './profit-loss-report';
+import { financeStatementRows } from './statement-rows';
 
 const report = (label: string, more: Partial<FinanceReport> = {}) =>
   ({
@@ -192,6 +193,12 @@ describe('what a day or a month earned', () => {
     // Who comes back finds the choice as it was.
     await renderProfitLoss();
     assert.deepEqual([$<HTMLInputElement>('.ledger [type="search"]')!.value, rows()], [' bottles ', [null]]);
+  });
+
+  test('what is sold, less discounts and the tax in the prices, is what the statement goes on with', () => {
+    const shown = (included_tax: number) =>
+      /Tax already included in item prices.*-.*90/.test(financeStatementRows({ included_tax } as FinanceStatement));
+    assert.deepEqual([shown(90), shown(0)], [true, false]);
   });
 
   test('the explanation shows a difference that the bills’ own rounding made', () => {

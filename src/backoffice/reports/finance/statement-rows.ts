@@ -9,6 +9,7 @@ type Row = readonly [label: string, of: keyof FinanceStatement, kind?: 'deductio
 const ROWS: readonly Row[] = [
   ['Gross item sales', 'gross_item_sales'],
   ['Sales discounts', 'sales_discounts', 'deduction'],
+  ['Tax already included in item prices', 'included_tax', 'deduction'],
   ['Net item sales', 'net_item_sales', 'subtotal'],
   ['Service & other fees', 'service_fees'],
   ['POS operating revenue', 'operating_revenue', 'total'],
@@ -26,7 +27,9 @@ export function amount(value: number): Markup {
 
 /** From what was sold down to what is left of it. */
 export function financeStatementRows(statement: FinanceStatement): Markup {
-  const rows = ROWS.map(([label, of, kind]) => {
+  // Most outlets add their tax to the prices.
+  const shown = ROWS.filter(([, of]) => of !== 'included_tax' || statement[of]);
+  const rows = shown.map(([label, of, kind]) => {
     const value = kind === 'deduction' ? -statement[of] : statement[of];
     const result = of === 'net_operating_result' && resultClass(value);
     return html`<div class="${kind}"><dt>${tr(label)}</dt><dd class="${result}">${raw(amount(value))}</dd></div>`;

@@ -118,6 +118,9 @@ describe('choosing an item', () => {
     ];
     state.posData!.items[2]!.is_for_sale = 0;
     cases.push([3, {}, /Ruang · Off/]);
+    state.cashierProfile!.behavior.allow_negative_inventory = false;
+    Object.assign(state.posData!.options[0]!, { stock_tracking_enabled: 1, stock_quantity: 0 });
+    cases.push([1, { optionId: 11 }, /Kopi · Kecil · Sold out/]);
     for (const [id, preset, message] of cases) {
       await addItem(id, preset);
       assert.match(toasts().pop()!, message);

@@ -2,7 +2,7 @@ import { sum } from '../../../shared/money/money';
 import { selectionError, setsPrice } from '../../../shared/prices/variant-pricing';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { itemPrices, posItemPrice } from '../../ticket/prices/client-pricing';
+import { type PriceTier, posItemPrice, tierPrice } from '../../ticket/prices/client-pricing';
 import { measuredQuantity } from '../../ticket/prices/line-measures';
 import { leastOrder } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';
@@ -30,15 +30,13 @@ function showPrices(editor: Editor, selection: Selection): void {
   const { item, choices, form } = editor;
   const { option, variants } = selection;
   const needsPriced = !option && !variants.some(setsPrice) && !!selectionError(choices.variants, variants, option);
-  const shown = needsPriced
-    ? choices.variants.filter(setsPrice).map(variant => itemPrices(item, [variant]))
-    : [itemPrices(item, variants, option)];
-  const lowest = (tier: 'general' | 'member') => {
-    const amount = idr(Math.min(...shown.map(prices => prices[tier])));
+  const shown = needsPriced ? choices.variants.filter(setsPrice).map(variant => [variant]) : [variants];
+  const lowest = (tier: PriceTier) => {
+    const amount = idr(Math.min(...shown.map(chosen => tierPrice(tier, item, chosen, option))));
     return needsPriced ? `${tr('From')} ${amount}` : amount;
   };
-  part(editor, 'general').textContent = lowest('general');
-  part(editor, 'member').textContent = lowest('member');
+  part(editor, 'general').textContent = lowest('none');
+  part(editor, 'member').textContent = lowest('member_price');
   part(editor, 'price').textContent = field(form, 'is_gift').checked
     ? tr('Free · Rp0')
     : needsPriced

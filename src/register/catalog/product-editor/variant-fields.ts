@@ -3,7 +3,7 @@ import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, Option, Variant } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { posItemPrice } from '../../ticket/prices/client-pricing';
+import { type PriceTier, tierPrice } from '../../ticket/prices/client-pricing';
 import type { ItemChoices } from '../item-choices';
 
 type VariantGroup = ItemChoices['variantGroups'][number];
@@ -65,7 +65,6 @@ function priceCaption(item: Item, variant: Variant): string {
 
 /** What everybody pays, and what members pay. */
 export function posPriceChoiceCaption(item: Item, variants: Variant[], option?: Option | null): string {
-  const price = (discount_type: 'none' | 'member_price') =>
-    idr(posItemPrice(item, variants, option, undefined, { discount_type, discount_percent: 0 }));
+  const price = (tier: PriceTier) => idr(tierPrice(tier, item, variants, option));
   return `${tr('General price')}: ${price('none')} · ${tr('Member price')}: ${price('member_price')}`;
 }

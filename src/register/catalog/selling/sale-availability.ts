@@ -72,8 +72,12 @@ function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess 
 
 /** On sale, not sold out, and on the ticket's menu. */
 export function isOptionOffered(option: Option, access: TicketAccess | null): boolean {
-  if (isOff(option.is_for_sale) || isSoldOut(option.sale_quantity_limit) || isDepleted(option, 'options')) return false;
+  if (isOff(option.is_for_sale) || isOptionSoldOut(option)) return false;
   return menuAllows(access?.menu, 'item', option.item_id, { option });
+}
+
+export function isOptionSoldOut(option: Option): boolean {
+  return isSoldOut(option.sale_quantity_limit) || isDepleted(option, 'options');
 }
 
 export function comboSaleAvailability(

@@ -17,13 +17,13 @@ import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
 import { newestCopy } from '../../ticket/open-bill';
+import { placedLineName } from '../../ticket/placed-line-name';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openBillChange } from '../../workspace/bill/bill-change';
 import { orderOn } from '../../workspace/floor/add-items-to-bill';
 import { takesItems } from '../../workspace/floor/open-table-order';
 import type { CheckoutReferenceContext } from '../full-screen/checkout-context';
 import { reopenPayment } from '../payment/open-payment';
-import { lineName } from '../payment/payment-form';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { openCheckoutMember } from './member-dialog';
 
@@ -42,7 +42,7 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
     toast,
     current,
     icon: controlIcon,
-    lineName,
+    lineName: placedLineName,
     staff: staff_name || cashier_name || state.boot?.user.name || '',
     storeName: (currentStore()?.name ?? 'Kuvo POS').split(/[—-]/)[0]!.trim(),
     rail: cashierRail('sale'),

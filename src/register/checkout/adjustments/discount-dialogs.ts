@@ -5,7 +5,8 @@ import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
-import { labelled, lineName } from '../payment/payment-form';
+import { placedLineName } from '../../ticket/placed-line-name';
+import { labelled } from '../payment/payment-form';
 import { adjustmentDialog, checkoutReasonSelect, chosenReasonId } from './adjustment-dialog';
 import { applyCheckoutAdjustment } from './apply-adjustment';
 import { checkoutReferenceContext } from './bill-context';
@@ -74,7 +75,7 @@ function discountLine(line: OrderLine): Markup {
   const { id, is_non_discounted: isProtected, manual_discount_percent: percent = 0, line_total } = line;
   const state = isProtected ? tr('Non-discounted · protected') : `${percent}${tr('% current item discount')}`;
   return html`<label class="choice"><input type="checkbox" name="line" value="${id}"${raw(!!isProtected && html` disabled`)}>
-    <span>${raw(lineName(line))}<small>${state}</small><strong class="figure">${idr(line_total)}</strong></span></label>`;
+    <span>${raw(placedLineName(line))}<small>${state}</small><strong class="figure">${idr(line_total)}</strong></span></label>`;
 }
 
 function percentField(value: number): Markup {

@@ -1,4 +1,4 @@
-import { lineChoices } from '../../../shared/catalog/item-names';
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { amountField } from '../../../shared/checkout/amount-field';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
@@ -68,12 +68,11 @@ function givenReason(form: HTMLFormElement) {
   return { include_non_discounted: false, operation_reason_id: Number(reason) || null } as const;
 }
 
-function lineChoice({ order, tr, number = String }: CheckoutReferenceContext): Markup {
+function lineChoice({ order, tr, number = String, lineName }: CheckoutReferenceContext): Markup {
   const row = (line: OrderLine) => {
-    const detail = lineChoices(line);
     const locked = !!line.is_non_discounted && html` disabled`;
     return html`<li><label class="tick"><input type="checkbox" value="${line.id}" data-discount-line${raw(locked)}>
-      <span data-no-translate><strong>${line.item_name}</strong>${raw(!!detail && html`<small>${detail}</small>`)}</span></label>
+      <span data-no-translate>${raw(lineName?.(line) ?? html`<strong>${line.item_name}</strong>`)}<small>${lineDetails(line)}</small></span></label>
       <span class="figure">${number(countOf(line))}</span></li>`;
   };
   return html`<header><h3>${tr('Item')}</h3>

@@ -19,6 +19,7 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
+import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
@@ -114,11 +115,13 @@ export async function finishPayment(
     repaintCashierFloor();
   }
   if (isPaid && wasOpen) leavePaidBill(order);
+  const beneath = state.cart.length;
   await followPayment(sent, paid, { kitchenWindow, isHere: true });
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
-  // Somebody may have gone on while the kitchen's printers were looked for.
-  if (!isCurrent() || (isClosed ? isDialogOpen() : !form.isConnected)) return;
+  // Somebody may have gone on while the kitchen's printers were looked for, such as with what the next guest buys.
+  const hasGoneOn = isClosed ? isDialogOpen() || state.cart.length > beneath : !form.isConnected;
+  if (!isCurrent() || hasGoneOn) return;
 
   if (!isClosed) closeModal();
   if (state.route === 'pos' && state.posData) paintCartPanel();
@@ -184,6 +187,9 @@ async function beginNewOrder(): Promise<void> {
   if (state.route !== 'pos') return;
   state.posView = 'sale';
   await drawSaved(false);
+  // Until then the last guest's catalog was there, and the next one's goods may have been scanned in it.
+  const isSetup = location.hash === '#pos' && !isPosCatalogView('sale', state.cashierProfile, state.posData);
+  if (state.cart.length && isSetup) location.hash = '#pos/catalog';
   // The ticket that was just paid stands below the menu there.
   if (isPhoneScreen(document)) $('.cashier-catalog-board')?.scrollIntoView();
 }

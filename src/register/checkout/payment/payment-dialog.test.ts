@@ -162,14 +162,19 @@ describe('the payment of a bill', () => {
   test('keeps the next ticket, which somebody began while the payment was on its way', async t => {
     const automatic = { auto_checkout_enabled: true, auto_checkout_modes: { dine_in: true } };
     Object.assign(state.cashierProfile!.behavior, { ...automatic, open_new_order_after_checkout: true });
+    state.posData!.tables = [];
     const paid = { data: savedOrder({ paid_total: 36_000, status: 'paid' }) };
-    const payAfter = async (work: () => void) => {
+    const payWith = async ({ onPay = () => {}, onNextScreen = () => {} }) => {
+      Object.assign(state, { cart: [], posView: 'orders' });
       const sent = answerRequests(t, {
         ...reads,
         // The next screen ends here.
-        'GET /api/pos-access': refused(403, 'FORBIDDEN'),
+        'GET /api/pos-access'() {
+          onNextScreen();
+          return refused(403, 'FORBIDDEN');
+        },
         [PAY]() {
-          work();
+          onPay();
           return paid;
         },
       });
@@ -179,9 +184,11 @@ describe('the payment of a bill', () => {
       const drawnAnew = sent.some(({ request }) => request === 'GET /api/pos-access');
       return [state.cart.length, location.hash, drawnAnew];
     };
-    assert.deepEqual(await payAfter(() => {}), [0, '#pos', true]);
+    assert.deepEqual(await payWith({}), [0, '#pos', true]);
     const begin = () => void state.cart.push({ item_id: 1, quantity: 1 } as never);
-    assert.deepEqual(await payAfter(begin), [1, '#pos/orders', false]);
+    assert.deepEqual(await payWith({ onPay: begin }), [1, '#pos/sale', false]);
+    // The last guest's catalog is there until then, and a scanner doesn't wait.
+    assert.deepEqual(await payWith({ onNextScreen: begin }), [1, '#pos/catalog', true]);
     state.cart = [];
   });
 });

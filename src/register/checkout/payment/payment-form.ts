@@ -6,11 +6,11 @@ import { icon } from '../../../shared/page/icon';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
-import { state } from '../../../shell/state';
-import { language, tr } from '../../../shell/texts/language';
+import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
+import { placedLineName } from '../../ticket/placed-line-name';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
 import type { PaymentTerms } from './sales-options';
@@ -62,15 +62,9 @@ function memberText(name: string | undefined): Markup {
 
 function lineRow(line: OrderLine & { name?: string; total?: number }): Markup {
   const { notes, quantity, line_total, total, unit_price } = line;
-  return html`<li>${raw(lineName(line))}${raw(!!notes && html`<small data-no-translate>${notes}</small>`)}
+  return html`<li>${raw(placedLineName(line))}${raw(!!notes && html`<small data-no-translate>${notes}</small>`)}
     <span class="figure">×${number(quantity)}</span>
     <span class="figure">${idr(line_total ?? total ?? unit_price * quantity)}</span></li>`;
-}
-
-/** What the outlet calls the item, in the language of its menu. */
-export function lineName(line: OrderLine & { name?: string }): Markup {
-  const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
-  return name ?? html`<strong data-no-translate>${line.item_name || line.name || tr('Item')}</strong>`;
 }
 
 function memberCard({ order, adjustable, canReadMembers }: PaymentTerms): Markup {

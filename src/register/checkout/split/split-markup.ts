@@ -1,5 +1,5 @@
 import { Armchair, Check, ChevronDown, Motorbike, Plus, ShoppingBag, UsersRound } from 'lucide';
-import { lineChoices } from '../../../shared/catalog/item-names';
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
@@ -8,6 +8,7 @@ import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { cashierTableShape } from '../../../shared/table-shape';
+import { isOwnName } from '../../../shared/texts/given-names';
 import { quantityStep } from './quantities';
 import { CHANNELS, isEnabled, type SplitContext, type SplitModel, tableAvailability } from './split-model';
 import { DELIVERY_LENGTHS } from './split-request';
@@ -61,7 +62,9 @@ function channelButton(channel: Channel, model: SplitModel, tr: Translate): Mark
 function salesTypeChoice({ types, channel, salesTypeId }: SplitModel, tr: Translate): Markup | null {
   const offered = types.filter(type => type.channel === channel);
   if (offered.length < 2) return null;
-  const options = offered.map(({ id, name }) => option(id, name, Number(id) === salesTypeId));
+  const options = offered.map(({ id, name }) =>
+    option(id, isOwnName(name) ? name : tr(name), Number(id) === salesTypeId),
+  );
   return html`<label class="labelled-field"><span>${tr('Sales channel')}</span>
     <span class="field"><select data-split-sales-type data-no-translate>${raw(options)}</select></span></label>`;
 }
@@ -78,11 +81,12 @@ function destination({ channel, tableId }: SplitModel, { tables }: SplitContext,
 
 // The lines
 
-function lineList(model: SplitModel, { number = plainNumber }: SplitContext, tr: Translate): Markup {
+function lineList(model: SplitModel, context: SplitContext, tr: Translate): Markup {
+  const { number = plainNumber } = context;
   const { lines, selected, quantities } = model;
   const moved = quantity([...selected].reduce((total, id) => total + quantities.get(id)!, 0));
   const all = lines.length > 0 && selected.size === lines.length;
-  const rows = lines.map(line => lineRow(line, model, number, tr));
+  const rows = lines.map(line => lineRow(line, model, context, tr));
   return html`<div class="split-count">
       <span aria-live="polite"><strong>${number(moved)}</strong> ${tr('items selected')}</span>
       <label class="tick"><input type="checkbox" data-split-all${raw(all && html` checked`)}><span>${tr('Select All')}</span></label>
@@ -92,13 +96,17 @@ function lineList(model: SplitModel, { number = plainNumber }: SplitContext, tr:
     </ul>`;
 }
 
-function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => string, tr: Translate): Markup {
+function lineRow(
+  line: OrderLine,
+  model: SplitModel,
+  { number = plainNumber, lineName }: SplitContext,
+  tr: Translate,
+): Markup {
   const id = Number(line.id);
   const name = line.item_name || (line as { name?: string }).name || '';
   const chosen = model.selected.has(id);
   const moved = model.quantities.get(id)!;
   const [step, whole] = [quantityStep(line), Number(line.quantity)];
-  const detail = lineChoices(line);
   const unit = line.sale_unit && line.sale_unit !== 'pcs' ? line.sale_unit : null;
   const measure =
     !!unit &&
@@ -106,7 +114,7 @@ function lineRow(line: OrderLine, model: SplitModel, number: (value: number) => 
   return html`<li class="${chosen && 'chosen'}">
     <label class="tick">
       <input type="checkbox" data-split-line="${id}"${raw(chosen && html` checked`)}>
-      <span data-no-translate><strong>${name}</strong>${raw(!!detail && html`<small>${detail}</small>`)}</span>
+      <span data-no-translate>${raw(lineName?.(line) ?? html`<strong>${name}</strong>`)}<small>${lineDetails(line)}</small></span>
     </label>
     <span class="figure">${number(whole)}</span>
     <span class="stepper">

@@ -1,6 +1,7 @@
 import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
 import { tablesOf } from '../../../shared/order-tables';
+import type { Markup } from '../../../shared/page/html';
 import { quantity } from '../../../shared/quantity';
 import type {
   Channel,
@@ -33,6 +34,8 @@ export interface SplitContext {
   tr?: (text: string) => string;
   number?: (value: number) => string;
   toast?: (message: string, kind: 'error') => void;
+  /** What the register calls a line, in the cashier's language. */
+  lineName?: (line: OrderLine) => Markup;
   /** Whose prices a bill may have; the guests' when missing. */
   pricingMembers?: readonly { id: number; name?: string }[];
   mount?: Element | null;

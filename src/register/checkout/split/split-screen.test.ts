@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { afterEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { html } from '../../../shared/page/html';
 import type { Order, SalesType, SplitBills, Table } from '../../../shared/records';
 import type { SplitContext } from './split-model';
 import { open, type SplitView } from './split-screen';
@@ -17,7 +18,13 @@ const order = {
   member_name: 'Ani',
   guests: [{ member_id: 6, member_name: 'Budi' }, { member_id: 5 }],
   lines: [
-    { id: 1, item_name: 'Kopi <susu>', quantity: 2, combo_items: [{ item_name: 'Bubur' }, { item_name: 'Teh' }] },
+    {
+      id: 1,
+      item_name: 'Kopi <susu>',
+      quantity: 2,
+      unit_price: 9000,
+      combo_items: [{ item_name: 'Bubur' }, { item_name: 'Teh' }],
+    },
     { id: 2, item_name: 'Kacang', quantity: 1.5, sale_unit: 'kg' },
   ],
 } as unknown as Order;
@@ -61,10 +68,15 @@ describe('the split screen', () => {
     told.length = 0;
   });
 
+  test('calls dishes as the rest of the register does', () => {
+    start({ lineName: () => html`<strong>粥</strong>` });
+    assert.equal(find('.split-lines strong').textContent, '粥');
+  });
+
   test('moves quantities step by step, and counts them', () => {
     start();
     assert.equal(find('.split-lines strong').textContent, 'Kopi <susu>');
-    assert.equal(find('.split-lines small').textContent, 'Bubur + Teh', 'another set has the same name');
+    assert.equal(find('.split-lines small').textContent, 'Bubur + Teh · Rp9.000', 'another has the same name');
     assert.deepEqual([find('[data-split-plus="1"]').disabled, find('[data-split-minus="1"]').disabled], [true, false]);
     find('[data-split-minus="1"]').focus();
     press('[data-split-minus="1"]');

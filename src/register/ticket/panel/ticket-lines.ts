@@ -16,10 +16,13 @@ export function ticketLines(data: PosData): Markup[] {
   const mayPrice = posCanEditPrices();
   if (!state.cart.length) return [emptyNotice(data)];
   return state.cart.map((line, index) => {
-    const madeOf = [JSON.stringify(line), soldPrice(line), index, data, mayPrice, language()];
+    // A register's own database changes the menu within the data.
+    const isGone = lacksChoices(line, data);
+    const product = rowById(data.items, line.item_id) ?? rowById(data.combos, line.combo_id);
+    const madeOf = [JSON.stringify(line), soldPrice(line), index, data, product, isGone, mayPrice, language()];
     const known = knownLines.get(line);
     if (known && madeOf.every((value, place) => value === known.madeOf[place])) return known.markup;
-    const markup = ticketLine(line, index, data, mayPrice);
+    const markup = ticketLine(line, index, data, mayPrice, isGone);
     knownLines.set(line, { madeOf, markup });
     return markup;
   });
@@ -57,8 +60,7 @@ function setAlready({ members }: PosData): Markup | null {
   </div>`;
 }
 
-function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: boolean): Markup {
-  const isGone = lacksChoices(line, data);
+function ticketLine(line: CartLine, index: number, data: PosData, mayPrice: boolean, isGone: boolean): Markup {
   // What was chosen stays in sight: the combo doesn't know that part any more.
   const components = isGone ? null : cashierComboChildren(line, index, data);
   // The components say it better.

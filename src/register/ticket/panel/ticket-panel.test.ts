@@ -63,6 +63,19 @@ describe('the ticket panel', () => {
     );
   });
 
+  test('says what has left the menu, also when the data is the same and its rows are others', () => {
+    setTicket([line(1), line(2)]);
+    paintCartPanel();
+    const { items } = state.posData!;
+    const [gone] = items.splice(
+      items.findIndex(({ id }) => id === 2),
+      1,
+    );
+    paintCartPanel();
+    items.push(gone!);
+    assert.deepEqual([$$('.ticket-line-gone').length, text('.ticket-line:has(.ticket-line-gone) strong')], [1, 'Teh']);
+  });
+
   test('is shown although a line cannot be priced, and that line goes with one press', async () => {
     connectAllBut({ offline: { localFirstEnabled: () => false } });
     const total = () => text('.ticket-total strong');

@@ -1,7 +1,16 @@
+import { optionCaption } from '../../../shared/catalog/item-names';
 import { isOff } from '../../../shared/flags';
-import type { OfflineModeStatus, OrderPayloadLine, OrderTopping, SaleRules } from '../../../shared/records';
+import type {
+  Item,
+  OfflineModeStatus,
+  Option,
+  OrderPayloadLine,
+  OrderTopping,
+  SaleRules,
+} from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
+import { stockPerSale } from '../../../shared/stock/goods-cost';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -25,28 +34,58 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
  */
 export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
-  const wanted = new Map<Sellable, number>();
-  const want = (row: Sellable | undefined, quantity: number) =>
-    row && wanted.set(row, (wanted.get(row) ?? 0) + quantity);
+  const needs = new Map<string, Need>();
+  const need = (key: string, name: string, left: number, quantity: number) =>
+    needs.set(key, { name, left, quantity: quantity + (needs.get(key)?.quantity ?? 0) });
+  const want = (type: string, row: Sellable | undefined, quantity: number, name = row?.name) =>
+    row && need(`${type} ${row.id}`, name!, leftOnSale(row), quantity);
+  const sell = (item: Item | undefined, option: Option | undefined, quantity: number, ofOption = quantity) => {
+    const size = optionCaption(option);
+    const name = item && size ? `${item.name} (${size})` : (item ?? option)?.name;
+    want('item', item, quantity);
+    want('option', option, ofOption, name);
+    const stock = option?.stock_tracking_enabled ? option : item;
+    if (stock && countsStock(stock)) need(`stock ${item?.id} ${size}`, name!, leftInStock(stock), quantity);
+  };
   for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
-    want(rowById(items, item_id), quantity);
-    want(rowById(combos, combo_id), quantity);
-    want(rowById(options, option_id), quantity);
-    for (const extra of extras) want(rowById(toppings, extra.topping_id), quantity * Number(extra.quantity || 1));
+    sell(rowById(items, item_id), rowById(options, option_id), quantity);
+    want('combo', rowById(combos, combo_id), quantity);
+    for (const extra of extras)
+      want('topping', rowById(toppings, extra.topping_id), quantity * Number(extra.quantity || 1));
     for (const part of parts) {
       const own = rowById(rowById(combos, combo_id)?.items, part.combo_item_id);
-      want(rowById(items, own?.item_id), quantity * part.quantity * Number(own?.quantity ?? 1));
+      const count = quantity * part.quantity * Number(own?.quantity ?? 1);
       // Of sizes and toppings, a set uses up none.
-      want(rowById(options, part.option_id), 0);
-      for (const { topping_id } of part.toppings ?? []) want(rowById(toppings, topping_id), 0);
+      sell(rowById(items, own?.item_id), rowById(options, part.option_id), count, 0);
+      for (const { topping_id } of part.toppings ?? []) want('topping', rowById(toppings, topping_id), 0);
     }
   }
-  for (const [{ name, is_for_sale, sale_quantity_limit }, quantity] of wanted) {
-    const left = isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
+  for (const { name, left, quantity } of needs.values()) {
     if (left <= 0) return new Error(`${name} is sold out.`);
     if (left < quantity) return new Error(`${name}: only ${number(left)} left.`);
   }
   return undefined;
+}
+
+interface Need {
+  name: string;
+  left: number;
+  quantity: number;
+}
+
+function leftOnSale({ is_for_sale, sale_quantity_limit }: Sellable): number {
+  return isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
+}
+
+/** Only where the outlet doesn't sell below zero; an item that is sold in sizes counts none itself. */
+function countsStock(row: Item | Option): boolean {
+  const { allow_negative_inventory } = state.cashierProfile?.behavior ?? {};
+  const isCounted = !!row.stock_tracking_enabled && !(row as Item).option_selection_required;
+  return isCounted && allow_negative_inventory === false;
+}
+
+function leftInStock(row: Item | Option): number {
+  return Number(row.stock_quantity ?? 0) / ('sell_price' in row ? stockPerSale(row) : 1);
 }
 
 interface SoldLine
@@ -55,4 +94,4 @@ interface SoldLine
   toppings?: Pick<OrderTopping, 'topping_id' | 'quantity'>[];
 }
 
-type Sellable = SaleRules & { name: string };
+type Sellable = SaleRules & { id: number; name: string };

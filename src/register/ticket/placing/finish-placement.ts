@@ -76,6 +76,8 @@ export async function finishPlacement(
     if (offline.localFirstEnabled()) leaveOpenToPay(order);
     else {
       beginTicket(undefined, false);
+      // Its payment is one press away, and not that of the bill that was looked at before.
+      showInOrders(order);
       toast(`${order.order_number} changes are stored on this POS.`, 'error');
       openRegisterView('orders');
     }

@@ -183,6 +183,11 @@ describe('an order that the device makes', () => {
       assert.deepEqual([toasts().at(-1), queued, state.cart.length], ['Kopi susu is sold out.', [], 2]);
       const { items } = state.posData!;
       Object.assign(items[0]!, { is_for_sale: true, sale_quantity_limit: null });
+      state.cashierProfile!.behavior.allow_negative_inventory = false;
+      Object.assign(items[0]!, { stock_tracking_enabled: true, stock_quantity: 1 });
+      await submitOrder();
+      assert.deepEqual([toasts().at(-1), queued], ['Kopi susu: only 1 left.', []], 'in stock');
+      items[0]!.stock_tracking_enabled = false;
       items.push({ ...items[0]!, id: 50, name: 'Roti', is_for_sale: false });
       state.posData!.combos = [{ id: 3, name: 'Paket pagi', items: [{ id: 31, item_id: 50, quantity: 1 }] }] as never;
       state.cart[1]!.combo_selections = [{ combo_item_id: 31, quantity: 1 }];

@@ -278,6 +278,14 @@ describe('placing a ticket', () => {
     state.offlineMode.active = false;
   });
 
+  test('whose lines wait on the device leads to its own bill, not to the one that was looked at before', async t => {
+    const bill = savedOrder({ offline_pending: true });
+    Object.assign(state, { editingOrderId: bill.id, order: bill, cashierSelectedOrderId: 7 });
+    answerRequests(t, { [`POST /api/orders/${bill.id}/lines`]: { data: bill } });
+    await submitOrder(false, true);
+    assert.deepEqual([location.hash, state.cashierSelectedOrderId], ['#pos/orders', bill.id]);
+  });
+
   test('shows the labels, then the birthday, over the screen that comes next; the payment follows the labels', async t => {
     const { print_rules, behavior } = state.cashierProfile!;
     Object.assign(print_rules, { auto_item_label_after_place: true, ticket_print_preview: true });

@@ -6,6 +6,7 @@ import { sessionOf } from '../../../../tools/testing/session';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { requestCartPreview } from './cart-preview';
+import { priceEachMinute } from './price-hours';
 import { repriceCart } from './reprice-cart';
 
 const PREVIEW = 'POST /api/orders/preview';
@@ -35,6 +36,28 @@ describe("the service's preview of the ticket", () => {
     assert.equal(state.cartPreview?.data?.grand_total, 5);
     await requestCartPreview();
     assert.equal(sent.length, 1);
+  });
+
+  test('is asked for anew as the minutes pass: a happy hour may have ended', async t => {
+    withoutPause(t as TestContext);
+    let now = 60_000;
+    connectAllBut({ offline: { trustedClockNow: () => now } });
+    const answers = [{ data: { grand_total: 4 } }, { data: { grand_total: 5 } }, Response.json({}, { status: 500 })];
+    const sent = answerRequests(t as TestContext, { [PREVIEW]: () => answers[sent.length - 1] });
+    const shown: unknown[] = [];
+    setTicket([line(1)]);
+    for (const seconds of [0, 59, 1, 60]) {
+      now += seconds * 1000;
+      priceEachMinute();
+      await soon();
+      shown.push([sent.length, state.cartPreview?.data?.grand_total]);
+    }
+    assert.deepEqual(shown, [
+      [1, 4],
+      [1, 4],
+      [2, 5],
+      [3, 5],
+    ]);
   });
 
   test('is dropped when something else counts by the time that it arrives', async t => {

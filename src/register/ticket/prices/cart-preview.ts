@@ -27,8 +27,11 @@ export function cartPricingKey(): string {
   return JSON.stringify({ ...cartOrderPayload(), ...pricedHeader() });
 }
 
-/** Asks the service what the ticket comes to. The promise tells when that is over, whatever came of it. */
-export function requestCartPreview(): Promise<void> {
+/**
+ * Asks the service what the ticket comes to; `again` also when it has said so, as its offers may have ended since. The
+ * promise tells when that is over, whatever came of it.
+ */
+export function requestCartPreview({ again = false } = {}): Promise<void> {
   const onDevice = state.offlineMode.active || offline.localFirstEnabled();
   if (!state.cart.length || onDevice) {
     const shown = state.cartPreview;
@@ -38,7 +41,7 @@ export function requestCartPreview(): Promise<void> {
   }
   const key = cartPricingKey();
   const userId = state.boot?.user.id;
-  if (state.cartPreview?.key === key && state.cartPreview.data) return Promise.resolve();
+  if (!again && state.cartPreview?.key === key && state.cartPreview.data) return Promise.resolve();
   if (pending?.key === key && pending.userId === userId) return pending.promise;
 
   cancelPendingCartPreview();
@@ -78,7 +81,8 @@ async function readPreview({ key, controller: { signal } }: PendingPreview, isCu
   } catch (failure) {
     if (signal.aborted || !isCurrent()) return;
     if (offline.offlineNetworkFailure(failure)) await offline.activateOfflineMode(failure);
-    if (isCurrent()) state.cartPreview = { key, error: (failure as Error).message };
+    const known = state.cartPreview?.key === key && state.cartPreview.data;
+    if (isCurrent() && !known) state.cartPreview = { key, error: (failure as Error).message };
   }
 }
 

@@ -8,7 +8,7 @@ import { line, setTicket, useTicket } from '../ticket.fixture';
 import { posComboPrice, posItemPrice, soldPrice } from './client-pricing';
 import { posItemPriceRange } from './item-price-range';
 import { localPricingLines } from './local-pricing-lines';
-import { followMenuPrices, repriceCart } from './reprice-cart';
+import { followMenuPrices, repriceCart, tellGoneTable } from './reprice-cart';
 
 describe('prices at the register', () => {
   useTicket();
@@ -102,6 +102,15 @@ describe('prices at the register', () => {
     setTicket(lines, { member_id: '1' });
     followMenuPrices();
     assert.deepEqual([lines[0]!.unitPrice, toasts().length], [18_000, 1], 'another buyer is no news');
+  });
+
+  test('come with the news that the ticket has lost its table, once', () => {
+    const tell = (table_id: string) => {
+      setTicket([line(1)], { table_id, channel: 'dine_in' });
+      tellGoneTable(state.posData!);
+      return toasts().length;
+    };
+    assert.deepEqual(['4', '', '99', '99'].map(tell), [0, 0, 1, 1]);
   });
 
   test('that somebody set are sold with the percentage of the card too', () => {

@@ -37,6 +37,13 @@ export function posItemPrice(
   return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
 }
 
+export type PriceTier = 'none' | 'member_price';
+
+/** What everybody pays for it, or members with a price of their own. */
+export function tierPrice(tier: PriceTier, item: Item, variants: Variant[], option?: Option | null): number {
+  return posItemPrice(item, variants, option, null, { discount_type: tier, discount_percent: 0 });
+}
+
 /**
  * What one unit of a ticket's line is sold at. A price that somebody set stays on the line as it was typed; the
  * percentage of the member's card comes off it as well.

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { quoteOrder } from '../../../offline/quote/order-quote';
 import { money } from '../../../shared/money/money';
-import type { LocalQuote, SalesRules } from '../../../shared/records';
+import type { AppliedFee, FeeType, LocalQuote, SalesRules } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { cartPricingKey } from './cart-preview';
@@ -41,6 +41,32 @@ describe('what the ticket comes to', () => {
     assert.equal(totals()[1], 28_000);
     setTicket([line(2, { quantity: 10 })]);
     assert.equal(totals()[1], 0);
+  });
+
+  test('charges a bill once what is fixed, however often its guests order', () => {
+    const { fees, tables } = state.posData!;
+    fees.push({ id: 95, name: 'Live music', fee_type: 'other', calculation: 'fixed', value: 20_000, enabled: 1 });
+    Object.assign(tables[0]!, { surcharge_enabled: 1, surcharge_calculation: 'fixed', surcharge_value: 50_000 });
+    const charge = (fee_id: number | null, fee_type: FeeType, amount: number) =>
+      ({ fee_id, fee_type, calculation: 'fixed', amount, item_bound: 0 }) as AppliedFee;
+    const cases: [table_id: string, charged: AppliedFee[], fees: number][] = [
+      ['', [], 2_000 + 4_200 + 20_000],
+      ['', [charge(95, 'other', 20_000)], 2_000 + 4_200],
+      // No more than the dishes cost, and taxed like them.
+      ['4', [], 40_000 + 8_000],
+      ['4', [charge(null, 'service', 30_000)], 20_000 + 6_000],
+      ['4', [charge(null, 'service', 50_000)], 4_000],
+    ];
+    for (const [table_id, charged, expected] of cases) {
+      setTicket([line(2, { quantity: 4 })], { table_id });
+      const alone = clientCartTotals(state.posData!);
+      Object.assign(state, { order: { id: 31, fees: charged }, editingOrderId: 31 });
+      assert.deepEqual(totals(), [40_000, 0, expected, 40_000 + expected]);
+      // The service knows the ticket, but not its bill.
+      const data = { subtotal: 40_000, fee_total: alone.fees, tax_added_total: 0, grand_total: alone.total };
+      state.cartPreview = { key: cartPricingKey(), data };
+      assert.deepEqual(totals(), [40_000, 0, expected, 40_000 + expected]);
+    }
   });
 
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {

@@ -21,13 +21,15 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { extendedOrder, pricedHeader } from '../ticket-state';
+import { withoutBillCharges } from './bill-charges';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
 import { localCartQuote, localPricingLines } from './local-pricing-lines';
 
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {
-  return quotedTotals(data) ?? previewedTotals() ?? ownTotals(data);
+  const own = withoutBillCharges(data);
+  return quotedTotals(own) ?? previewedTotals(data, own) ?? ownTotals(own);
 }
 
 /** The same for the screen, which also shows a ticket that nobody can price: its lines can then be corrected. */
@@ -56,9 +58,17 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
   }
 }
 
-function previewedTotals(): TicketTotals | undefined {
+/** The service prices lines for a bill like an order of their own: what the bill is charged already comes off again. */
+function previewedTotals(data: PosData, own: PosData): TicketTotals | undefined {
   const { cartPreview } = state;
-  return cartPreview?.data && cartPreview.key === cartPricingKey() ? totalsOfPreview(cartPreview.data) : undefined;
+  if (!cartPreview?.data || cartPreview.key !== cartPricingKey()) return undefined;
+  const totals = totalsOfPreview(cartPreview.data);
+  if (own === data) return totals;
+  const [all, left] = [ownTotals(data), ownTotals(own)];
+  const fees = roundToCents(totals.fees - all.fees + left.fees);
+  const tips = roundToCents(totals.tips - all.tips + left.tips);
+  const rawTotal = roundToCents(totals.rawTotal - all.rawTotal + left.rawTotal);
+  return { ...totals, fees, tips, ...rounded(data, rawTotal) };
 }
 
 function totalsOfPreview(preview: OrderPreview): TicketTotals {
@@ -92,8 +102,6 @@ function ownTotals(data: PosData): TicketTotals {
   const discount = roundToCents(manualDiscount + offCharges.member);
   const fees = feeTotal + taxAddedTotal;
   const rawTotal = roundToCents(subtotal - discount + fees + tipTotal);
-  const type = rowById(data.salesTypes, state.cartMeta.sales_type_id);
-  const rounding = roundingAdjustment(rawTotal, type?.rounding_enabled, type?.rounding_rule ?? undefined);
   return {
     subtotal,
     discount,
@@ -101,13 +109,17 @@ function ownTotals(data: PosData): TicketTotals {
     fees,
     tips: tipTotal,
     includedTaxTotal,
-    rawTotal,
-    roundingAdjustment: rounding,
-    total: rawTotal + rounding,
+    ...rounded(data, rawTotal),
     feeBreakdown: appliedFees.map(listedFee),
     promotions: [],
     birthdayBenefit: null,
   };
+}
+
+function rounded({ salesTypes }: PosData, rawTotal: number) {
+  const type = rowById(salesTypes, state.cartMeta.sales_type_id);
+  const adjustment = roundingAdjustment(rawTotal, type?.rounding_enabled, type?.rounding_rule ?? undefined);
+  return { rawTotal, roundingAdjustment: adjustment, total: rawTotal + adjustment };
 }
 
 interface FeeBreakdown extends ChargeResult {

@@ -1,6 +1,7 @@
 import { balanceDue, money } from '../../../shared/money/money';
 import { manualRows } from '../../../shared/prices/charges/default-fee-update';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
+import { isTaxed } from '../../../shared/prices/line-tax';
 import { benefitOf, NO_BENEFIT } from '../../../shared/prices/member-benefit';
 import type {
   CardBenefit,
@@ -60,12 +61,15 @@ function pricesOf(line: CartLine, data: PosData, memberId: number | string | nul
     return benefit => posComboPrice(combo, memberId, line.combo_selections, benefit);
   }
   const item = rowById(data.items, line.item_id)!;
-  const { variants, option } = lineChoices(line, data);
+  const { variants, option, complete } = lineChoices(line, data);
+  // It keeps its price until the cashier has chosen again.
+  if (!complete) return () => line.unitPrice - lineToppingPrice(line);
   return benefit => posItemPrice(item, variants, option, memberId, benefit);
 }
 
-function taxModeOf(line: Pick<CartLine, 'item_id' | 'combo_id'>, data: PosData): LocalPricingLine['tax_mode'] {
-  return (!line.combo_id && rowById(data.items, line.item_id)?.tax_mode) || 'store';
+function taxModeOf(line: CartLine | OrderLine, data: PosData): LocalPricingLine['tax_mode'] {
+  const item = line.combo_id ? undefined : rowById(data.items, line.item_id);
+  return item?.tax_mode ?? (isTaxed(line, item) ? 'store' : 'off');
 }
 
 /** The device's price of the ticket, as it is ordered now or then. */

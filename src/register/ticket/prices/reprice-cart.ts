@@ -1,9 +1,9 @@
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CardBenefit, CartLine, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
-import { namedToast } from '../../../shell/dialogs/notices';
+import { namedToast, toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { trAbout } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { lacksChoices } from '../../catalog/gone-choices';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { dropCartPreview } from './cart-preview';
@@ -27,6 +27,17 @@ export function followMenuPrices(): void {
     namedToast(trAbout(names, 'The menu has changed. New price on this ticket: {x}'));
   }
   pricedFor = buyer;
+}
+
+let goneTable = 0;
+
+/** The kitchen and the waiter would look for the guests at a table that the office has deleted while somebody typed. */
+export function tellGoneTable({ tables, screenDataOnly }: PosData): void {
+  const { table_id, channel } = state.cartMeta;
+  const table = channel === 'dine_in' && !state.editingOrderId ? Number(table_id) : 0;
+  if (!table || !state.cart.length || screenDataOnly || rowById(tables, table) || goneTable === table) return;
+  goneTable = table;
+  toast(tr('The table of this ticket was deleted. The order goes on without a table.'), 'error');
 }
 
 function repricedLines(): CartLine[] {

@@ -1,4 +1,4 @@
-import { lineChoices } from '../../../shared/catalog/item-names';
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OrderLine } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
@@ -7,6 +7,7 @@ import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { withOperationReason } from '../../approvals/operation-reasons';
+import { placedLineName } from '../../ticket/placed-line-name';
 import { currentBill } from './current-bill';
 import { revisePlacedOrder } from './line-revision';
 
@@ -42,9 +43,9 @@ export async function openPlacedBatchReturn(orderId: number): Promise<void> {
 }
 
 function returnRow(line: OrderLine): Markup {
-  const details = [line.kitchen_hold && tr('Hold'), lineChoices(line)].filter(Boolean);
+  const details = [line.kitchen_hold && tr('Hold'), lineDetails(line)].filter(Boolean);
   return html`<label class="choice with-box"><input type="checkbox" value="${line.id}"><span>
-    <span data-no-translate><strong>${line.item_name}</strong><small>${details.join(' · ')}</small></span>
+    <span data-no-translate>${raw(placedLineName(line))}<small>${details.join(' · ')}</small></span>
     <b>× ${number(line.quantity)}</b>
   </span></label>`;
 }

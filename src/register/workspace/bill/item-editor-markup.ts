@@ -1,9 +1,10 @@
-import { lineChoices } from '../../../shared/catalog/item-names';
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import { operationReasonsFor } from '../../approvals/operation-reasons';
+import { placedLineName } from '../../ticket/placed-line-name';
 
 export const MOST_OF_A_LINE = 999_999;
 
@@ -31,9 +32,9 @@ export function itemEditorDialog({ order_number, lines }: Order): {
 
 function itemRow(line: OrderLine): Markup {
   const timed = line.timed_session && tr('Use timed-item controls to change this quantity.');
-  const details = [lineChoices(line), timed].filter(Boolean).join(' · ');
+  const details = [lineDetails(line), timed].filter(Boolean).join(' · ');
   return html`<div class="placed-item">
-    <span data-no-translate><strong>${line.item_name}</strong><small>${details}</small></span>
+    <span data-no-translate>${raw(placedLineName(line))}<small>${details}</small></span>
     <div class="stepper">
       <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
       <input name="quantity" ${raw(decimalInput(line.quantity, 'fraction'))} min="0" max="${MOST_OF_A_LINE}" required aria-label="${tr('Quantity')}: ${line.item_name}">

@@ -1,4 +1,4 @@
-import { lineChoices } from '../../../shared/catalog/item-names';
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
@@ -11,6 +11,7 @@ import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
+import { placedLineName } from '../../ticket/placed-line-name';
 import { tableOpenOrder } from '../../ticket/placed-order-rules';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { requestSplit, tellSplit } from './split-bill';
@@ -51,9 +52,8 @@ export function openPlainSplit(bill: Order): void {
 }
 
 function splitRow(line: OrderLine): Markup {
-  const details = lineChoices(line);
   return html`<div class="split-row">
-    <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span><strong>${line.item_name}</strong><small>${details}</small></span></span></label>
+    <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span>${raw(placedLineName(line))}<small>${lineDetails(line)}</small></span></span></label>
     <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
   </div>`;
 }

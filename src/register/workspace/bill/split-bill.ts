@@ -14,6 +14,7 @@ import { openPayment, reopenPayment } from '../../checkout/payment/open-payment'
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
+import { placedLineName } from '../../ticket/placed-line-name';
 import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
 import {
   catchUp,
@@ -53,6 +54,7 @@ function openSplit(bill: Order): void {
     tr,
     number,
     toast,
+    lineName: placedLineName,
     api: (address, options) => sendSplit(bill, address, options),
     tables: data.tables.filter(({ active }) => active),
     floors: data.tableGroups,

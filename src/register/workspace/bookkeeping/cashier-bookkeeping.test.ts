@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, test } from 'node:test';
+import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
@@ -116,5 +116,19 @@ describe("a cashier's bookkeeping", () => {
     assert.equal($<HTMLButtonElement>('.ledger-form [type="submit"]')!.disabled, false);
     await confirm();
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
+  });
+
+  test('books on the evening until the outlet closes, like the sales', async t => {
+    (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 31, 19, 30) });
+    answerRequests(t as TestContext, { [GET]: ledger([]) });
+    for (const [daily_closing_time, date] of [
+      ['05:00', '2026-12-31'],
+      ['23:59', '2027-01-01'],
+    ]) {
+      Object.assign(state, { cashierLedgerDate: undefined, cache: {} });
+      Object.assign(state.boot!.stores[0]!, { timezone: 'Asia/Jakarta', daily_closing_time });
+      await renderCashierBookkeeping(true);
+      assert.equal($<HTMLInputElement>('.ledger-form [name="date"]')!.value, date);
+    }
   });
 });

@@ -4,7 +4,6 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { storeDateKey } from '../../../shell/texts/store-time';
 import { reports } from '../../../subsystems';
 import { paintInFrame } from '../../views/view-painting';
 import { bookkeepingContent } from './bookkeeping-content';
@@ -33,8 +32,9 @@ function noteView(signal: Signal): () => boolean {
   return () => state.posView === 'bookkeeping' && sameVisit() && sameOwner();
 }
 
+/** What is paid before an outlet closes belongs to its evening, as the sales do. */
 function shownDate(): string {
-  return state.cashierLedgerDate || storeDateKey();
+  return state.cashierLedgerDate || reports.defaultReportAnchor('daily');
 }
 
 function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {

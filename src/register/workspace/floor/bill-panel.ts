@@ -7,11 +7,12 @@ import type { Order, OrderLine } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
-import { language, tr } from '../../../shell/texts/language';
+import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { framework, offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { linesToAdd } from '../../ticket/drafts/bill-additions';
+import { placedLineName } from '../../ticket/placed-line-name';
 import { cashierCheckoutBill } from '../../ticket/placed-order-rules';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { billOperations } from './bill-operation-tiles';
@@ -70,7 +71,6 @@ function unplacedNote({ id }: Order): Markup | null {
 }
 
 function billLine(line: OrderLine): Markup {
-  const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
   const toppings = (line.toppings ?? []).map(topping => topping.name ?? topping.topping_name).filter(Boolean);
   const details = [
     line.kitchen_hold && tr('Hold'),
@@ -83,7 +83,7 @@ function billLine(line: OrderLine): Markup {
   ].filter(Boolean);
   return html`<div class="bill-line${!!line.kitchen_hold && ' held'}">
     <span>
-      ${raw(name ?? html`<strong data-no-translate>${line.item_name}</strong>`)}
+      ${raw(placedLineName(line))}
       ${raw(details.length > 0 && html`<small data-no-translate>${details.join(' · ')}</small>`)}
     </span>
     <span class="quiet">× ${number(countOf(line))}</span>

@@ -130,6 +130,16 @@ describe('the table floor', () => {
     assert.deepEqual(state.cashierPrintSelection, { orderId: 31, tableId: 3 });
   });
 
+  test('has the next look at the shift begin with the running one', () => {
+    state.cashierShiftView = 'history';
+    const seenFrom = (posView: string) => {
+      state.posView = posView;
+      leaveView();
+      return state.cashierShiftView;
+    };
+    assert.deepEqual([seenFrom('shift'), seenFrom('tables')], ['history', 'current']);
+  });
+
   test('leaves a bill that nothing was added to with its view; what was added keeps its table marked', async () => {
     const order = bill(31, { guest_count: 4, grand_total: 90_000, paid_total: 0 });
     state.posData!.orders = [order];

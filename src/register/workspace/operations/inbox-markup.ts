@@ -47,7 +47,7 @@ function noticeMarkup(notice: InboxNotice, kind: InboxKind, mayAnswer: boolean):
     <span class="inbox-sign" aria-hidden="true">${SIGNS[kind]}</span>
     <div>
       ${raw(name)}
-      <p data-no-translate>${message}</p>
+      <p data-no-translate>${tr(message ?? '')}</p>
       <small class="quiet" data-no-translate>${dateTime(create_time)}${!!order_number && ` · ${order_number}`}${raw(seen)}</small>
     </div>
     ${raw(isPending && mayAnswer ? answer : html`<span class="badge${isPending && ' warn'}">${tr(isPending ? 'Pending' : 'Acknowledged')}</span>`)}

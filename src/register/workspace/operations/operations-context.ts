@@ -6,6 +6,7 @@ import type {
 } from '../../../devices';
 import type { noteTopup } from '../../../offline/copy/booked-here';
 import type { localFirstEnabled } from '../../../offline/device-support';
+import { html } from '../../../shared/page/html';
 import type { Services } from '../../../shared/screen/services';
 import { type Lent, standIns } from '../../../shared/screen/stand-ins';
 import { type TimeValue, toEpoch, wallClock } from '../../../shared/time/wall-clock';
@@ -14,6 +15,7 @@ import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
+import type { placedLineName } from '../../ticket/placed-line-name';
 import type { renderPOS } from '../../views/render-pos';
 import type { cashierShiftRecords } from '../shifts/register-shifts';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
@@ -33,6 +35,7 @@ export interface OperationsContext extends Services {
   loadCashierShiftSummary: typeof loadCashierShiftSummary;
   sendChange: typeof sendChange;
   noteTopup: typeof noteTopup;
+  placedLineName: typeof placedLineName;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
@@ -44,12 +47,13 @@ export const isConnected = (): boolean => !!main;
 
 type Spare =
   | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange')
-  | ('languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+  | ('placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
   main = {
     ...standIns(context),
     noteTopup: () => undefined,
+    placedLineName: ({ item_name }) => html`${item_name}`,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,

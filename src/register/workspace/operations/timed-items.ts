@@ -69,7 +69,7 @@ function isEditable({ closed_time, status }: Order): boolean {
 
 function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
   const { tr, dateTime, number } = main;
-  const { id, item_name, unit_price, line_total, sale_unit_amount, timed_session: session } = line;
+  const { id, unit_price, line_total, sale_unit_amount, timed_session: session } = line;
   const isRunning = !!session && !session.ended_time;
   const [status, look] = !session ? ['Not started', ''] : isRunning ? ['Running', 'accent'] : ['Finished', 'good'];
   const ended = session?.ended_time
@@ -84,7 +84,7 @@ function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
     html`<p class="timed-charge">${tr('Estimated item charge')}: ${raw(runningEstimate(session, unit_price))}</p>
       <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
   return html`<section class="timed-item">
-    <header><h3 data-no-translate>${item_name}</h3><span class="badge ${look}">${tr(status)}</span></header>
+    <header><h3 data-no-translate>${raw(main.placedLineName(line))}</h3><span class="badge ${look}">${tr(status)}</span></header>
     <p class="quiet">${moneyText(unit_price)} / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
     ${raw(times)}
     ${raw(charge || estimate)}

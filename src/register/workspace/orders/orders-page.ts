@@ -33,7 +33,7 @@ export function ordersPage(data: PosData): OrdersPage {
   const orders = data.orders ?? [];
   const date = history?.meta?.date || shownDay(orders, history);
   const { cashiers, statuses, page, page_count } = history?.meta ?? {};
-  const found = history?.data ?? orders.filter(filterOf(date));
+  const found = history?.data ?? orders.filter(filterOf(date)).sort(newestFirst);
   const count = page_count || Math.max(1, Math.ceil(found.length / PAGE_SIZE));
   const sought = history ? null : takeSought();
   const place = found.findIndex(({ id }) => sameId(id, sought?.id));
@@ -51,6 +51,9 @@ export function ordersPage(data: PosData): OrdersPage {
     history,
   };
 }
+
+/** As the service lists them: what was paid or changed last stands first among the register's own. */
+const newestFirst = (one: Order, other: Order) => other.create_time - one.create_time;
 
 /** The register has no service to ask, and no database of its own. */
 function worksFromCopy(): boolean {

@@ -97,21 +97,21 @@ describe('the orders view', () => {
       return ordersPage(registerData({ orders, salesTypes: [] })).rows.map(({ id }) => id);
     };
     const cases: [filters: object, ids: number[]][] = [
-      [{}, [1, 2, 3, 4]],
-      [{ cashierOrderDate: 'latest' }, [2, 3, 4]],
+      [{}, [4, 3, 2, 1]],
+      [{ cashierOrderDate: 'latest' }, [4, 3, 2]],
       [{ cashierOrderDate: '2026-03-07' }, [1]],
-      [{ cashierOrderFilter: 'open' }, [2, 4]],
+      [{ cashierOrderFilter: 'open' }, [4, 2]],
       [{ cashierOrderFilter: 'paid' }, [1]],
       [{ cashierOrderFilter: 'pickup' }, [1]],
       [{ cashierOrderFilter: 'sales_type:2' }, [1]],
-      [{ cashierOrderFilter: 'sales_type:77' }, [1, 2, 3, 4]],
+      [{ cashierOrderFilter: 'sales_type:77' }, [4, 3, 2, 1]],
       [{ cashierOrderStatus: 'completed' }, [1]],
       [{ cashierOrderPayment: 'paid' }, [1]],
       [{ cashierOrderPayment: 'partial' }, [2]],
       [{ cashierOrderPayment: 'unpaid' }, [4]],
       [{ cashierOrderCashier: 'Budi' }, [2]],
-      [{ cashierOrderSearch: ' No.20260308 ' }, [2, 3, 4]],
-      [{ cashierOrderPage: 9 }, [1, 2, 3, 4]],
+      [{ cashierOrderSearch: ' No.20260308 ' }, [4, 3, 2]],
+      [{ cashierOrderPage: 9 }, [4, 3, 2, 1]],
     ];
     for (const [filters, ids] of cases) assert.deepEqual(found(filters), ids, JSON.stringify(filters));
     assert.equal(state.cashierOrderPage, 1);

@@ -2,9 +2,9 @@ import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
-import { state } from '../../../shell/state';
-import { language, tr } from '../../../shell/texts/language';
+import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
+import { placedLineName } from '../../ticket/placed-line-name';
 
 /** A line of a placed order, with what a combo holds below it. */
 export function cashierOrderReceiptLine(line: OrderLine): Markup {
@@ -12,19 +12,13 @@ export function cashierOrderReceiptLine(line: OrderLine): Markup {
   return html`<div class="receipt-line">
     <span class="receipt-check" aria-hidden="true">✓</span>
     <span class="receipt-item">
-      ${raw(itemName(line))}
+      ${raw(placedLineName(line))}
       ${raw(!!meta && html`<small data-no-translate>${meta}</small>`)}
       ${raw(!!line.is_gift && html`<span class="badge good">${tr('Gift')}</span>`)}
     </span>
     <span class="figure">${number(countOf(line))}</span>
     <strong class="figure">${idr(line.line_total)}</strong>
   </div>${raw(line.combo_items?.map(component))}`;
-}
-
-/** What the outlet calls the item, in the language of its menu. */
-function itemName(line: OrderLine): Markup {
-  const name = globalThis.NalvoPosMenuLanguage?.lineMarkup(line, state.posData ?? undefined, language());
-  return name ?? html`<strong data-no-translate>${line.item_name}</strong>`;
 }
 
 function component({ item_name, option_name, variant_name, quantity }: OrderComboItem): Markup {

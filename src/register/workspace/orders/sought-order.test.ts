@@ -3,7 +3,7 @@ import { afterEach, test } from 'node:test';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import type { OrderHistoryPage } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { seekInOrders, turnToSought } from './sought-order';
+import { leaveSoughtDay, seekInOrders, turnToSought } from './sought-order';
 
 /** 60 orders, the newest first, eight a page. */
 const ORDERS = Array.from({ length: 60 }, (_, place) =>
@@ -18,6 +18,7 @@ function pageInHand(): OrderHistoryPage {
 
 afterEach(() => {
   Object.assign(state, {
+    cashierOrderDate: 'latest',
     cashierOrderPage: 1,
     cashierSelectedOrderId: null,
     cashierOrderPayment: 'all',
@@ -52,4 +53,21 @@ test('a bill that the list leaves out sends nobody to its last page; a forgotten
   Object.assign(state, { posView: 'orders', cashierOrderPayment: 'unpaid' });
   seekInOrders(ORDERS[0]!);
   assert.equal(state.cashierOrderPayment, 'unpaid');
+});
+
+test('the day of a bill that was paid after midnight is left with the list; one that was chosen stays', () => {
+  const yesterdays = savedOrder({ id: 5, create_time: Date.UTC(2026, 11, 31, 12) });
+  const cases: [chosen: string, shown: string, later: string][] = [
+    ['latest', '2026-12-31', 'latest'],
+    ['2026-12-31', '2026-12-31', '2026-12-31'],
+    ['all', 'all', 'all'],
+  ];
+  for (const [chosen, shown, later] of cases) {
+    state.cashierOrderDate = chosen;
+    seekInOrders(yesterdays);
+    seekInOrders(yesterdays);
+    assert.equal(state.cashierOrderDate, shown);
+    leaveSoughtDay();
+    assert.equal(state.cashierOrderDate, later);
+  }
 });

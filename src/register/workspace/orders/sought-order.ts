@@ -5,6 +5,8 @@ import { cashierOrderDateKey } from './order-texts';
 
 /** A bill that is paid now may have been placed hours ago, pages behind the newest order. */
 let sought: Order | null = null;
+/** The day that the list was turned to for it, which nobody chose. */
+let soughtDay = '';
 
 /** Has the orders view open on the page that holds this order. */
 export function seekInOrders(order: Order): void {
@@ -15,8 +17,16 @@ export function seekInOrders(order: Order): void {
   const everything = { cashierOrderFilter: 'all', cashierOrderCashier: 'all', cashierOrderStatus: 'all' };
   Object.assign(state, { ...everything, cashierOrderPayment: 'all', cashierOrderSearch: '' });
   const day = cashierOrderDateKey(order.create_time);
-  const isToday = day === cashierOrderDateKey(Date.now());
-  if (state.cashierOrderDate !== 'all') state.cashierOrderDate = isToday ? 'latest' : day;
+  const wanted = day === cashierOrderDateKey(Date.now()) ? 'latest' : day;
+  if (['all', wanted].includes(state.cashierOrderDate)) return;
+  soughtDay = wanted;
+  state.cashierOrderDate = wanted;
+}
+
+/** Whoever comes back finds the newest orders, not the day of a bill that was paid after midnight. */
+export function leaveSoughtDay(): void {
+  if (soughtDay && state.cashierOrderDate === soughtDay) state.cashierOrderDate = 'latest';
+  soughtDay = '';
 }
 
 /** The order that the view is to open on; asked once. */

@@ -53,4 +53,11 @@ describe('seasonal prices at the register', () => {
     assert.equal($('[data-seasonal-edit], [data-seasonal-delete], form'), null);
     assert.match($('.seasonal-editor')!.textContent!, /View only/);
   });
+
+  test('can’t be promised for what is sold in sizes', () => {
+    const options = [{ id: 3, item_id: 2, name: 'Besar', general_price: 21_000 }];
+    draw($('main')!, cashierSeasonalPricing({ items: [item], options, seasonalPrices: [], seasonalEpoch: 50 }));
+    assert.equal($('form'), null);
+    assert.match($('.seasonal-editor')!.textContent!, /Each size keeps its own price/);
+  });
 });

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { activeSeasonalWindow, seasonalWindowStatus } from '../../../shared/prices/seasonal-price';
+import { setsPrice } from '../../../shared/prices/variant-pricing';
 import type { Item, PosData, SeasonalPrice } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { moneyField, switchField, textField } from '../../../shared/screen/fields';
@@ -13,7 +14,8 @@ import { dateTime, storeDateTimeInput } from '../../../shell/texts/store-time';
 const FIVE_MINUTES = 300_000;
 const WEEK = 7 * 86_400_000;
 
-type SeasonalData = Pick<PosData, 'items' | 'seasonalPrices' | 'seasonalEpoch'>;
+type SeasonalData = Pick<PosData, 'items' | 'seasonalPrices' | 'seasonalEpoch'> &
+  Partial<Pick<PosData, 'options' | 'variants'>>;
 
 /** The outlet's seasonal items, the price windows of the chosen one, and the form for a window. */
 export function cashierSeasonalPricing(data: SeasonalData): Markup {
@@ -27,7 +29,7 @@ export function cashierSeasonalPricing(data: SeasonalData): Markup {
   const edited = windows.find(({ id }) => id === state.cashierSeasonalPriceId);
   const mayWrite = can('seasonal_prices', edited ? 'update' : 'create');
   return html`<div class="side-view seasonal-view">
-    ${raw(mayWrite ? editor(chosen, edited) : readOnly())}
+    ${raw(hasOwnPrices(chosen, data) ? sizesDecide(chosen) : mayWrite ? editor(chosen, edited) : readOnly())}
     ${raw(itemList(items, chosen, data))}
     ${raw(timeline(chosen, windows, data.seasonalEpoch))}
   </div>`;
@@ -139,6 +141,19 @@ function editor(item: Item, edited: SeasonalPrice | undefined): Markup {
       <button type="submit" form="seasonal-price-form" class="button primary">${tr(edited ? 'Save changes' : 'Add price window')}</button>
     </footer>
   </section>`;
+}
+
+/** What is sold in sizes costs what they say, in every season. */
+function hasOwnPrices({ id }: Item, { options = [], variants = [] }: SeasonalData): boolean {
+  return [...options, ...variants.filter(setsPrice)].some(({ item_id }) => sameId(item_id, id));
+}
+
+function sizesDecide({ name }: Item): Markup {
+  return html`<section class="card seasonal-editor"><header>
+    <p class="eyebrow" data-no-translate>${name}</p>
+    <h2>${tr('Price schedule')}</h2>
+    <p class="quiet">${tr('Each size keeps its own price. Change the prices in the item editor, or add a promotion.')}</p>
+  </header></section>`;
 }
 
 function readOnly(): Markup {

@@ -10,6 +10,11 @@ export async function showShiftView(view: string): Promise<void> {
   await renderPOS();
 }
 
+/** Whoever opens the view another time looks for the running shift, or has to begin one. */
+export function leavePastShifts(): void {
+  state.cashierShiftView = 'current';
+}
+
 export function showPastShift(id: string): Promise<unknown> {
   state.cashierSelectedShiftId = id;
   return renderPOS();

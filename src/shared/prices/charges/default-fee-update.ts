@@ -84,8 +84,7 @@ export function manualRows(
   manualFee: number,
   manualTip: number,
 ): AppliedFee[] {
-  const names = ['Delivery fee', 'Manual additional fee', 'Manual tip', 'Cash change tip'];
-  const kept = (bill.fees ?? []).filter(fee => !fee.fee_id && names.includes(fee.fee_name));
+  const kept = (bill.fees ?? []).filter(isManualRow);
   const has = (...names: string[]) => kept.some(fee => names.includes(fee.fee_name));
   const row = (fee_name: string, fee_type: AppliedFee['fee_type'], amount: number): AppliedFee => ({
     fee_id: null,
@@ -104,4 +103,10 @@ export function manualRows(
     ...(manualFee && !has('Manual additional fee') ? [row('Manual additional fee', 'other', manualFee)] : []),
     ...(manualTip && !has('Manual tip', 'Cash change tip') ? [row('Manual tip', 'tip', manualTip)] : []),
   ];
+}
+
+const MANUAL = ['Delivery fee', 'Manual additional fee', 'Manual tip', 'Cash change tip'];
+
+export function isManualRow({ fee_id, fee_name }: Pick<AppliedFee, 'fee_id' | 'fee_name'>): boolean {
+  return !fee_id && MANUAL.includes(fee_name);
 }

@@ -34,12 +34,19 @@ export const lanLink = {
     if (!request) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
     return { request };
   },
-  /** Once prepared, a lite register sells on without its main register. */
+  /** Once prepared, a lite register sells on without its main register, but not under a role that needs a cashier. */
   async 'lan-ready'() {
     const main = mainRegister();
-    const ready = !!main || !!(await committedCopy());
+    const { lan_proof } = (await grant.read()) ?? {};
+    const ready = !!main || (!lan_proof && !!(await committedCopy()));
     const reason = 'POS utama tidak terjangkau. Data lokal tetap dapat digunakan.';
-    return { ready, mainReachable: !!main, hostDeviceId: main?.deviceId, ...(!main && { reason }), proof: 'sandbox' };
+    return {
+      ready,
+      mainReachable: !!main,
+      hostDeviceId: main?.deviceId,
+      ...(!main && { reason }),
+      proof: lan_proof ?? 'sandbox',
+    };
   },
   'lan-prepare': async ({ boot }: Asked<'lan-prepare'>) => {
     await takeCopy(boot);
@@ -52,5 +59,9 @@ export const lanLink = {
     await lanNotice.change(() => id);
     return {};
   },
-  'lan-proxy': ({ request }: Asked<'lan-proxy'>) => requireMain('request', request),
+  async 'lan-proxy'({ request }: Asked<'lan-proxy'>) {
+    const { lan_proof } = (await grant.read()) ?? {};
+    const headers = { ...request.headers, ...(lan_proof && { 'X-ZazaVevo-Local-Proof': lan_proof }) };
+    return requireMain('request', { ...request, headers });
+  },
 };

@@ -8,8 +8,10 @@ import { askMain, requireMain } from './lan-letters';
 import { isLite } from './lan-role';
 import { savedCopy } from './saved-copy';
 
+/** What stood in its copy from the first has the number 0. */
+const BEFORE_ALL = -1;
 /** The main register's number of the last change that this one took over. */
-const taken = deviceRecord('lan-taken', 0);
+const taken = deviceRecord('lan-taken', BEFORE_ALL);
 
 /** The main register takes the order of a lite one; nothing when this one has to keep it. */
 export async function handOverOrder(queued: QueuedOrder): Promise<EnqueuedOrder | undefined> {
@@ -42,7 +44,7 @@ export async function takeCopy(boot: Boot): Promise<void> {
   const { generation } = await savedCopy.begin({ header: { ...header, binding, boot }, sections });
   for (const part of parts) await savedCopy.part({ generation, ...part });
   await savedCopy.commit({ generation });
-  await taken.change(() => 0);
+  await taken.change(() => BEFORE_ALL);
   await takeNewsOfMain();
 }
 

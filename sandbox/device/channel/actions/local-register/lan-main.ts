@@ -1,4 +1,5 @@
 import type { Letter } from '../../../local-network';
+import { ASKED_FOR } from '../../../network-state';
 import { sendEvent } from '../../connected-pages';
 import { localNetworkCut } from '../nearby-registers';
 import { deviceId } from '../offline-mode';
@@ -11,7 +12,9 @@ import { savedCopy } from './saved-copy';
 
 const LOOK_AGAIN_MS = 1000;
 
-type Answers = { [Question in keyof Questions]: (content: Questions[Question][0]) => Promise<Questions[Question][1]> };
+type Answers = {
+  [Question in keyof Questions]: (content: Questions[Question][0], letter: string) => Promise<Questions[Question][1]>;
+};
 
 /** What the outlet's main register does for the lite ones. */
 const answers: Answers = {
@@ -28,11 +31,11 @@ const answers: Answers = {
       };
     }),
   copy: wholeCopy,
-  async request({ method, path, body, headers }) {
+  async request({ method, path, body, headers }, letter) {
     const write = method !== 'GET' && { body: JSON.stringify(body) };
     const reply = await fetch(path, {
       method,
-      headers: { ...headers, 'Content-Type': 'application/json' },
+      headers: { ...headers, 'Content-Type': 'application/json', [ASKED_FOR]: letter },
       ...write,
     });
     return { httpStatus: reply.status, body: reply.status === 204 ? null : await reply.json() };
@@ -81,7 +84,10 @@ async function nextLetter(): Promise<Letter | undefined> {
 
 async function reply({ id, question, content }: Letter): Promise<void> {
   if (await localNetworkCut.read()) return;
-  const answer = await (answers[question as keyof Answers] as (content: unknown) => Promise<unknown>)(content).then(
+  const answer = await (answers[question as keyof Answers] as (content: unknown, letter: string) => Promise<unknown>)(
+    content,
+    id,
+  ).then(
     (given): Answer<unknown> => ({ reply: given }),
     ({ message }: Error): Answer<unknown> => ({ fault: message }),
   );

@@ -1,10 +1,11 @@
 import type { LocalPosActions } from '../../../../../src/bridge/bridge-records';
-import type { Order } from '../../../../../src/shared/records';
+import type { Category, Order } from '../../../../../src/shared/records';
 import { shiftSummary } from '../../../../../src/shared/shifts/shift-summary';
 import { DAY_MS } from '../../../../../src/shared/time/date-range-limit';
 import { orderHistory, seeksOlder } from '../../../../replies/order-history';
 import { type RegisterWork, readWork } from '../register-work';
 import { findOrder, openBills, ordersBetween, timeOfNewest, workingOrders } from './database';
+import { savedCopy } from './saved-copy';
 
 type Asked<Action extends keyof LocalPosActions> = LocalPosActions[Action][0];
 
@@ -26,7 +27,9 @@ export const orderReads = {
       const known = new Set(changed.map(({ id }) => id));
       return [...changed, ...(await openBills(work)).filter(({ id }) => !known.has(id))];
     });
-    return { data: { ...shiftSummary({ orders }, { start, end, operatorId }), local_only: true } };
+    const { rows } = await savedCopy.page({ section: 'data.categories', offset: 0, limit: Infinity });
+    const facts = { orders, categories: rows as Category[] };
+    return { data: { ...shiftSummary(facts, { start, end, operatorId }), local_only: true } };
   },
 };
 

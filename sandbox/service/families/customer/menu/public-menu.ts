@@ -1,4 +1,5 @@
 import type { Context } from 'hono';
+import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
 import { linesWithOffers, runningPromotions } from '../../../../../src/shared/prices/running-promotions';
 import type {
@@ -30,7 +31,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { nextBill, pricesMark } from '../orders/next-bill';
+import { nextBill, pricesMark, surchargeNow } from '../orders/next-bill';
 import { CHANNELS, guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
@@ -88,7 +89,8 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(profile && { customer_menu: profile }),
     checkout: { tip_percentages: [5, 10, 15], ...checkout, customer_tipping_enabled: offersTips(service, store) },
     ordering_rules,
-    ...(table && { table: picked(table, TABLE_FIELDS), ...(group && { table_group: { name: group.name } }) }),
+    ...(table && { table: { ...picked(table, TABLE_FIELDS), ...surchargeNow(service, bill, table) } }),
+    ...(group && { table_group: { name: group.name } }),
     ...(guest_qr_session && { guest_qr_session }),
     ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill }),
     prices_mark: pricesMark(service, bill, guest.visitor.member?.id),
@@ -105,10 +107,7 @@ export function tableOf({ records }: Service, { id: store }: Row, code: string |
   return table && isActive(table) ? table : undefined;
 }
 
-const TABLE_FIELDS = [
-  ...(['name', 'code', 'minimum_spend_enabled', 'minimum_spend'] as const),
-  ...(['surcharge_enabled', 'surcharge_calculation', 'surcharge_value'] as const),
-];
+const TABLE_FIELDS = ['name', 'code', 'minimum_spend_enabled', 'minimum_spend'] as const;
 
 export function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
   if (!public_id) return null;
@@ -168,6 +167,7 @@ function feesOf(
   return {
     fees: feesBy(channel).map((fee, index) => ({
       ...picked(fee, FEE_FIELDS),
+      ...(bill && isOncePerBill(fee) && { enabled: 0 as const }),
       channels: Object.fromEntries(ways.map(([way, fees]) => [way, picked(fees[index]!, SELECTED)])),
     })),
     fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Item, Member, Order, OrderPayloadLine, Table } from '../../../../../src/shared/records';
+import type { Item, Member, Order, OrderPayloadLine, Store, Table } from '../../../../../src/shared/records';
 import { useDemoService } from '../../../../../tools/testing/demo-service';
+import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { sendGuestRequest } from '../../../live/guest-requests';
 import { followedOrders } from './followed-orders';
+import { type AskedOrder, requestOf } from './guest-order';
 
 describe('guests who follow their dishes', () => {
   const demo = useDemoService();
@@ -42,6 +44,13 @@ describe('guests who follow their dishes', () => {
     assert.equal((await ask(`POST /api/orders/${target.id}/merge`, merge)).status, 200);
     assert.deepEqual(listOf('ani'), [`${target.order_number} ${first.name} confirmed 2 Cappuccino`]);
     assert.deepEqual(listOf('bayu'), [`${target.order_number} ${second.name} confirmed 2 Air Mineral`]);
+
+    const { records } = demo.service;
+    const [store, bill] = [records.get<Store & Row>('stores', 1)!, records.get<OrderRow>('orders', target.id)!];
+    const lines = [{ item_id: source.lines[0]!.item_id, quantity: 1, toppings: [], variant_ids: [] }];
+    const next = { channel: 'dine_in', guest_name: 'Ani', table_code: first.code, lines } as unknown as AskedOrder;
+    const { table_name } = requestOf(demo.service, next, { store, member: undefined, target: bill });
+    assert.equal(table_name, first.name);
   });
 
   test('find them on the bill that they were split off to', async () => {
@@ -79,16 +88,18 @@ describe('guests who follow their dishes', () => {
     assert.equal(accepted.data.order_id, id);
   });
 
-  test('take a bill without a table along to the one where they sit down', async () => {
+  test('take a bill without a table along to the one where they sit down, beside that of their party', async () => {
     const { records } = demo.service;
     const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
     const begun = { store_id: 1, channel: 'dine_in', lines: [{ item_id, quantity: 1 }] };
-    const { id } = (await ask('POST /api/orders', begun)).data;
     const [{ name }] = freeTables();
-    const request = sendGuestRequest(demo.service, { table_name: name });
-    records.change('qr-requests', request, { target_order_id: id });
-    await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
-    assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+    for (const _guest of ['first', 'second']) {
+      const { id } = (await ask('POST /api/orders', begun)).data;
+      const request = sendGuestRequest(demo.service, { table_name: name });
+      records.change('qr-requests', request, { target_order_id: id });
+      await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+      assert.deepEqual((await ask(`GET /api/orders/${id}`)).data.table_names, [name]);
+    }
   });
 
   test('pay what a member does as soon as the cashier knows that they are one, and else what they were shown', async () => {

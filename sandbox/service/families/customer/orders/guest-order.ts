@@ -1,5 +1,6 @@
 import { distance, point } from '../../../../../src/shared/map/location-policy';
 import { sum } from '../../../../../src/shared/money/money';
+import { tablesOf } from '../../../../../src/shared/order-tables';
 import { deliveryFee } from '../../../../../src/shared/prices/delivery-fee';
 import type { Channel, OrderPayloadLine, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import type { SentTo } from '../../../../../src/shared/requests/service';
@@ -42,11 +43,10 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
   if (!Array.isArray(asked.lines) || !asked.lines.length) throw refusal(422, 'ORDER_EMPTY', 'An order needs items.');
   refuseBlocked(service, store.id, { phone: text('customer_phone') || member?.phone, email: member?.email });
 
-  // Who sits down with a bill that has no table yet takes it along.
-  const table =
-    target && (target.table_id || target.channel !== 'dine_in')
-      ? undefined
-      : tableOf(service, store, text('table_code'));
+  const scanned = tableOf(service, store, text('table_code'));
+  // Who sits down with a bill that has no table yet takes it along; of tables with one bill, each guest keeps their own.
+  const isTheirs = !target?.table_id || tablesOf(target).includes(Number(scanned?.id));
+  const table = isTheirs && (!target || target.channel === 'dine_in') ? scanned : undefined;
   const isSeated = !!table || !!guestSession(service, store, text('guest_qr_token'));
   if (!target) requireOpen(service, store, channel, isSeated, table);
   const group = service.records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
@@ -73,8 +73,8 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     guest_name,
     lines,
     items,
-    table_id: Number(target?.table_id ?? table?.id ?? 0) || null,
-    table_name: target?.table_name || table?.name || '',
+    table_id: Number(table?.id ?? target?.table_id ?? 0) || null,
+    table_name: table?.name || target?.table_name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),
     member_id: member?.id ?? null,
     // Their party may have moved to another table before a cashier looks at it.

@@ -39,16 +39,12 @@ export const guestOrders: Family = service =>
       };
       return { data: { status: request.status, ...(made && { order: made }) } };
     })
-    .get(`${BASE}/my-orders`, c => {
-      const [store, guest] = [publicStore(service, c), guestOf(c)];
-      const bill = nextBill(service, store.id, guest, tableOf(service, store, c.req.query('table')));
-      const prices_mark = pricesMark(service, bill, visitingMember(service, c, store)?.id);
-      return { ...followedOrders(service, store.id, guest), prices_mark };
-    })
+    .get(`${BASE}/my-orders`, c => ordersReader(service, c)())
     .get(`${BASE}/my-orders/events`, c => {
-      const [store, guest] = [publicStore(service, c), guestOf(c)];
+      const store = publicStore(service, c);
       const isOpen = () => isOpenCompany(service.records, store.company_id);
-      const read = () => JSON.stringify(followedOrders(service, store.id, guest));
+      const orders = ordersReader(service, c);
+      const read = () => JSON.stringify(orders());
       return streamSSE(c, stream => tell(service, stream, read, isOpen));
     })
     .post(`${BASE}/my-orders/forget`, c => {
@@ -76,6 +72,16 @@ export const guestOrders: Family = service =>
       c.status(201);
       return { data: { sent: true } };
     });
+
+/** Reads what a browser has ordered here, with what decides about its next prices. */
+function ordersReader(service: Service, c: GuestContext) {
+  const [store, guest] = [publicStore(service, c), guestOf(c)];
+  const [table, member] = [tableOf(service, store, c.req.query('table')), visitingMember(service, c, store)?.id];
+  return () => {
+    const prices_mark = pricesMark(service, nextBill(service, store.id, guest, table), member);
+    return { ...followedOrders(service, store.id, guest), prices_mark };
+  };
+}
 
 /** Keeps an order once, however often the phone sends it, and answers each time the same. */
 function submit(service: Service, c: GuestContext, asked: AskedOrder): PlacedOrder {

@@ -1,5 +1,6 @@
+import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { isMenuOpen } from '../../../../../src/shared/prices/multi-menu-hours';
-import type { Channel, SalesType, Store } from '../../../../../src/shared/records';
+import type { AppliedFee, Channel, SalesType, Store, Table } from '../../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
@@ -35,7 +36,28 @@ export function pricesMark(service: Service, bill: OrderRow | undefined, guest: 
   const usual = bill && guestSalesType(service, bill.store_id, bill.channel)?.id;
   const now = bill && salesTypeNow(service, bill.store_id, bill.channel, bill);
   const menu = now === usual ? null : now;
-  return tokenDigest(JSON.stringify([menu, benefit])).slice(0, 12);
+  return tokenDigest(JSON.stringify([menu, benefit, ...chargedOnce(bill)])).slice(0, 12);
+}
+
+/** What a bill carries by now and more dishes don't bring again: fixed fees, and the surcharge of where it stands. */
+function chargedOnce(bill: OrderRow | undefined): unknown[] {
+  const isSurcharge = ({ fee_id }: AppliedFee) => !fee_id;
+  const once = (bill?.fees ?? []).filter(fee => !fee.item_bound && (isSurcharge(fee) || isOncePerBill(fee)));
+  return once.map(({ fee_id, fee_name, value }) => [fee_id ?? fee_name, value]);
+}
+
+/** The surcharge on what guests order now: that of their bill's table, once, else that of their own. */
+export function surchargeNow(
+  { records }: Service,
+  bill: OrderRow | undefined,
+  own?: Table,
+): Pick<Table, 'surcharge_enabled' | 'surcharge_calculation' | 'surcharge_value'> | undefined {
+  const charged = records.get<Table & Row>('tables', Number(bill?.table_id ?? 0));
+  const table = charged ?? own;
+  if (!table) return undefined;
+  const { surcharge_enabled = false, surcharge_calculation = 'fixed', surcharge_value = 0 } = table;
+  const isThere = !!charged && surcharge_calculation !== 'percentage';
+  return { surcharge_enabled, surcharge_calculation, surcharge_value: isThere ? 0 : surcharge_value };
 }
 
 /** Whose prices hold on a bill. A guest joins one that has no member, as long as nobody has paid towards it. */
