@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { Combo, Coupon, GuestAvailability, Member, PublicMenuReply, Table } from '../../../../src/shared/records';
+import type {
+  Combo,
+  Coupon,
+  GuestAvailability,
+  Item,
+  Member,
+  PublicMenuReply,
+  Table,
+} from '../../../../src/shared/records';
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -332,6 +340,16 @@ describe("the outlet's guests", () => {
     const bill = records.get<OrderRow>('orders', order_id!)!;
     assert.deepEqual([bill.status, bill.discount_total, bill['sales_source']], ['paid', 50_000, 'online_store']);
     assert.equal(records.get('items', item_id)!.stock_quantity, 4);
+  });
+
+  test('read what is sold by the names that it has in their language', async () => {
+    const { name_zh, id } = service.records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const names = async (language: string) => {
+      const { items } = await phone()<PublicMenuReply>('GET', `/menu?table=&lang=${language}`);
+      return items.find(item => item.id === id)!.name;
+    };
+    assert.deepEqual([await names('id'), await names('zh-CN')], ['Cappuccino', name_zh]);
+    assert.notEqual(name_zh, 'Cappuccino');
   });
 
   test('find what the office has switched on', async () => {

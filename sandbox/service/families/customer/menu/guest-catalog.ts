@@ -39,6 +39,7 @@ import { offeredToppings } from '../../../offered-toppings';
 import { benefitAt } from '../../../outlet-members';
 import type { Service } from '../../../service';
 import { billMember, salesTypeNow } from '../orders/next-bill';
+import { namesIn } from './guest-names';
 
 export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
@@ -49,6 +50,8 @@ interface Guest {
   member?: Member | undefined;
   /** What they order next goes to this one, at its prices. */
   bill?: OrderRow | undefined;
+  /** None: products keep their names. */
+  language?: string | undefined;
 }
 
 type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos' | 'bill_menu'>;
@@ -57,13 +60,14 @@ type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos' | 'b
 export function guestCatalog(
   service: Service,
   { id: store, timezone = DEFAULT_TIME_ZONE }: Store & Row,
-  { table, group, member, bill }: Guest,
+  { table, group, member, bill, language }: Guest,
 ): GuestCatalog {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
   const profile = service.records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
   // What the outlet sells below zero is never out of stock.
   const isStockCounted = profile?.behavior?.allow_negative_inventory === false;
-  const ofItem = byItem(rows, offeredToppings(service, { store }), isStockCounted);
+  const named = namesIn(language);
+  const ofItem = byItem(rows, offeredToppings(service, { store }).map(named), { isStockCounted, named });
   const { records } = service;
   const benefit = benefitAt(service, billMember(bill, member?.id), store);
   const menu =
@@ -84,7 +88,9 @@ export function guestCatalog(
     return isOpen && isForSale(item, service.now());
   };
 
-  const all = rows<Item>('items').map(item => withEffectiveSeasonalPrice(item, ofItem.seasons(item.id), service.now()));
+  const all = rows<Item>('items').map(item =>
+    withEffectiveSeasonalPrice(named(item), ofItem.seasons(item.id), service.now()),
+  );
   const items = all
     .filter(item => forSale(item) && served(item))
     .flatMap(item => {
@@ -94,7 +100,7 @@ export function guestCatalog(
   const combos = rows<Combo>('combos')
     .filter(isOpenCategory)
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && channelsOf(combo).length)
-    .map(combo => guestCombo(combo, { benefit, menu, allowed: channelsOf(combo), all, forSale, ofItem }))
+    .map(combo => guestCombo(named(combo), { benefit, menu, allowed: channelsOf(combo), all, forSale, ofItem }))
     .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
@@ -108,7 +114,11 @@ export function guestCatalog(
   return { categories: withProducts(categories, [...items, ...combos]), items, combos, bill_menu };
 }
 
-function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[], isStockCounted: boolean) {
+function byItem(
+  rows: <Type>(type: string) => Type[],
+  offered: ItemTopping[],
+  { isStockCounted, named }: { isStockCounted: boolean; named: ReturnType<typeof namesIn> },
+) {
   const groupsOf = <Type extends { item_id: number }>(all: Type[]) => {
     const groups = new Map<number, Type[]>();
     for (const row of all) groups.set(row.item_id, [...(groups.get(row.item_id) ?? []), row]);
@@ -129,6 +139,7 @@ function byItem(rows: <Type>(type: string) => Type[], offered: ItemTopping[], is
   return {
     options: grouped<Option>('options'),
     variants: grouped<Variant>('variants'),
+    named,
     seasons: grouped<SeasonalPrice>('seasonal-prices'),
     charged,
     stock: (row: Stocked) => stockOf(row, isStockCounted),
@@ -172,7 +183,7 @@ function guestItem(
     variants: ofItem
       .variants(id)
       .filter(({ is_for_sale }) => !isOff(is_for_sale))
-      .map(({ cost_price, ...variant }) => variant),
+      .map(({ cost_price, ...variant }) => ofItem.named(variant)),
     toppings: ofItem.toppings(id),
   };
 }

@@ -39,10 +39,10 @@ import { orderingRules } from './ordering-rules';
 export const publicMenu: Family = service =>
   newRoutes().get('/api/public/store/:publicId/menu', c => {
     const store = publicStore(service, c);
-    const { table: tableCode, guest: guestCode } = queryOf(c);
+    const { table: tableCode, guest: guestCode, lang: language } = queryOf(c);
     const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
     // Whoever orders later on has a name by then, whichever reply gets lost.
-    return menuOf(service, store, { browser: guestOf(c), tableCode, guestCode, visitor });
+    return menuOf(service, store, { browser: guestOf(c), tableCode, guestCode, language, visitor });
   });
 
 /** The outlet that a guest's request names. */
@@ -63,6 +63,7 @@ interface Guest {
   visitor: Parameters<typeof memberPart>[2];
   tableCode?: string | undefined;
   guestCode?: string | undefined;
+  language?: string | undefined;
 }
 
 function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuReply {
@@ -92,7 +93,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(table && { table: { ...picked(table, TABLE_FIELDS), ...surchargeNow(service, bill, table) } }),
     ...(group && { table_group: { name: group.name } }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill }),
+    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill, language: guest.language }),
     prices_mark: pricesMark(service, bill, guest.visitor.member?.id),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
