@@ -119,6 +119,7 @@ function remember(panel: TenderPanel): void {
     methodKey: method?.key ?? '',
     amount: read(panel, 'amount'),
     due,
+    paid: Number(context.order.paid_total),
     points: read(panel, 'points_used'),
     keepTip,
     memberId: read(panel, 'member_id'),

@@ -6,6 +6,8 @@ export interface TenderChoice {
   amount?: string;
   /** What was still to pay then. */
   due?: number;
+  /** What had been paid by then. */
+  paid?: number;
   points?: string;
   keepTip?: boolean;
   memberId?: string;

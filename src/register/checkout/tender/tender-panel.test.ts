@@ -125,6 +125,11 @@ describe('the tender panel', () => {
     type('amount', 40_000);
     open();
     assert.equal(field('amount').value, '40000');
+    bill = { ...bill, paid_total: 40_000 };
+    open();
+    assert.equal(tender.method(), null, 'what was paid meanwhile is not offered once more');
+    bill = { ...bill, paid_total: 0 };
+    type('amount', 40_000);
     tender.clear();
     open();
     assert.equal(tender.method(), null);

@@ -47,7 +47,9 @@ export function mount(form: HTMLFormElement, context: TenderContext): TenderCont
   drawPanel(panel);
   draw(region(form, 'checkout-method-tiles'), methodTiles(panel));
   listen(panel);
-  if (remembered) restore(panel, remembered);
+  // The form of the payment before may have been pressed until this one came: its amount is taken.
+  const isPaidSince = remembered?.paid !== undefined && remembered.paid !== Number(order.paid_total);
+  if (remembered && !isPaidSince) restore(panel, remembered);
   panel.render();
   return {
     choose: () => chooseMethod(panel, listedMethods(methods)),
