@@ -17,12 +17,12 @@ describe('a guest reads the menu on a phone', () => {
   }
 
   async function orderLunch(page: Page): Promise<void> {
-    await tapDish(page, 'Nasi Rendang Padang');
+    await tapDish(page, 'Padang Beef Rendang with Rice');
     const dialog = page.getByRole('dialog');
     await dialog.locator('.topping', { hasText: 'Extra telur' }).tap();
     await dialog.getByRole('button', { name: 'Add to order' }).tap();
     await tapDish(page, 'Paket Makan Siang');
-    await dialog.locator('.choice', { hasText: 'Nasi Rendang Padang' }).tap();
+    await dialog.locator('.choice', { hasText: 'Padang Beef Rendang with Rice' }).tap();
     await dialog.getByRole('button', { name: 'Add combo' }).tap();
     await dialog.waitFor({ state: 'detached' });
   }
@@ -63,13 +63,13 @@ describe('a guest reads the menu on a phone', () => {
 
     await page.reload();
     await page.locator('#customer-catalog-refresh', { hasText: 'Reconnecting in the background' }).waitFor();
-    await tapDish(page, 'Klepon');
+    await tapDish(page, 'Palm Sugar Rice Balls');
     await total(page, 'Rp18.500');
     program.sandbox.clearFaults();
     await page.evaluate(() => dispatchEvent(new Event('online')));
     await total(page, 'Rp19.600');
     await page.locator('#customer-catalog-refresh').waitFor({ state: 'detached' });
-    assert.equal(await page.locator('#guest-search').inputValue(), 'Klepon');
+    assert.equal(await page.locator('#guest-search').inputValue(), 'Palm Sugar Rice Balls');
     await page.context().close();
   });
 });

@@ -36,8 +36,8 @@ describe('a phone beside a register', () => {
   });
 
   test('follows its order from the cashier to the last payment, with a dessert on the same bill', async () => {
-    await choose(phone, 'Air Mineral');
-    await choose(phone, 'Pisang Goreng Madu');
+    await choose(phone, 'Mineral Water');
+    await choose(phone, 'Fried Banana with Honey');
     await phone.click('#guest-item-form .button.primary');
     await send(phone, 'Rani');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
@@ -52,7 +52,7 @@ describe('a phone beside a register', () => {
     await card().getByText('Ready').waitFor({ timeout: PUSHED });
 
     await card().getByRole('button', { name: 'Add items' }).click();
-    await choose(phone, 'Air Mineral');
+    await choose(phone, 'Mineral Water');
     await openTray(phone);
     await phone.getByText('Additional items will be sent to the cashier for this bill.').waitFor();
     await phone.fill('[name="guest_name"]', 'Rani');
@@ -74,7 +74,7 @@ describe('a phone beside a register', () => {
 
   test('learns that its order was refused; another phone sees nothing of either', async () => {
     await phone.locator('[data-customer-tab="order"]').click();
-    await choose(phone, 'Air Mineral');
+    await choose(phone, 'Mineral Water');
     await send(phone, 'Bima');
     await answer('Bima', 'rejected');
     await phone.getByRole('heading', { name: 'Order rejected.' }).waitFor({ timeout: PUSHED });
@@ -98,7 +98,7 @@ describe('three phones in a storm', () => {
         const phone = await phoneAt(program, table);
         let dishes = 0;
         const take = async () => {
-          await choose(phone, 'Air Mineral');
+          await choose(phone, 'Mineral Water');
           dishes++;
         };
         for (let order = 0; order < ORDERS / 3; order++) {
