@@ -119,6 +119,8 @@ function bind(form: HTMLFormElement, isNew: boolean, tr: Translate): void {
     const label = fields[0]!.closest('label')!;
     label.querySelector('span')!.textContent = tr(isFixed ? 'Amount (Rp)' : 'Rate (%)');
     label.querySelector('.unit')!.textContent = isFixed ? 'Rp' : '%';
+    if (isFixed) fields[0]!.removeAttribute('max');
+    else fields[0]!.setAttribute('max', '100');
   };
   form.addEventListener('change', ({ target }) => {
     const { name, value } = target as HTMLInputElement;

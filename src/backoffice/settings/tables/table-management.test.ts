@@ -56,5 +56,14 @@ describe('tables and areas', () => {
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
     assert.deepEqual(sent[0]!.body, { name: 'A9' });
+
+    await openTable(page, 1);
+    const [form, rate] = [$<HTMLFormElement>('#modal-root form')!, $<HTMLInputElement>('[name="surcharge_value"]')!];
+    const choose = (calculation: string) => {
+      form.querySelector<HTMLInputElement>(`[value="${calculation}"]`)!.checked = true;
+      form.dispatchEvent(new Event('change', { bubbles: true }));
+      return rate.getAttribute('max');
+    };
+    assert.deepEqual([choose('fixed'), choose('percentage')], [null, '100'], 'rupiah are no per cent');
   });
 });
