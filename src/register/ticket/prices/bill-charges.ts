@@ -1,30 +1,36 @@
+import { isOff } from '../../../shared/flags';
 import { type Amount, readAmount, sum } from '../../../shared/money/money';
-import type { AppliedFee, PosData } from '../../../shared/records';
+import type { AppliedFee, Fee, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { extendedOrder } from '../ticket-state';
 
 /** A fixed charge comes once a bill: lines that are added to one bring no more than is left of it. */
 export function withoutBillCharges(data: PosData): PosData {
-  const charged = (extendedOrder()?.fees ?? []).filter(isFixedCharge);
+  const charged = (extendedOrder()?.fees ?? []).filter(({ calculation }) => calculation === 'fixed');
   if (!charged.length) return data;
-  const left = (value: Amount, isOf: (fee: AppliedFee) => boolean) =>
-    Math.max(0, readAmount(value) - sum(charged.filter(isOf).map(({ amount }) => Number(amount))));
   return {
     ...data,
-    fees: data.fees.map(fee =>
-      fee.calculation === 'fixed' ? { ...fee, value: left(fee.value, ({ fee_id }) => sameId(fee_id, fee.id)) } : fee,
-    ),
+    fees: data.fees.map(fee => feeLeft(fee, charged)),
     tables: data.tables.map(table =>
       table.surcharge_calculation !== 'percentage' && sameId(table.id, state.cartMeta.table_id)
-        ? { ...table, surcharge_value: left(table.surcharge_value, isTableSurcharge) }
+        ? { ...table, surcharge_value: left(table.surcharge_value, charged.filter(isTableSurcharge)) }
         : table,
     ),
   };
 }
 
-function isFixedCharge({ calculation, fee_type, item_bound }: AppliedFee): boolean {
-  return calculation === 'fixed' && fee_type !== 'tax' && !item_bound;
+/** Dishes that it is bound to bring it again all the same, as they do when it is off for the others. */
+function feeLeft(fee: Fee, charged: AppliedFee[]): Fee {
+  const rows = charged.filter(({ fee_id }) => sameId(fee_id, fee.id));
+  const isOfBill = fee.calculation === 'fixed' && !isOff(fee.enabled) && (fee.fee_type !== 'tax' || !!fee.is_global);
+  if (!isOfBill || !rows.length) return fee;
+  const value = rows.some(({ item_bound }) => item_bound) ? 0 : left(fee.value, rows);
+  return value ? { ...fee, value } : { ...fee, enabled: 0 };
+}
+
+function left(value: Amount, charged: AppliedFee[]): number {
+  return Math.max(0, readAmount(value) - sum(charged.map(({ amount }) => Number(amount))));
 }
 
 function isTableSurcharge({ fee_id, fee_type }: AppliedFee): boolean {

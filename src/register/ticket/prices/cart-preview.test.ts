@@ -4,6 +4,8 @@ import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { sessionOf } from '../../../../tools/testing/session';
 import { state } from '../../../shell/state';
+import { cartOrderPayload } from '../placing/order-payload';
+import { placementIdentity } from '../placing/placement-identity';
 import { line, setTicket, useTicket } from '../ticket.fixture';
 import { requestCartPreview } from './cart-preview';
 import { priceEachMinute } from './price-hours';
@@ -58,6 +60,14 @@ describe("the service's preview of the ticket", () => {
       [2, 5],
       [3, 5],
     ]);
+
+    // Sent, and nobody heard what became of it: it is an order at the prices of then.
+    placementIdentity(cartOrderPayload()).sent = true;
+    state.posData!.items[0]!.sell_price = 25_000;
+    now += 60_000;
+    priceEachMinute();
+    await soon();
+    assert.deepEqual([sent.length, state.cart[0]!.unitPrice], [3, 20_000]);
   });
 
   test('is dropped when something else counts by the time that it arrives', async t => {

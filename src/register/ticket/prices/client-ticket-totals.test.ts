@@ -69,6 +69,21 @@ describe('what the ticket comes to', () => {
     }
   });
 
+  test('charges dishes that bring a fixed fee, also where the bill has it already', () => {
+    const box = { id: 95, name: 'Box', fee_type: 'other', calculation: 'fixed', value: 2_000, enabled: 1 } as const;
+    state.posData!.fees.push(box);
+    state.posData!.itemFees.data.push({ fee_id: 95, item_id: 2 });
+    for (const [amount, item_bound] of [
+      [2_000, 0],
+      [6_000, 1],
+    ] as const) {
+      setTicket([line(2, { quantity: 4 })]);
+      const charged = { fee_id: 95, fee_type: 'other', calculation: 'fixed', amount, item_bound } as AppliedFee;
+      Object.assign(state, { order: { id: 31, fees: [charged] }, editingOrderId: 31 });
+      assert.equal(totals()[2], 2_000 + 4_200 + 4 * 2_000);
+    }
+  });
+
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {
     rules({ tax_before_discount: true });
     const packaging = {

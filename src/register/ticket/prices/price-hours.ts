@@ -2,6 +2,7 @@ import { every } from '../../../shared/page/every';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { news } from '../../data/news';
+import { mayHaveArrived } from '../placing/placement-identity';
 import { isPlacing } from '../ticket-state';
 import { requestCartPreview } from './cart-preview';
 import { followMenuPrices } from './reprice-cart';
@@ -20,6 +21,8 @@ export function priceEachMinute(): void {
   if (minute === pricedMinute) return;
   pricedMinute = minute;
   if (state.route !== 'pos' || !state.cart.length || isPlacing() || document.visibilityState !== 'visible') return;
+  // Then it is an order at the prices of that time, and a second press finds it.
+  if (state.cartMeta.localPlacement?.sent && mayHaveArrived()) return;
   followMenuPrices();
   if (state.offlineMode.active || offline.localFirstEnabled()) news.ticketPriced();
   else void requestCartPreview({ again: true });
