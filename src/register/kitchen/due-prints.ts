@@ -58,6 +58,7 @@ export function isLeaving(): boolean {
 export function takeDuePrints(): DuePrints[] {
   const left = keptRows<DuePrints>(KEY).filter(due => isOwn(due) && !inHand.has(due.id));
   for (const { id } of left) inHand.add(id);
+  if (left.length) watchLeaving();
   return left;
 }
 
