@@ -16,7 +16,12 @@ test('a ticket that the page before left is left to the next one whole, when thi
   const printed: number[] = [];
   connectAllBut({
     devices: { registerKitchenPrinter: () => undefined },
-    print: { openReceipt: id => void printed.push(id) ?? null },
+    print: {
+      openReceipt: id => {
+        printed.push(id);
+        return null;
+      },
+    },
   });
   const printers = { lobby: [], kitchen: [{ id: 'grill', type: 'usb' } as PrintPlan], label: [] };
   const print_rules = { auto_kitchen_ticket_after_approval: true };
