@@ -51,10 +51,10 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
   const { offlineMode } = state;
   const isCurrent = noteOwner();
   try {
-    await catchUp(manual, revision, isCurrent);
+    const isHeld = await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    if (isBehind()) tryAgain(NEXT_AFTER_MS, isCurrent);
+    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
@@ -79,7 +79,8 @@ function tryAgain(delay: number, isCurrent: () => boolean): void {
   }, delay);
 }
 
-async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<void> {
+/** Tells whether changes that wait here hold something up. It may be hours until they have gone out. */
+async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<boolean> {
   const { offlineMode, storeId } = state;
   const { localRevisions, localDeltas } = offlineMode.status ?? {};
   const copyAnew = async (options = { manual: true }) => {
@@ -88,17 +89,17 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   };
   if (Number(localRevisions) !== 1) {
     await copyAnew({ manual });
-    return;
+    return false;
   }
   const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
   const target = announced ? newest(seen, announced) : await readServiceRevision(storeId!);
-  if (!isCurrent()) return;
+  if (!isCurrent()) return false;
   offlineMode.remoteRevision = seen;
-  if (seen.catalog === target.catalog && seen.orders === target.orders) return;
+  if (seen.catalog === target.catalog && seen.orders === target.orders) return false;
   const refresher = globalThis.KuvoLocalRefresh;
   if (Number(localDeltas) !== 1 || !refresher || seen.catalog < 0 || seen.orders < 0) {
     await copyAnew();
-    return;
+    return false;
   }
 
   const watermark = await databaseWatermark();
@@ -123,7 +124,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     allowed,
   });
   if ('reset' in outcome) await copyAnew();
-  if (!('updated' in outcome) || !isCurrent()) return;
+  if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
@@ -136,6 +137,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   // A payment that is open may offer what the outlet doesn't take any more.
   void orders.rememberPaymentMethodSettings(offlineData()?.paymentMethods);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+  return isHeld;
 }
 
 /**
