@@ -4,11 +4,12 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
+import { zazavevoRequired } from '../lite/lite-presence';
 import { offlineData } from '../offline-data';
 import { offlinePendingCount } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
@@ -83,12 +84,15 @@ function tryAgain(delay: number, isCurrent: () => boolean): void {
 async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<boolean> {
   const { offlineMode, storeId } = state;
   const { localRevisions, localDeltas } = offlineMode.status ?? {};
-  const copyAnew = async (options = { manual: true }) => {
-    if (!(await provisionLocalRegister(null, options)) || !isCurrent()) return;
+  const copyAnew = async (target?: LocalRevision) => {
+    if (!(await provisionLocalRegister(null, { manual: manual || !!target })) || !isCurrent()) return;
+    // A main register's copy may be as old as what it replaces: what is newer there comes with its news, not by copying again.
+    if (target && zazavevoRequired() && page.zazavevoPresence.status?.mainReachable)
+      await acknowledgeLocalRevision(newest(offlineMode.remoteRevision, target));
     if (state.route === 'pos') orders.refreshPosFromLiveEvent();
   };
   if (Number(localRevisions) !== 1) {
-    await copyAnew({ manual });
+    await copyAnew();
     return false;
   }
   const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
@@ -98,7 +102,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if (seen.catalog === target.catalog && seen.orders === target.orders) return false;
   const refresher = globalThis.KuvoLocalRefresh;
   if (Number(localDeltas) !== 1 || !refresher || seen.catalog < 0 || seen.orders < 0) {
-    await copyAnew();
+    await copyAnew(target);
     return false;
   }
 
@@ -123,7 +127,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     current: isCurrent,
     allowed,
   });
-  if ('reset' in outcome) await copyAnew();
+  if ('reset' in outcome) await copyAnew(target);
   if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
