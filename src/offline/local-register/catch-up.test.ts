@@ -5,7 +5,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { LocalChange, LocalRevision } from '../../shared/records';
+import type { LocalChange, LocalRevision, OfflineSnapshot } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-register-refresh.script';
@@ -138,14 +138,31 @@ describe('a register database that falls behind', () => {
     assert.deepEqual([state.posData!.offlineViews!.receivables, revision.catalog], [{ accounts: [{ id: 7 }] }, 5]);
   });
 
+  test('takes its time to read again what a change that waits here holds up', async t => {
+    const pauses: number[] = [];
+    const { setTimeout } = globalThis;
+    const note = (work: () => void, delay = 0) => {
+      if (delay >= 1000 && /catchUp/.test(`${work}`)) pauses.push(delay);
+      return setTimeout(work, delay);
+    };
+    t.mock.method(globalThis, 'setTimeout', note as never);
+    changeSettings();
+    const request = { method: 'PUT', path: '/api/cashier-profile', body: {} };
+    device.mutations.push({ mutationId: 'm', storeId: 7, userId: 3, sequence: 1, request } as never);
+    device.status.pendingMutations = 1;
+    await offline.catchUpLocalRegister();
+    assert.deepEqual(pauses, [15_000]);
+  });
+
   test('takes the settings as a whole, with the new session', async () => {
     changeSettings();
+    state.offlineMode.snapshot = { boot: state.boot!, storeId: 7, posData: state.posData! } as OfflineSnapshot;
     await offline.catchUpLocalRegister();
     const { fees, salesSettings, tables, offlineViews, members } = state.posData!;
     assert.deepEqual([fees, salesSettings, tables], [[{ id: 4 }], { rules: { tax_on_item: true } }, [{ id: 11 }]]);
     assert.deepEqual([members, offlineViews!.promotions, offlineViews!.memberPrograms!.cards!.length], [[], [], 1]);
     assert.equal(state.cashierProfile!.behavior!.quick_order, false);
-    assert.equal(state.boot!.language, 'id');
+    assert.deepEqual([state.boot!.language, device.session?.boot.language], ['id', 'id'], 'also after a restart');
     assert.deepEqual(paidBy, { methods: [] }, 'an open payment hears of it');
     // The outlet allows no offline work any more.
     assert.equal(offline.localFirstEnabled(), false);

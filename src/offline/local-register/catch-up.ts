@@ -4,11 +4,12 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { ruledWrite } from '../changes/change-rules';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
+import { zazavevoRequired } from '../lite/lite-presence';
 import { offlineData } from '../offline-data';
 import { offlinePendingCount } from '../status/offline-status';
 import { localRegisterProgress } from '../status/register-progress';
@@ -51,10 +52,10 @@ async function run(manual: boolean, revision: News['revision']): Promise<void> {
   const { offlineMode } = state;
   const isCurrent = noteOwner();
   try {
-    await catchUp(manual, revision, isCurrent);
+    const isHeld = await catchUp(manual, revision, isCurrent);
     if (!isCurrent()) return;
     Object.assign(offlineMode, { catchupRetry: 0, lastMaintenanceCheck: Date.now() });
-    if (isBehind()) tryAgain(NEXT_AFTER_MS, isCurrent);
+    if (isBehind()) tryAgain(isHeld ? GIVE_UP_AFTER_MS : NEXT_AFTER_MS, isCurrent);
   } catch (failure) {
     if (!isCurrent()) return;
     noteSilentFailure(failure);
@@ -79,26 +80,30 @@ function tryAgain(delay: number, isCurrent: () => boolean): void {
   }, delay);
 }
 
-async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<void> {
+/** Tells whether changes that wait here hold something up. It may be hours until they have gone out. */
+async function catchUp(manual: boolean, announced: News['revision'], isCurrent: () => boolean): Promise<boolean> {
   const { offlineMode, storeId } = state;
   const { localRevisions, localDeltas } = offlineMode.status ?? {};
-  const copyAnew = async (options = { manual: true }) => {
-    if (!(await provisionLocalRegister(null, options)) || !isCurrent()) return;
+  const copyAnew = async (target?: LocalRevision) => {
+    if (!(await provisionLocalRegister(null, { manual: manual || !!target })) || !isCurrent()) return;
+    // A main register's copy may be as old as what it replaces: what is newer there comes with its news, not by copying again.
+    if (target && zazavevoRequired() && page.zazavevoPresence.status?.mainReachable)
+      await acknowledgeLocalRevision(newest(offlineMode.remoteRevision, target));
     if (state.route === 'pos') orders.refreshPosFromLiveEvent();
   };
   if (Number(localRevisions) !== 1) {
-    await copyAnew({ manual });
-    return;
+    await copyAnew();
+    return false;
   }
   const seen = offlineMode.remoteRevision ?? (await readDeviceRevision());
   const target = announced ? newest(seen, announced) : await readServiceRevision(storeId!);
-  if (!isCurrent()) return;
+  if (!isCurrent()) return false;
   offlineMode.remoteRevision = seen;
-  if (seen.catalog === target.catalog && seen.orders === target.orders) return;
+  if (seen.catalog === target.catalog && seen.orders === target.orders) return false;
   const refresher = globalThis.KuvoLocalRefresh;
   if (Number(localDeltas) !== 1 || !refresher || seen.catalog < 0 || seen.orders < 0) {
-    await copyAnew();
-    return;
+    await copyAnew(target);
+    return false;
   }
 
   const watermark = await databaseWatermark();
@@ -122,8 +127,8 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     current: isCurrent,
     allowed,
   });
-  if ('reset' in outcome) await copyAnew();
-  if (!('updated' in outcome) || !isCurrent()) return;
+  if ('reset' in outcome) await copyAnew(target);
+  if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
@@ -136,6 +141,7 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   // A payment that is open may offer what the outlet doesn't take any more.
   void orders.rememberPaymentMethodSettings(offlineData()?.paymentMethods);
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
+  return isHeld;
 }
 
 /**

@@ -5,7 +5,7 @@ import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offlineData } from '../offline-data';
-import { continuesSession } from '../replay/sync-session';
+import { continuesSession, saveSession } from '../replay/sync-session';
 import { addSupport, mayRead } from './outlet-download';
 import { readAll } from './read-pool';
 
@@ -70,6 +70,6 @@ async function renewSession(): Promise<Boot> {
   await globalThis.POSBridge!.localPosData({ action: 'rebind-session', boot });
   if (!isCurrent()) throw new Error('The saved outlet changed during its update.');
   state.boot = boot;
-  if (state.offlineMode.snapshot) state.offlineMode.snapshot.boot = boot;
+  await saveSession(boot);
   return boot;
 }

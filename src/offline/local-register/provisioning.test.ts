@@ -10,6 +10,7 @@ import { connectDoubles } from '../../subsystems';
 import { DeviceDatabase } from '../database/device-database.fixture';
 import * as offline from '../index';
 import '../database/local-pos-store.script';
+import '../database/local-register-refresh.script';
 import { enterLocalRegister } from './register-entry';
 
 const { KuvoLocalPos } = globalThis;
@@ -114,7 +115,7 @@ describe('the register database', () => {
 
   test('stands where that of the main register stood, when it comes from there', async () => {
     await offline.provisionLocalRegister(null);
-    Object.assign(device.status, { localLan: 1, deviceLite: true });
+    Object.assign(device.status, { localLan: 1, deviceLite: true, localDeltas: 1 });
     await offline.refreshOfflineModeStatus(true);
     Object.assign(database.replies, {
       'lan-authorization': { userId: state.boot!.user.id, storeId: 7, expires: Number.MAX_SAFE_INTEGER },
@@ -125,6 +126,11 @@ describe('the register database', () => {
     assert.equal(await offline.provisionLocalRegister(null), true);
     assert.ok(!asked.includes('/api/resources/items'));
     assert.deepEqual(state.offlineMode.remoteRevision, { catalog: 4, orders: 9 });
+
+    // That was weeks ago, and the service has forgotten what has changed since: once more, and not again and again.
+    database.replies['lan-proxy'] = { httpStatus: 200, body: { data: { reset: true } } };
+    await offline.catchUpLocalRegister({ revision: { catalog: 90, orders: 95 } });
+    assert.deepEqual(state.offlineMode.remoteRevision, { catalog: 90, orders: 95 });
   });
 
   test('is made of what the register has just loaded', async () => {

@@ -75,7 +75,8 @@ export function continuesSession(boot: Boot | null | undefined): boot is Boot {
   );
 }
 
-async function saveSession(boot: Boot): Promise<void> {
+/** The next start goes on with what this person may do now. */
+export async function saveSession(boot: Boot): Promise<void> {
   const { snapshot } = state.offlineMode;
   if (!snapshot?.posData) return;
   snapshot.boot = offlineClone(boot);

@@ -9,6 +9,7 @@ import { ORDERS } from './database';
 import type { Answer, News, Questions, WholeCopy } from './lan-letters';
 import { localLanClaim } from './lan-role';
 import { savedCopy } from './saved-copy';
+import { serviceState } from './service-state';
 
 const LOOK_AGAIN_MS = 1000;
 
@@ -61,7 +62,9 @@ async function wholeCopy(): Promise<WholeCopy> {
       offset += rows.length || size;
     }
   }
-  return { header, sections, parts };
+  // With its news, a copy stands where this register does.
+  const { revision } = await serviceState['remote-revision']({});
+  return { header: { ...header, _server_revision: revision }, sections, parts };
 }
 
 /** Answers the lite registers, as long as this one is the main one. */
