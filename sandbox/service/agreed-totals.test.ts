@@ -118,6 +118,23 @@ describe('a bill while the office changes its charges', () => {
     assert.deepEqual(bill(refunded), [53_130, 20_000, ...charges]);
   });
 
+  test('still gets cheaper by what its cashier takes off once it was reopened', async () => {
+    const { ask } = business;
+    const item_id = (await ask('POST /api/resources/items', { store_id: 1, name: 'Rice', sell_price: 50_000 })).data.id;
+    const fee = { store_id: 1, name: 'Packing', fee_type: 'other', calculation: 'fixed', value: 1000, is_global: true };
+    const { id: packing } = (await ask('POST /api/resources/fees', { ...fee, enabled: true })).data;
+    const lines = [{ item_id, quantity: 1, toppings: [] }];
+    const made = (await ask('POST /api/orders', { store_id: 1, channel: 'pickup', lines })).data as Order;
+    const payment = { method_key: 'cash', amount: made.grand_total };
+    const paid = (await ask(`POST /api/orders/${made.id}/payments`, payment)).data as Order;
+    await ask(`PATCH /api/resources/fees/${packing}`, { value: 2000 });
+    await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    const change = { action: 'line_discount', lines: [{ id: made.lines[0]!.id, percent: 10 }] };
+    const { data } = await ask(`PATCH /api/orders/${made.id}/checkout-adjustments`, change);
+    assert.equal(data.discount_total, 5000);
+    await ask(`PATCH /api/resources/fees/${packing}`, { enabled: false });
+  });
+
   test('asks no tax for an untaxed dish that has left the menu since', async () => {
     const { ask } = business;
     const made = async (tax_mode: string) => {
