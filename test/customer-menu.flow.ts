@@ -52,6 +52,17 @@ describe('a guest reads the menu on a phone', () => {
     await page.context().close();
   });
 
+  test('dishes are called by their names in the language that the guest changes to', async () => {
+    const page = await open('kopi-nusantara-menteng');
+    await page.locator('.dish h3').first().waitFor();
+    await page.locator('.language-switcher').selectOption('zh-CN');
+    await page
+      .locator('.dish h3', { hasText: /^\p{Script=Han}/u })
+      .first()
+      .waitFor();
+    await page.context().close();
+  });
+
   test('without the service the menu seen last stands, and the cart gets the new price', async () => {
     const page = await open('kopi-nusantara-menteng');
     await page.waitForFunction(() => Object.keys(localStorage).some(key => key.startsWith('kuvo.public-menu')));

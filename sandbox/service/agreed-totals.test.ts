@@ -118,6 +118,33 @@ describe('a bill while the office changes its charges', () => {
     assert.deepEqual(bill(refunded), [53_130, 20_000, ...charges]);
   });
 
+  test('still follows its cashier once it was reopened: a dish gets cheaper, its guests move to a dearer table', async () => {
+    const { ask } = business;
+    const item_id = (await ask('POST /api/resources/items', { store_id: 1, name: 'Rice', sell_price: 50_000 })).data.id;
+    const fee = { store_id: 1, name: 'Packing', fee_type: 'other', calculation: 'fixed', is_global: true };
+    const { id: packing } = (await ask('POST /api/resources/fees', { ...fee, value: 1000, enabled: true })).data;
+    const surcharge = { surcharge_enabled: 1, surcharge_calculation: 'fixed', surcharge_value: 10_000 };
+    const lounge = (await ask('POST /api/resources/tables', { store_id: 1, name: 'Lounge', ...surcharge })).data;
+    const reopened = async (value: number) => {
+      const lines = [{ item_id, quantity: 1, toppings: [] }];
+      const { id, grand_total } = (await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines }))
+        .data as Order;
+      const payment = { method_key: 'cash', amount: grand_total };
+      const { payments } = (await ask(`POST /api/orders/${id}/payments`, payment)).data as Order;
+      await ask(`PATCH /api/resources/fees/${packing}`, { value });
+      return (await ask(`POST /api/payments/${payments[0]!.id}/refund`, {})).data.order as Order;
+    };
+
+    const { id, lines } = await reopened(2000);
+    const change = { action: 'line_discount', lines: [{ id: lines[0]!.id, percent: 10 }] };
+    const cheaper = (await ask(`PATCH /api/orders/${id}/checkout-adjustments`, change)).data as Order;
+    assert.equal(cheaper.discount_total, 5000);
+    const other = await reopened(3000);
+    const moved = (await ask(`PATCH /api/orders/${other.id}`, { table_id: lounge.id })).data as Order;
+    assert.ok(moved.fees.some(({ amount }) => amount === 10_000));
+    await ask(`PATCH /api/resources/fees/${packing}`, { enabled: false });
+  });
+
   test('asks no tax for an untaxed dish that has left the menu since', async () => {
     const { ask } = business;
     const made = async (tax_mode: string) => {

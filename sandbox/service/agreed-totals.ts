@@ -122,14 +122,22 @@ function isAsTold(lines: readonly OrderLine[], told: ExpectedTotals['lines'] | u
   return !!told && lines.map(nameOf).join() === told.map(nameOf).join();
 }
 
+/** A bill may redeem a voucher several times. */
+type CountedCode = { id?: number; quantity?: number };
+
 /** All that decides about the totals, beside what the office sets. */
 function termsOf(order: OrderRow): string {
   const { lines, channel, sales_type_id, member_id, manual_discount_percent, promotion_disabled } = order;
   const { checkout_adjustments, vouchers, coupons } = order;
   return JSON.stringify([
-    lines.map(({ id, quantity, is_gift }) => [id, Number(quantity), !!is_gift]),
+    lines.map(({ id, quantity, is_gift, manual_discount_percent: percent }) => [
+      ...[id, Number(quantity), !!is_gift],
+      ...(Number(percent) ? [Number(percent)] : []),
+    ]),
     [channel, sales_type_id, member_id, Number(manual_discount_percent || 0), !!promotion_disabled],
     checkout_adjustments ?? {},
-    [vouchers ?? [], coupons ?? []].map(codes => codes.map(({ id }) => id)),
+    [vouchers ?? [], coupons ?? []].map((codes: CountedCode[]) =>
+      codes.flatMap(({ id, quantity = 1 }) => Array(quantity).fill(id)),
+    ),
   ]);
 }

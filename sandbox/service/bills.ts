@@ -50,7 +50,7 @@ export interface OrderRow extends Order, Row {
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
   /** What its register told the guests, where the service comes to something else. */
-  agreed_totals?: AgreedTotals;
+  agreed_totals?: AgreedTotals | undefined;
   /** What its guests gave back after they had paid. */
   returned_lines?: (OrderLine & { returned_time: number })[];
 }

@@ -10,10 +10,10 @@ import {
   updateMemberUi,
 } from '../parts';
 import { onPress } from './menu-clicks';
-import { init, tryAgainNow } from './menu-reading';
+import { init, refreshMenu, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { clearNotices, tellFailure } from './notices';
-import { readVisit } from './visit';
+import { readVisit, visit } from './visit';
 
 const SCROLLED_PX = 14;
 
@@ -52,6 +52,8 @@ function listen(): void {
     updateMemberUi();
     renderReviews();
     productRows();
+    // Dishes have names of their own in each language. An open preview shows what isn't saved yet.
+    if (!visit.previewMode) refreshMenu().catch(() => {});
   });
   addEventListener('scroll', () => document.body.classList.toggle('guest-scrolled', scrollY > SCROLLED_PX), {
     passive: true,

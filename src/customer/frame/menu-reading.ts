@@ -106,7 +106,7 @@ export function tryAgainNow(): void {
   void init();
 }
 
-/** The reply, or nothing when a newer one is already shown. One that was asked for another table or guest is no use. */
+/** The reply, or nothing when a newer one is already shown. One for another table, guest or language is no use. */
 async function readMenu(): Promise<PublicMenuReply | null> {
   const place = ++asked;
   const guest = guestKey();
@@ -119,7 +119,7 @@ async function readMenu(): Promise<PublicMenuReply | null> {
 }
 
 function guestKey(): string {
-  return JSON.stringify([visit.tableCode, visit.guestQrToken, state.member?.id]);
+  return JSON.stringify([visit.tableCode, visit.guestQrToken, state.member?.id, pageLanguage()]);
 }
 
 /** Makes a reply the page's menu, and the cart's prices its own. */

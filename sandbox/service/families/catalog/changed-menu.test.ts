@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { ComboItem, ItemTopping, Option, PublicMenuReply } from '../../../../src/shared/records';
+import type { ComboItem, ItemTopping, Option, PublicMenuReply, Variant } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 
@@ -36,6 +36,27 @@ describe('a menu that changes while somebody orders', () => {
     }
     const again = await save(plain);
     assert.ok(!parts.some(({ id }) => id === named(again).get(gone.item_name)), 'it is another choice now');
+  });
+
+  test('calls a renamed dish and its sizes by their new names in every language', async () => {
+    const { records } = demo.service;
+    const variant = records.first<Variant & Row>('variants', { store: 1, where: { name_id: 'Normal' } })!;
+    const item = `/api/items/${variant.item_id}`;
+    const variants = records.list('variants', { where: { item_id: variant.item_id } });
+    const typed = variants.map(row => (row.id === variant.id ? { ...row, name: 'Dingin sekali' } : row));
+    await ask(`PUT ${item}/variants`, { variants: typed });
+    await ask(`PATCH /api/resources/items/${variant.item_id}`, { name: 'Kopi Busa', bilingual_name: '泡沫咖啡' });
+    const { public_id } = records.get('stores', 1)!;
+    const read = async (language: string) => {
+      const menu = (await ask(
+        `GET /api/public/store/${public_id}/menu?lang=${language}`,
+      )) as unknown as PublicMenuReply;
+      const dish = menu.items.find(({ id }) => id === variant.item_id)!;
+      return [dish.name, dish.variants!.find(({ id }) => id === variant.id)!.name];
+    };
+    assert.deepEqual(await read('id'), ['Kopi Busa', 'Dingin sekali']);
+    assert.deepEqual(await read('en'), ['Kopi Busa', 'Dingin sekali']);
+    assert.equal((await read('zh-CN'))[0], '泡沫咖啡');
   });
 
   test('says today what a topping costs and is called, and offers none that is gone', async () => {

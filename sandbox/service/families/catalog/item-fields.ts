@@ -1,6 +1,7 @@
 import { renewCosts } from '../../goods-costs';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { freeBarcodes, writeBarcode } from './barcodes';
+import { withoutFormerNames } from './former-names';
 
 /** Forms send them as texts. */
 export const itemFields = {
@@ -23,6 +24,8 @@ export function itemWritten({ service, row, before }: Write<KeptRow<'items'>>): 
   const { records } = service;
   if (!row.sku && row.auto_generate_sku)
     records.change('items', row, { sku: `ITEM-${String(row.id).padStart(5, '0')}` });
+  const names = before ? withoutFormerNames(before, row) : {};
+  if (Object.keys(names).length) records.change('items', records.get('items', row.id)!, names);
   // A new one comes last.
   if (row.sort_order == null) records.change('items', records.get('items', row.id)!, { sort_order: row.id });
   renewCosts(service, row.id);

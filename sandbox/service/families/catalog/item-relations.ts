@@ -9,6 +9,7 @@ import type { KeptRow } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
+import { withoutFormerNames } from './former-names';
 import { saveRecipe } from './item-recipe';
 
 type Call = Context<RequestContext>;
@@ -102,6 +103,9 @@ interface Links {
 
 type VariantChange = Partial<SentTo<'PUT /api/items/{id}/variants'>>;
 
+/** As an item's form has them. */
+const VARIANT_NAMES = ['name_id', 'name_zh', 'name_ko', 'name_ja'];
+
 /** Refuses a change that rests on variants that somebody has changed since. */
 function replaceVariants(
   { records }: Service,
@@ -127,7 +131,7 @@ function replaceVariants(
     const before = id && stored.get(Number(id));
     if (before) stored.delete(before.id);
     return before
-      ? records.change('variants', before, fields)
+      ? records.change('variants', before, { ...fields, ...withoutFormerNames(before, fields, VARIANT_NAMES) })
       : records.create<KeptRow<'variants'>>('variants', { ...fields, ...ownerOf(item) });
   });
   for (const gone of stored.values()) records.remove('variants', gone);

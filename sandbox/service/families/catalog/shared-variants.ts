@@ -8,6 +8,7 @@ import { requireVersion } from '../../rows/versions';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
 import type { Records } from '../../store/records';
+import { withoutFormerNames } from './former-names';
 
 /** Kept as variants without an item. */
 export type SharedVariant = Omit<VariantRow, 'item_id' | 'shared_variant_id'>;
@@ -56,8 +57,9 @@ export const sharedVariants: Family = ({ records }) => {
       requireVersions(variantsOf(records, row), body.expected_versions);
       const names = namesOf(body);
       const changed = records.together(() => {
-        for (const variant of variantsOf(records, row)) records.change('variants', variant, names);
-        return records.change('shared-variants', row, names);
+        for (const variant of variantsOf(records, row))
+          records.change('variants', variant, { ...names, ...withoutFormerNames(variant, names) });
+        return records.change('shared-variants', row, { ...names, ...withoutFormerNames(row, names) });
       });
       return { data: shownDefinition(records, changed) };
     })
@@ -77,7 +79,8 @@ export const sharedVariants: Family = ({ records }) => {
       const row = find('variants', c.var.account, 'update', c.req.param('id'));
       const body = await bodyFields(c);
       requireVersions([row], body.expected_versions);
-      return { data: shownVariant(records.change('variants', row, namesOf(body))) };
+      const names = namesOf(body);
+      return { data: shownVariant(records.change('variants', row, { ...names, ...withoutFormerNames(row, names) })) };
     })
     .delete(assignment, c => {
       records.remove('variants', find('variants', c.var.account, 'delete', c.req.param('id')));

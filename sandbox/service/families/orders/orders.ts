@@ -317,8 +317,12 @@ function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }:
     throw new ServiceError(409, 'TABLE_OCCUPIED', 'This table has an open bill.');
   // A merged bill keeps its other tables until it moves.
   if (table && order.table_ids?.includes(table.id)) return named;
+  const left = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
+  const isCharged = [left, table].some(place => place?.surcharge_enabled);
   return {
     ...named,
+    // What was agreed on had the surcharge of the other table, or none.
+    ...(isCharged && { agreed_totals: undefined }),
     table_id: table?.id ?? null,
     table_name: table?.name ?? '',
     table_ids: table ? [table.id] : [],
