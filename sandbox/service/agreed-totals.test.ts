@@ -113,6 +113,7 @@ describe('a bill while the office changes its charges', () => {
     const paid = await pay(33_130);
     assert.deepEqual(bill(paid), [53_130, 0, ...charges]);
     assert.ok(paid.closed_time);
+    assert.equal(paid.tax_added_total, 4830, 'as the shift counts it');
     await ask(`PATCH /api/resources/fees/${service}`, { value: 9 });
     const refunded = (await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {})).data.order as Order;
     assert.deepEqual(bill(refunded), [53_130, 20_000, ...charges]);

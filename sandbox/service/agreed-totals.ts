@@ -90,7 +90,10 @@ export function asAgreed<Bill extends Pick<Order, 'fees'>>(order: OrderRow, bill
   const told = Object.entries(amounts).map(([name, amount]) => [name, money(Number(amount) + (added[name] ?? 0))]);
   const totals: Partial<Order> = Object.fromEntries(told);
   const rows = fees ? [...fees, ...bill.fees.filter(isManualRow)] : feesFor(totals, bill.fees);
-  return { ...bill, ...totals, fees: rows };
+  const agreed: Bill & Partial<Order> = { ...bill, ...totals, fees: rows };
+  // What comes on top of the prices follows from the tax that was told.
+  const tax_added_total = money(Number(agreed.tax_total ?? 0) - Number(agreed.included_tax_total ?? 0));
+  return { ...agreed, tax_added_total };
 }
 
 /** What comes on top of whatever was agreed on: a tip is often left with the payment. */
