@@ -61,9 +61,10 @@ describe('the guest’s cart', () => {
     const [tax, service] = smallMenu().fees;
     const packaging = { ...service!, id: 3, name: 'Packaging', calculation: 'fixed', value: 2_000 } as const;
     const box = { ...packaging, id: 4, name: 'Box', value: 500 } as const;
+    const tip = { ...packaging, id: 5, name: 'Tip', fee_type: 'tip', value: 1_000 } as const;
     const bindings = [{ fee_id: 4, item_id: 1 }];
-    state.data = smallMenu({ fees: [tax!, packaging, { ...box, enabled: 0 }], fee_bindings: bindings });
-    assert.equal(guestCartTotals().total, 57_750);
+    state.data = smallMenu({ fees: [tax!, packaging, { ...box, enabled: 0 }, tip], fee_bindings: bindings });
+    assert.equal(guestCartTotals().total, 58_750);
     state.addToOrder = {} as CustomerOrderRow;
     assert.equal(guestCartTotals().total, 55_550);
     state.addToOrder = null;

@@ -1,5 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import { type Amount, readAmount, sum } from '../../../shared/money/money';
+import { isOncePerBill } from '../../../shared/prices/charges/once-per-bill';
 import type { AppliedFee, Fee, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
@@ -23,8 +24,7 @@ export function withoutBillCharges(data: PosData): PosData {
 /** Dishes that it is bound to bring it again all the same, as they do when it is off for the others. */
 function feeLeft(fee: Fee, charged: AppliedFee[]): Fee {
   const rows = charged.filter(({ fee_id }) => sameId(fee_id, fee.id));
-  const isOfBill = fee.calculation === 'fixed' && !isOff(fee.enabled) && (fee.fee_type !== 'tax' || !!fee.is_global);
-  if (!isOfBill || !rows.length) return fee;
+  if (!rows.length || isOff(fee.enabled) || !isOncePerBill(fee)) return fee;
   const value = rows.some(({ item_bound }) => item_bound) ? 0 : left(fee.value, rows);
   return value ? { ...fee, value } : { ...fee, enabled: 0 };
 }

@@ -6,5 +6,5 @@ export function isOncePerBill({
   fee_type,
   is_global,
 }: Pick<ChargeFee, 'calculation' | 'fee_type' | 'is_global'>): boolean {
-  return calculation !== 'percentage' && fee_type !== 'tip' && (fee_type !== 'tax' || !!is_global);
+  return calculation !== 'percentage' && (fee_type !== 'tax' || !!is_global);
 }
