@@ -22,3 +22,12 @@ export function isOwnName(name: string): boolean {
 export function givenName(name: string): Markup {
   return html`<span${raw(isOwnName(name) && html` data-no-translate`)}>${name}</span>`;
 }
+
+/** The same as plain text, where no part of the page can be marked. */
+export function nameText(name: string, tr: (text: string) => string): string {
+  return isOwnName(name) ? name : tr(name);
+}
+
+export function givenOption(value: string | number, name: string, isChosen: boolean): Markup {
+  return html`<option value="${value}"${isOwnName(name) && ' data-no-translate'}${isChosen && ' selected'}>${name}</option>`;
+}

@@ -1,4 +1,4 @@
-import { isOwnName } from '../../shared/texts/given-names';
+import { nameText } from '../../shared/texts/given-names';
 import { ownText } from '../../shared/texts/own-words';
 
 /** Texts by language code: "en", "id", "zh-CN", "ko", "ja". */
@@ -28,7 +28,7 @@ export function trAbout(name: string | (() => string), text: string): string {
 
 /** The name of a payment method or sales type, where the page leaves names alone. */
 export function trName(name: string): string {
-  return isOwnName(name) ? name : tr(name);
+  return nameText(name, tr);
 }
 
 /** For texts that carry their own translations. */

@@ -5,7 +5,7 @@ import { isMenu, menuBase, menuConfig } from '../../../shared/prices/multi-menu'
 import type { SalesType, Weekday } from '../../../shared/records';
 import { amountIn, fieldIn, percentField, selectField, textField } from '../../../shared/screen/fields';
 import type { Translate } from '../../../shared/screen/services';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { nameText } from '../../../shared/texts/given-names';
 import type { Tier } from './assignments';
 import type { MenuEditor } from './menu-editor';
 import { isActive } from './menu-list';
@@ -86,7 +86,7 @@ export function editorBody(
 
 /** "Antar · Delivery", unless the name says it already. */
 function baseCaption(base: SalesType, tr: Translate): string {
-  const name = isOwnName(base.name) ? base.name.trim() : tr(base.name);
+  const name = nameText(base.name.trim(), tr);
   const channel = tr(channelLabel(base));
   return name.toLowerCase() === channel.toLowerCase() ? name : `${name} · ${channel}`;
 }

@@ -1,7 +1,7 @@
 import { moneyMarkup } from '../../../shared/money/money-markup';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { PaymentReport } from '../../../shared/records';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { givenOption } from '../../../shared/texts/given-names';
 import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { dateTime } from '../../../shell/texts/store-time';
@@ -44,10 +44,7 @@ function controls({ range, available_methods }: PaymentReport, { period, anchor,
   const [label, methodLabel] = [tr('Report period'), tr('Payment method')];
   const button = (key: string, name: string) =>
     html`<button type="button" data-payment-period value="${key}" aria-pressed="${String(key === period)}" class="${key === period && 'active'}">${tr(name)}</button>`;
-  const choices = available_methods.map(
-    ({ key, name }) =>
-      html`<option value="${key}"${key === method && ' selected'}${isOwnName(name) && ' data-no-translate'}>${name}</option>`,
-  );
+  const choices = available_methods.map(({ key, name }) => givenOption(key, name, key === method));
   return html`<div class="report-period">
     <div class="tabs" role="group" aria-label="${label}">${raw(button('daily', 'Daily'))}${raw(button('monthly', 'Monthly'))}</div>
     <label class="field"><input type="${period === 'daily' ? 'date' : 'month'}" name="payment_anchor" value="${anchor}" aria-label="${label}"></label>

@@ -8,7 +8,7 @@ import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { cashierTableShape } from '../../../shared/table-shape';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { nameText } from '../../../shared/texts/given-names';
 import { quantityStep } from './quantities';
 import { CHANNELS, isEnabled, type SplitContext, type SplitModel, tableAvailability } from './split-model';
 import { DELIVERY_LENGTHS } from './split-request';
@@ -62,9 +62,7 @@ function channelButton(channel: Channel, model: SplitModel, tr: Translate): Mark
 function salesTypeChoice({ types, channel, salesTypeId }: SplitModel, tr: Translate): Markup | null {
   const offered = types.filter(type => type.channel === channel);
   if (offered.length < 2) return null;
-  const options = offered.map(({ id, name }) =>
-    option(id, isOwnName(name) ? name : tr(name), Number(id) === salesTypeId),
-  );
+  const options = offered.map(({ id, name }) => option(id, nameText(name, tr), Number(id) === salesTypeId));
   return html`<label class="labelled-field"><span>${tr('Sales channel')}</span>
     <span class="field"><select data-split-sales-type data-no-translate>${raw(options)}</select></span></label>`;
 }

@@ -1,7 +1,7 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { CartMeta, Channel, PosData, SalesType } from '../../../shared/records';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { givenOption } from '../../../shared/texts/given-names';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
@@ -55,7 +55,7 @@ export function cashierCatalogMenu(data: SalesData, soldOut = false): Markup {
 }
 
 function option({ id, name }: SalesType, selected: number): Markup {
-  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${Number(id) === selected && 'selected'}>${name}</option>`;
+  return givenOption(id, name, Number(id) === selected);
 }
 
 /** Sells from another menu. What is on the ticket was priced by the old one, so it is kept for later. */

@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { isMenu, menuBase, visibleSalesTypes } from '../../../shared/prices/multi-menu';
 import type { PosData, SalesType } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { givenOption } from '../../../shared/texts/given-names';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 
@@ -44,5 +44,5 @@ function menuList(base: SalesType, rows: SalesType[], selected: SalesType | unde
 }
 
 function option({ id, name }: SalesType, selected: SalesType | null | undefined): Markup {
-  return html`<option value="${id}"${isOwnName(name) && ' data-no-translate'} ${sameId(id, selected?.id) && 'selected'}>${name}</option>`;
+  return givenOption(id, name, sameId(id, selected?.id));
 }

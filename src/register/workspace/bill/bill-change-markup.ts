@@ -1,7 +1,7 @@
 import { esc, html, type Markup, raw } from '../../../shared/page/html';
 import type { DeliveryContact, Order, SalesType, Table } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
-import { isOwnName } from '../../../shared/texts/given-names';
+import { givenOption } from '../../../shared/texts/given-names';
 import { tr } from '../../../shell/texts/language';
 
 /** Table 2 comes before table 10. */
@@ -42,10 +42,7 @@ function salesTypeField(types: SalesType[], type: SalesType | undefined): Markup
 }
 
 function options(rows: { id: number; name: string }[], chosen: number | string | null | undefined): Markup[] {
-  return rows.map(
-    ({ id, name }) =>
-      html`<option value="${id}"${sameId(id, chosen) && ' selected'}${isOwnName(name) && ' data-no-translate'}>${name}</option>`,
-  );
+  return rows.map(({ id, name }) => givenOption(id, name, sameId(id, chosen)));
 }
 
 function deliveryFields({ delivery, member_name }: Order): Markup {
