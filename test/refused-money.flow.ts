@@ -107,6 +107,8 @@ describe('cash that was taken without a network, for a bill that others have cha
       return { id, name };
     });
     await askService(program, 'DELETE', `/api/resources/items/${dish.id}`);
+    // What was ordered before a dish was deleted is booked as it is, and the register's clock lags a little.
+    await register.waitForFunction(time => globalThis.operations.offline.trustedClockNow() > time, Date.now());
     await startTicket(register, 'eaten');
     const total = await register.evaluate(async () => {
       await globalThis.operations.ticket.submitOrder();
