@@ -2,6 +2,7 @@ import { closeOrderPushAudio } from '../../shell/alerts/order-alarm-audio';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
+import { dropCachedReads } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
@@ -67,6 +68,8 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpQrOrders();
     void catchUpApprovedQrPrints();
   }
+  // Somebody has joined by phone, or was given points elsewhere: that comes without a notice of its own.
+  if (!isLocal && next.revision) dropCachedReads('members:');
   if (!isLocal && isBehind) readAnew();
   syncOrderPushIndicator();
   showInSettings(next);
