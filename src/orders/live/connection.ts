@@ -2,6 +2,7 @@ import { closeOrderPushAudio } from '../../shell/alerts/order-alarm-audio';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
+import { dropCachedReads } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
@@ -68,6 +69,7 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpApprovedQrPrints();
   }
   if (!isLocal && isBehind) readAnew();
+  else if (!isLocal && next.revision) readMembersAnew();
   syncOrderPushIndicator();
   showInSettings(next);
 }
@@ -91,6 +93,12 @@ function readAnew(): void {
   invalidatePosTransactionData({ refreshItems: true, refreshCategories: true, refreshModifiers: true });
   if (document.visibilityState === 'visible' && state.route === 'pos') refreshPosFromLiveEvent();
   refreshPaymentMethodSettings().catch(() => console.warn('Payment method reconnect refresh failed.'));
+}
+
+/** Nothing else tells of a guest who has just joined, and now stands at the counter. */
+function readMembersAnew(): void {
+  dropCachedReads('members:');
+  if (state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {
