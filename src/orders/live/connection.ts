@@ -71,6 +71,7 @@ function followConnection(next: OrderPushStatus): void {
   // Somebody has joined by phone, or was given points elsewhere: that comes without a notice of its own.
   if (!isLocal && next.revision) dropCachedReads('members:');
   if (!isLocal && isBehind) readAnew();
+  else if (!isLocal && next.revision) readMembersAnew();
   syncOrderPushIndicator();
   showInSettings(next);
 }
@@ -94,6 +95,12 @@ function readAnew(): void {
   invalidatePosTransactionData({ refreshItems: true, refreshCategories: true, refreshModifiers: true });
   if (document.visibilityState === 'visible' && state.route === 'pos') refreshPosFromLiveEvent();
   refreshPaymentMethodSettings().catch(() => console.warn('Payment method reconnect refresh failed.'));
+}
+
+/** Nothing else tells of a guest who has just joined, and now stands at the counter. */
+function readMembersAnew(): void {
+  dropCachedReads('members:');
+  if (state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {

@@ -213,7 +213,13 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
+/** Its guests have the offers of the moment when they ordered. */
+export function placeOrder(
+  service: Service,
+  payload: OrderPayload,
+  account: Account,
+  orderedAt = payload._offline?.captured_at ?? service.now(),
+): OrderRow {
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
@@ -222,7 +228,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     const menuAt = local_first ? 0 : captured_at;
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
-      create_time: captured_at ?? service.now(),
+      create_time: orderedAt,
       // Its guests had the offers that the register knew then.
       ...(expected?.lines?.[index]?.offers && { offers: expected.lines[index].offers }),
     }));
@@ -236,8 +242,16 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
 }
 
 /** Adds to a bill what its guests ordered themselves. */
-export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
-  const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+export function addLines(
+  service: Service,
+  order: OrderRow,
+  asked: OrderPayloadLine[],
+  orderedAt = service.now(),
+): OrderRow {
+  const added = asked.map((line, index) => ({
+    ...lineOf(service, order, line, nextLineId(order) + index),
+    create_time: orderedAt,
+  }));
   countSale(service, order.store_id, added);
   announceLines(service, order, added);
   const lines = [...order.lines, ...added];
