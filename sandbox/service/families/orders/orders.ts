@@ -41,8 +41,14 @@ import { withReopenPolicy } from './order-reopening';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => listOrders(service, c))
-    .get('/api/orders/:id{-?\\d+}', c => ({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
+    .get('/api/orders', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      return listOrders(service, c);
+    })
+    .get('/api/orders/:id{-?\\d+}', c => {
+      requireRight(c.var.account, 'orders', 'read');
+      return { data: withReopenPolicy(ownOrder(service, c), service.now()) };
+    })
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
