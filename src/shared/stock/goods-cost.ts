@@ -1,4 +1,4 @@
-import { sum } from '../money/money';
+import { money, sum } from '../money/money';
 import type { Item, Order, OrderLine, PosData } from '../records';
 import { rowById } from '../row-by-id';
 
@@ -47,7 +47,9 @@ function productCost({ item_id, option_id, variant_ids = [] }: Sold, { items, op
   return chosen.map(row => Number(row?.cogs_per_unit || row?.cost_price)).find(Boolean) ?? 0;
 }
 
-/** What the goods of a bill have cost. */
-export function billCost({ cogs_total, lines }: Pick<Order, 'cogs_total' | 'lines'>): number {
-  return cogs_total ?? sum((lines ?? []).map(line => line.cogs_total ?? (line.unit_cogs ?? 0) * line.quantity));
+/** What the goods of a bill have cost: its lines may have changed since the service added them up. */
+export function billCost({ cogs_total, lines = [] }: Pick<Order, 'cogs_total' | 'lines'>): number {
+  const costs = lines.map(line => (line.unit_cogs != null ? line.unit_cogs * line.quantity : line.cogs_total));
+  const isKnown = costs.length && costs.every(cost => cost != null);
+  return isKnown ? money(sum(costs)) : (cogs_total ?? sum(costs.map(cost => cost ?? 0)));
 }
