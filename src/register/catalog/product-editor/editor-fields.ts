@@ -39,7 +39,7 @@ export function editorForm(start: EditorStart): Markup {
     <div class="card product-editor-side">
       ${raw(head(start))}
       ${raw(prices())}
-      ${raw(quantityField(leastOrder(item, option), line?.quantity))}
+      ${raw(quantityField(leastOrder(item, option), line?.quantity, !!item.is_weighing_item))}
       ${raw(tiers())}
       ${raw(posCanEditPrices() && pricePanel(item, choices))}
       <label class="labelled-field">

@@ -3,6 +3,7 @@ import { after, before, beforeEach, describe, mock, type TestContext, test } fro
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw, html } from '../../../shared/page/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -108,6 +109,16 @@ describe('choosing an item', () => {
       ],
       [false, true, true, true, true, true],
     );
+  });
+
+  test('lets a weight be typed on a tablet, and shows it meanwhile', async () => {
+    Object.assign(state.posData!.items[3]!, { is_weighing_item: 1, selling_unit: 'g', quantity_multiplier: 1 });
+    await addItem(4);
+    const quantity = $<HTMLInputElement>('[name="quantity"]')!;
+    assert.equal(hasDedicatedKeypad(quantity), false);
+    quantity.value = '735';
+    quantity.dispatchEvent(new Event('input', { bubbles: true }));
+    assert.equal(text('measure'), '735 g');
   });
 
   test('refuses what is gone, and barcodes of choices that are gone', async () => {

@@ -4,11 +4,14 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { field } from './editor';
 
+/** Holds the tablet's keyboard away from the field: its buttons are enough for pieces, but not for 735 g. */
+const BUTTONS_ONLY = 'cashier-product-editor-quantity';
+
 /** How many of a product, and the fewest that are sold at once. */
-export function quantityField(minimum: number, quantity: number = minimum): Markup {
+export function quantityField(minimum: number, quantity: number = minimum, isWeighed = false): Markup {
   return html`<div class="product-editor-quantity">
       <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(minimum)}</small></span>
-      <span class="stepper cashier-product-editor-quantity">
+      <span class="stepper ${!isWeighed && BUTTONS_ONLY}">
         <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
         <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" max="${MOST_OF_A_LINE}" value="${Math.max(minimum, quantity)}" aria-label="${tr('Quantity')}">
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>

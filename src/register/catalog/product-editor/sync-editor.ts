@@ -18,12 +18,17 @@ export function syncEditor(editor: Editor): void {
   if (Number(quantity.value) < minimum) quantity.value = String(minimum);
   part(editor, 'minimum').textContent = minimumText(minimum);
   showPrices(editor, selection);
-  const measure = form.querySelector('[data-part="measure"]');
-  if (measure) measure.textContent = measuredQuantity(item, quantity.value);
+  showMeasure(editor);
   for (const choice of form.querySelectorAll('.choice')) {
     const isOn = choice.querySelector('input')!.checked;
     choice.classList.toggle(choice.classList.contains('line-flag') ? 'active' : 'selected', isOn);
   }
+}
+
+/** While it is typed, too: the cashier compares it with the scale. */
+export function showMeasure({ form, item }: Editor): void {
+  const measure = form.querySelector('[data-part="measure"]');
+  if (measure) measure.textContent = measuredQuantity(item, field(form, 'quantity').value);
 }
 
 function showPrices(editor: Editor, selection: Selection): void {
