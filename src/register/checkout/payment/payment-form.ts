@@ -10,6 +10,7 @@ import { tr } from '../../../shell/texts/language';
 import { idr, number } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
+import { billFace } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
@@ -27,7 +28,7 @@ const KEY_NAMES: Record<string, string> = { back: 'Backspace', clear: 'Clear amo
 export function paymentForm(terms: PaymentTerms, payer: Payer, chosen: PaymentMethod | null): Markup {
   const settings = JSON.stringify(terms.options.paymentMethods ?? null);
   return html`<form id="payment-form" novalidate data-payment-settings="${settings}"
-    data-order="${terms.order.id}" data-order-version="${terms.order.update_time}">
+    data-order="${terms.order.id}" data-order-version="${terms.order.update_time}" data-order-face="${billFace(terms.order)}">
     <section class="checkout-ticket">${raw(ticketColumn(terms))}</section>
     <section class="checkout-controls">
       <input type="hidden" name="method_key" value="${chosen?.key}">
