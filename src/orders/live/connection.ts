@@ -68,8 +68,7 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpQrOrders();
     void catchUpApprovedQrPrints();
   }
-  // Somebody has joined by phone, or was given points elsewhere: that comes without a notice of its own.
-  if (!isLocal && next.revision) dropCachedReads('members:');
+  if (!isLocal && next.revision) followMembers();
   if (!isLocal && isBehind) readAnew();
   syncOrderPushIndicator();
   showInSettings(next);
@@ -87,6 +86,12 @@ function followLocally({ revision, resync_required }: OrderPushStatus, isConnect
     entity_type: 'reconnect',
     ...(revision && { revision }),
   });
+}
+
+/** Who joins by phone, or is given points elsewhere, has no notice of their own. */
+function followMembers(): void {
+  dropCachedReads('members:');
+  if (state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 function readAnew(): void {
