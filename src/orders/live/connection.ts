@@ -68,7 +68,7 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpQrOrders();
     void catchUpApprovedQrPrints();
   }
-  if (!isLocal && next.revision) followMembers();
+  if (!isLocal && next.revision) readMembersAnew(isBehind);
   if (!isLocal && isBehind) readAnew();
   syncOrderPushIndicator();
   showInSettings(next);
@@ -88,17 +88,17 @@ function followLocally({ revision, resync_required }: OrderPushStatus, isConnect
   });
 }
 
-/** Who joins by phone, or is given points elsewhere, has no notice of their own. */
-function followMembers(): void {
-  dropCachedReads('members:');
-  if (state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
-}
-
 function readAnew(): void {
   scheduleQrInboxRefresh(Number(state.storeId));
   invalidatePosTransactionData({ refreshItems: true, refreshCategories: true, refreshModifiers: true });
   if (document.visibilityState === 'visible' && state.route === 'pos') refreshPosFromLiveEvent();
   refreshPaymentMethodSettings().catch(() => console.warn('Payment method reconnect refresh failed.'));
+}
+
+/** Nothing else tells of a guest who has just joined and now stands at the counter, or of points from elsewhere. */
+function readMembersAnew(isDrawnAnyway: boolean): void {
+  dropCachedReads('members:');
+  if (!isDrawnAnyway && state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {
