@@ -68,8 +68,8 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpQrOrders();
     void catchUpApprovedQrPrints();
   }
+  if (!isLocal && next.revision) readMembersAnew(isBehind);
   if (!isLocal && isBehind) readAnew();
-  else if (!isLocal && next.revision) readMembersAnew();
   syncOrderPushIndicator();
   showInSettings(next);
 }
@@ -95,10 +95,10 @@ function readAnew(): void {
   refreshPaymentMethodSettings().catch(() => console.warn('Payment method reconnect refresh failed.'));
 }
 
-/** Nothing else tells of a guest who has just joined, and now stands at the counter. */
-function readMembersAnew(): void {
+/** Nothing else tells of a guest who has just joined and now stands at the counter, or of points from elsewhere. */
+function readMembersAnew(isDrawnAnyway: boolean): void {
   dropCachedReads('members:');
-  if (state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
+  if (!isDrawnAnyway && state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {

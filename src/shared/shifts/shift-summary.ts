@@ -13,6 +13,7 @@ import type {
   SoldRow,
   WalletTransaction,
 } from '../records';
+import { billCost } from '../stock/goods-cost';
 import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
@@ -72,7 +73,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
 
   const fee_total = total(closed, order => order.fee_total);
   const rounding_adjustment = total(closed, order => order.rounding_adjustment);
-  const cogs_total = total(closed, costOf);
+  const cogs_total = total(closed, billCost);
   const other_income = total(income, amountOf);
   const other_expenses = total(expenses, amountOf);
   const gross_profit = money(total(closed, netSales) + rounding_adjustment - cogs_total);
@@ -200,10 +201,6 @@ const netSales = ({ subtotal, discount_total, included_tax_total = 0 }: Order) =
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
   return tax_added_total ?? Number(tax_total || 0) - included_tax_total;
-}
-
-function costOf({ cogs_total, lines }: Order): number {
-  return cogs_total ?? sum((lines ?? []).map(line => line.cogs_total ?? 0));
 }
 
 /** What the kitchen was told not to make; a bill may have been emptied line by line before. */

@@ -15,7 +15,7 @@ import type {
   SalesType,
   Table,
 } from '../../../../src/shared/records';
-import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
+import { hasRight, mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { addedAsTold, agreeOn, asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
@@ -41,8 +41,14 @@ import { withReopenPolicy } from './order-reopening';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => listOrders(service, c))
-    .get('/api/orders/:id{-?\\d+}', c => ({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
+    .get('/api/orders', c => {
+      requireOrders(c.var.account);
+      return listOrders(service, c);
+    })
+    .get('/api/orders/:id{-?\\d+}', c => {
+      requireOrders(c.var.account);
+      return { data: withReopenPolicy(ownOrder(service, c), service.now()) };
+    })
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
@@ -175,6 +181,12 @@ const LOWERED = 'Refund the payment before lowering this bill.';
 export function requirePaymentsCovered(service: Service, changed: OrderRow, refusal: string): void {
   const { paid_total = 0, grand_total } = totalsOf(service, changed);
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
+}
+
+/** Whoever orders or takes payments has to find the bill again. */
+function requireOrders(account: Account): void {
+  if (!hasRight(account, 'orders', 'create') && !hasRight(account, 'payments', 'create'))
+    requireRight(account, 'orders', 'read');
 }
 
 /** What guests give back after their payment was refunded stays with the bill, for the reports. */

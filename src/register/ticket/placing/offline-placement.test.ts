@@ -100,13 +100,15 @@ describe('an order that the device makes', () => {
     assert.deepEqual([order.fees[0]!.fee_id, order.fees[0]!.fee_name], [31, 'Servis']);
   });
 
-  test('names the parts of a combo once, for the kitchen', () => {
-    const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 1 }];
+  test('names the parts of a combo once, for the kitchen, and knows what it costs', () => {
+    const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 2 }];
+    Object.assign(state.posData!.items[0]!, { cost_price: 4000 });
     globalThis.NalvoComboBuilder = { componentsForLine: () => parts } as never;
     state.cart = [{ combo_id: 3, name: 'Paket pagi', quantity: 1, unitPrice: 30_000, variantName: '1× Kopi susu' }];
     const [line] = buildOfflineLocalOrder(cartOrderPayload(), CLIENT, 0).lines;
     globalThis.NalvoComboBuilder = undefined;
     assert.deepEqual([line!.variant_name, line!.combo_items!.map(({ item_name }) => item_name)], ['', ['Kopi susu']]);
+    assert.equal(line!.unit_cogs, 8000);
   });
 
   describe('on a register with its own database', () => {
