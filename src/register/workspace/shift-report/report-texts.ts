@@ -9,15 +9,28 @@ export interface ReportTexts {
   tr?(text: string): string;
 }
 
+/** The row of what all finished bills come to. */
+export const BILLED = 'Receivable';
+
 export type AmountTexts = Omit<ReportTexts, 'dateTime'>;
 
 /** A payment method keeps the name that the merchant gave it. */
 export const keepsName = ({ method, label }: ReportRow): boolean => !!method && isOwnName(label);
 
+/**
+ * What finished bills come to has the same name as what a guest still owes, and is translated as that: read so, all
+ * the day's sales would be unpaid.
+ */
+export function billedLabel(label: string, tr: (text: string) => string): string {
+  const words = tr(label);
+  return words === label ? label : tr('Bill total');
+}
+
 /** The two sides of a row. */
 export function rowTexts(row: ReportRow, texts: AmountTexts): { name: string; value: string } {
   const { tr = String } = texts;
-  const label = keepsName(row) ? row.label : tr(row.label);
+  const translated = row.label === BILLED ? billedLabel(BILLED, tr) : tr(row.label);
+  const label = keepsName(row) ? row.label : translated;
   return { name: 'count' in row ? `${label} (${countText(row.count, texts)})` : label, value: valueText(row, texts) };
 }
 
