@@ -5,7 +5,7 @@ import type {
   HandoverSummary,
   StatisticRow,
 } from '../../../shared/records';
-import { billedLabel } from '../shift-report/report-texts';
+import { billedLabel } from '../../../shared/reports/billed-label';
 import type { ReportLine } from '../shift-report/shift-report-lines';
 import {
   counted,

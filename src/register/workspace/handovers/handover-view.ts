@@ -7,7 +7,7 @@ import type {
   LinkedOrder,
   StatisticRow,
 } from '../../../shared/records';
-import { billedLabel } from '../shift-report/report-texts';
+import { billedLabel } from '../../../shared/reports/billed-label';
 import {
   counted,
   DEEPEST,

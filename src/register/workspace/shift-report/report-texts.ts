@@ -1,3 +1,4 @@
+import { billedLabel } from '../../../shared/reports/billed-label';
 import { isOwnName } from '../../../shared/texts/given-names';
 import type { ReportRow } from './shift-report-model';
 
@@ -16,15 +17,6 @@ export type AmountTexts = Omit<ReportTexts, 'dateTime'>;
 
 /** A payment method keeps the name that the merchant gave it. */
 export const keepsName = ({ method, label }: ReportRow): boolean => !!method && isOwnName(label);
-
-/**
- * What finished bills come to has the same name as what a guest still owes, and is translated as that: read so, all
- * the day's sales would be unpaid.
- */
-export function billedLabel(label: string, tr: (text: string) => string): string {
-  const words = tr(label);
-  return words === label ? label : tr('Bill total');
-}
 
 /** The two sides of a row. */
 export function rowTexts(row: ReportRow, texts: AmountTexts): { name: string; value: string } {
