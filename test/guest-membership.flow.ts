@@ -20,16 +20,12 @@ describe('a guest with a membership', () => {
     phone = await openMenuAsGuest(program, `${OUTLET}?table=menteng-a4`);
   });
 
-  test('signs up for a card, pays its prices, and is known at the register that has read its members', async () => {
+  test('signs up for a card, pays its prices, and is known at the register that shows its members', async () => {
     const register = await openCatalogOf(program, 'sari');
-    const show = (view: string) =>
-      register.evaluate(hash => {
-        location.hash = hash;
-      }, `#pos/${view}`);
-    await show('members');
+    await register.evaluate(() => {
+      location.hash = '#pos/members';
+    });
     await register.locator('.member-tile').first().waitFor();
-    await show('catalog');
-    await register.locator('.product-card').first().waitFor();
 
     await search('Cappuccino');
     await priceOf('Cappuccino', 'Rp28.000');
@@ -50,7 +46,7 @@ describe('a guest with a membership', () => {
     await phone.getByRole('tab', { name: 'Menu' }).click();
     await priceOf('Cappuccino', 'Rp25.000');
 
-    await show('members');
+    await register.locator('.member-tile', { hasText: 'Ani Lestari' }).waitFor({ state: 'attached' });
     for (const typed of ['081234000111', '6281234000111']) {
       await register.fill('#cashier-member-search', typed);
       await register.locator('.member-tile', { hasText: 'Ani Lestari' }).waitFor();

@@ -111,14 +111,33 @@ describe('choosing an item', () => {
     );
   });
 
-  test('lets a weight be typed on a tablet, and shows it meanwhile', async () => {
-    Object.assign(state.posData!.items[3]!, { is_weighing_item: 1, selling_unit: 'g', quantity_multiplier: 1 });
-    await addItem(4);
-    const quantity = $<HTMLInputElement>('[name="quantity"]')!;
-    assert.equal(hasDedicatedKeypad(quantity), false);
-    quantity.value = '735';
-    quantity.dispatchEvent(new Event('input', { bubbles: true }));
-    assert.equal(text('measure'), '735 g');
+  test('takes a weight as the scale shows it, typed on a tablet, too', async () => {
+    const typed: [unit: string, text: string, quantity: number, shown: string][] = [
+      ['kg', '0,735', 0.735, '0,735 kg'],
+      ['kg', '1.250', 1.25, '1,25 kg'],
+      ['g', '1.250', 1250, '1.250 g'],
+      ['g', '735', 735, '735 g'],
+    ];
+    for (const [selling_unit, written, expected, shown] of typed) {
+      state.cart = [];
+      Object.assign(state.posData!.items[2]!, { is_weighing_item: 1, selling_unit, quantity_multiplier: 1 });
+      await addItem(3);
+      const quantity = $<HTMLInputElement>('[name="quantity"]')!;
+      assert.equal(hasDedicatedKeypad(quantity), false);
+      quantity.value = written;
+      quantity.dispatchEvent(new Event('input', { bubbles: true }));
+      assert.equal(text('measure'), shown);
+      change('[name="quantity"]', written);
+      submit();
+      assert.deepEqual(
+        state.cart.map(line => line.quantity),
+        [expected],
+      );
+    }
+    await addItem(3);
+    change('[name="quantity"]', '0');
+    submit();
+    assert.match(toasts().join(), /valid quantity/);
   });
 
   test('refuses what is gone, and barcodes of choices that are gone', async () => {
