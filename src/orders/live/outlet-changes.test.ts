@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
 import { savedOrder } from '../../../tools/testing/register-data';
+import { billFace } from '../../register/ticket/open-bill';
 import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { $ } from '../../shell/dom';
@@ -29,8 +30,8 @@ describe('a change elsewhere', () => {
     t.mock.timers.tick(ms);
     await settled();
   };
-  const showPayment = () => {
-    const form = html`<form id="payment-form" data-order="101" data-order-version="1"><button class="confirm-payment"></button></form>`;
+  const showPayment = (face = '') => {
+    const form = html`<form id="payment-form" data-order="101" data-order-version="1" data-order-face="${face}"><button class="confirm-payment"></button></form>`;
     draw($('#modal-root')!, html`<div class="pos-checkout-screen"></div>`);
     draw($('.pos-checkout-screen')!, form);
   };
@@ -141,7 +142,14 @@ describe('a change elsewhere', () => {
 
   test('closes the payment of an old bill and says why, but never while the money is being taken', async t => {
     useTimers(t);
-    answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2 }) } });
+    const now = savedOrder({ update_time: 2 });
+    answerRequests(t, { [BILL]: { data: now } });
+    // Only its version is another: the register's own work has reached the service.
+    showPayment(billFace(now));
+    change();
+    await pass(t, 120);
+    assert.ok($('#payment-form'));
+
     showPayment();
     change({ actor_user_id: 3 });
     await pass(t, 120);

@@ -88,6 +88,15 @@ describe("a shift's summary", () => {
     assert.deepEqual([other.cash_revenue, other.cash_topups, other.other_expenses], [27_000, 0, 0]);
   });
 
+  test('tells what guests paid for their delivery from the other fees', () => {
+    const fees = { fee_total: 7000, delivery: { delivery_fee: 5000 }, subtotal: 28_000 };
+    const { delivery_fee, fee_total, net_operating_result } = shiftSummary(
+      { orders: [bill([paid(35_000, 1000)], fees)] },
+      SHIFT,
+    );
+    assert.deepEqual([delivery_fee, fee_total, net_operating_result], [5000, 2000, 35_000]);
+  });
+
   test('puts each sale into one of two shifts that follow each other, and both add up to the whole', () => {
     const [first, second] = [
       { ...SHIFT, end: 1501 },

@@ -71,12 +71,14 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     .map(({ method_key, amount, time }) => repaidMoney(method_key, amount, time, methods));
   const taken = [...movements, ...repaid];
 
-  const fee_total = total(closed, order => order.fee_total);
+  // A bill counts it among its fees.
+  const delivery_fee = total(closed, order => order.delivery?.delivery_fee);
+  const fee_total = money(total(closed, order => order.fee_total) - delivery_fee);
   const rounding_adjustment = total(closed, order => order.rounding_adjustment);
   const cogs_total = total(closed, billCost);
   const other_income = total(income, amountOf);
   const other_expenses = total(expenses, amountOf);
-  const gross_profit = money(total(closed, netSales) + rounding_adjustment - cogs_total);
+  const gross_profit = money(total(closed, netSales) + delivery_fee + rounding_adjustment - cogs_total);
   return {
     summary_version: 2,
     payment_summary_version: 1,
@@ -90,7 +92,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     cancelled_quantity: total(cancelled.flatMap(cancelledLines), line => line.quantity),
     subtotal: total(closed, order => order.subtotal),
     discount_total: total(closed, order => order.discount_total),
-    delivery_fee: 0,
+    delivery_fee,
     tax_total: total(closed, addedTax),
     fee_total,
     rounding_adjustment,
