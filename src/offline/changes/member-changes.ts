@@ -73,12 +73,18 @@ export function changeMemberCard(
   const before = member.member_cards ?? [];
   const card = card_type_id ? newCard(change, member) : null;
   const removed = card ? undefined : rowById(before, Number(member_card_account_id));
-  // The service would refuse it, long after the cashier has read that the card is gone.
+  // The service would refuse both, long after the cashier has read that it is done.
+  if (card && change.data.members?.some(({ member_cards = [] }) => hasNumber(member_cards, card.card_number)))
+    throw new CodedError('CARD_NUMBER', 'Another member has a card with this number.');
   if (Number(removed?.balance ?? 0) > 0)
     throw new CodedError('MEMBER_CARD_BALANCE', 'Spend or refund the card balance before removing it.');
   const cards = card ? [...before, card] : before.filter(one => one !== removed);
   Object.assign(member, { member_cards: cards, member_card: cards[0] ?? null });
   return { data: card, cards };
+}
+
+function hasNumber(cards: readonly MemberCardAccount[], number: string): boolean {
+  return cards.some(({ card_number }) => card_number === number);
 }
 
 /** A new card has its number from the start. */
