@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { Order } from '../src/shared/records';
-import { type Tablet, useProgram } from './program';
+import { eventually, type Tablet, useProgram } from './program';
 import { exposeOperations, openLocalRegister, placeOrder, restart, serviceRows, signIn } from './register';
 
 describe('a lite register and its main register', () => {
@@ -43,6 +43,13 @@ describe('a lite register and its main register', () => {
   test('sell through each other without the internet, and the lite one alone; the service has it all once', async () => {
     const main = await openLinked('sari');
     const lite = await openLinked('hendra');
+    // What it heard of while it worked by itself, it knows by the service's number.
+    await place(main.register, ['before']);
+    const bills = () =>
+      lite.register.evaluate(() =>
+        globalThis.operations.state.posData!.orders.flatMap(({ id, notes }) => (notes === 'before' ? [id] : [])),
+      );
+    await eventually(async () => (await bills()).map(id => id > 0), [true]);
     await lite.register.evaluate(() => {
       location.hash = '#pos/settings/peers';
     });
@@ -50,6 +57,7 @@ describe('a lite register and its main register', () => {
     await lite.register.fill('[name="pin"]', '1945');
     await lite.register.click('.modal [type="submit"]');
     await lite.register.getByText('Terhubung ke POS utama').waitFor({ timeout: 60_000 });
+    await eventually(async () => (await bills()).map(id => id < 0), [true]);
 
     for (const { device } of [main, lite]) await noNetwork(device, true);
     await place(lite.register, ['lite 1', 'lite 2', 'lite 3']);

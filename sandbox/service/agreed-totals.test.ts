@@ -41,6 +41,11 @@ describe('what a register without a network told its guests', () => {
     const paid = (await ask(`POST /api/orders/${other.id}/payments`, rest)).data as Order;
     assert.deepEqual([paid.outstanding, paid.grand_total, paid.tip_total], [0, 100_000, 6_000]);
 
+    // The register has rounded all of it; by its own count, the service would have rounded nothing.
+    const rounded = { ...stamp, client_id: 'sale-2', expected: { ...expected, grand_total: 95_500 } };
+    const { data: round } = await ask('POST /api/orders', { ...order, _offline: rounded });
+    assert.deepEqual([round.grand_total, round.rounding_adjustment], [95_500, -500]);
+
     // The same without a network: the register also tells what it came to with the tip.
     const told = { ...expected, tip_total: 6_000, grand_total: 100_000 };
     const late = (await ask('POST /api/orders', order)).data as Order;

@@ -91,9 +91,11 @@ export function asAgreed<Bill extends Pick<Order, 'fees'>>(order: OrderRow, bill
   const totals: Partial<Order> = Object.fromEntries(told);
   const rows = fees ? [...fees, ...bill.fees.filter(isManualRow)] : feesFor(totals, bill.fees);
   const agreed: Bill & Partial<Order> = { ...bill, ...totals, fees: rows };
-  // What comes on top of the prices follows from the tax that was told.
+  // What comes on top of the prices follows from the tax that was told, and what was rounded from all of it.
   const tax_added_total = money(Number(agreed.tax_total ?? 0) - Number(agreed.included_tax_total ?? 0));
-  return { ...agreed, tax_added_total };
+  const { subtotal = 0, discount_total = 0, fee_total = 0, tip_total = 0, grand_total = 0 } = agreed;
+  const exact = sum([subtotal, -discount_total, tax_added_total, fee_total, tip_total]);
+  return { ...agreed, tax_added_total, rounding_adjustment: money(Number(grand_total) - exact) };
 }
 
 /** What comes on top of whatever was agreed on: a tip is often left with the payment. */

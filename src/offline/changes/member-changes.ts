@@ -3,7 +3,7 @@ import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { sameId } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
 import { loyalty } from '../../subsystems';
 import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
 import type { ChangeReply, Fields, OfflineChange } from './change';
@@ -72,7 +72,11 @@ export function changeMemberCard(
   const { card_type_id, member_card_account_id } = change.body;
   const before = member.member_cards ?? [];
   const card = card_type_id ? newCard(change, member) : null;
-  const cards = card ? [...before, card] : before.filter(({ id }) => !sameId(id, member_card_account_id));
+  const removed = card ? undefined : rowById(before, Number(member_card_account_id));
+  // The service would refuse it, long after the cashier has read that the card is gone.
+  if (Number(removed?.balance ?? 0) > 0)
+    throw new CodedError('MEMBER_CARD_BALANCE', 'Spend or refund the card balance before removing it.');
+  const cards = card ? [...before, card] : before.filter(one => one !== removed);
   Object.assign(member, { member_cards: cards, member_card: cards[0] ?? null });
   return { data: card, cards };
 }

@@ -157,7 +157,10 @@ describe('records of the outlet without the service', () => {
     await assert.rejects(topUp({ plan_id: 65 }), { code: 'MEMBER_CARD_REQUIRED' });
     await topUp({ plan_id: 65, member_card_account_id: card!.id });
     assert.equal(member!.member_cards![1]!.balance, 100_000);
-    const { data: none } = await queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id: 51 });
+    const remove = () => queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id: 51 });
+    await assert.rejects(remove(), { code: 'MEMBER_CARD_BALANCE' });
+    member!.member_cards![0]!.balance = 0;
+    const { data: none } = await remove();
     assert.deepEqual([none, member!.member_cards!.length, member!.member_card!.id], [null, 1, card!.id]);
   });
 });

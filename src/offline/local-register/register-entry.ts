@@ -12,6 +12,7 @@ import { queueLocalSync } from '../local-register/sync-loop';
 import { keepCopy, workFromDatabase } from '../offline-mode';
 import { replaceMappings } from '../replay/saved-order-delivery';
 import { offlinePendingCount, reportOfflineSessionState } from '../status/offline-status';
+import { trimLocalWorkingOrders } from './working-orders';
 
 /** What the device's database keeps beside the copy of the outlet. */
 export interface KeptBeside {
@@ -61,6 +62,7 @@ export function openLocalRegister(snapshot: OfflineSnapshot, { draft, mappings, 
   ticket.dropCartPreview();
 
   replaceMappings(mappings ?? {});
+  trimLocalWorkingOrders(posData);
   if (revision) offlineMode.remoteRevision = revision;
   if (draft && isOwnDraft(draft)) takeUpPlacement(draft, isRestart);
   void reportOfflineSessionState(offlineMode.active, 'Local register');

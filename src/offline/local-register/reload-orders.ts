@@ -8,6 +8,7 @@ import { queueLocalSync } from '../local-register/sync-loop';
 import { keepCopy } from '../offline-mode';
 import { offlinePendingCount, refreshOfflineModeStatus } from '../status/offline-status';
 import { readSteadily, readSteadyCopy } from './steady-read';
+import { trimLocalWorkingOrders } from './working-orders';
 
 const ROWS_A_PAGE = 40;
 
@@ -32,6 +33,8 @@ async function reload(catalog: boolean): Promise<void> {
   if (!isCurrent()) return;
   if (copy) takeCopy(copy);
   if (working) takeOrders(working);
+  // Its database may have a bill as the service calls it, too, until it knows whose it is.
+  trimLocalWorkingOrders();
   beginCacheGeneration();
   if (working && offlinePendingCount() > 0) queueLocalSync();
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();

@@ -60,15 +60,10 @@ function madeHere(order: Order, own: Order): Partial<Order> {
 /** Keeps open bills, and of the closed ones those among the newest; the device's database has the rest. */
 export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()): void {
   if (!localFirstEnabled() || !data?.orders) return;
-  const present = new Set(data.orders.map(({ id }) => Number(id)));
-  const madeHere = new Set(
-    data.orders.flatMap(({ id, offline_client_id: client }) => (id < 0 && client ? client : [])),
-  );
-  const doubled = new Set(
-    Object.entries(state.offlineMode.mappings?.orders ?? {})
-      .filter(([local]) => Number(local) < 0 && present.has(Number(local)))
-      .map(([, id]) => Number(id)),
-  );
+  const own = data.orders.filter(({ id }) => id < 0);
+  const madeHere = new Set(own.flatMap(({ offline_client_id: client }) => client || []));
+  const mapped = state.offlineMode.mappings?.orders ?? {};
+  const doubled = new Set(own.map(({ id, server_id }) => Number(server_id || mapped[id])));
   const isDoubled = ({ id, offline_client_id: client }: Order) =>
     doubled.has(Number(id)) || (id > 0 && !!client && madeHere.has(client));
   const orders = data.orders.filter(order => !isDoubled(order));

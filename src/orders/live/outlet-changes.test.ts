@@ -2,11 +2,14 @@ import assert from 'node:assert/strict';
 import { describe, type TestContext, test } from 'node:test';
 import { answerRequests, refused, toasts } from '../../../tools/testing/main-page';
 import { savedOrder } from '../../../tools/testing/register-data';
+import { billFace } from '../../register/ticket/open-bill';
 import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { $ } from '../../shell/dom';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
+import { connectOrderPush } from './connection';
 import { settled, useLiveRegister } from './live.fixture';
+import type { OrderPushStatus } from './order-push';
 import { handleOutletSync } from './outlet-changes';
 
 const BILL = 'GET /api/orders/101';
@@ -27,8 +30,8 @@ describe('a change elsewhere', () => {
     t.mock.timers.tick(ms);
     await settled();
   };
-  const showPayment = () => {
-    const form = html`<form id="payment-form" data-order="101" data-order-version="1"><button class="confirm-payment"></button></form>`;
+  const showPayment = (face = '') => {
+    const form = html`<form id="payment-form" data-order="101" data-order-version="1" data-order-face="${face}"><button class="confirm-payment"></button></form>`;
     draw($('#modal-root')!, html`<div class="pos-checkout-screen"></div>`);
     draw($('.pos-checkout-screen')!, form);
   };
@@ -42,6 +45,21 @@ describe('a change elsewhere', () => {
     };
     const of = (entity_type: string) => kept({ entity_type, order_id: null });
     assert.deepEqual([of('order'), of('kitchen_order'), of('table'), kept({ store_id: 8 })], [1, 1, 0, 2]);
+  });
+
+  test('of members has them read again, and nothing else', () => {
+    let report: ((status: OrderPushStatus) => void) | undefined;
+    const connect = (options: { onState: typeof report }) => {
+      report = options.onState;
+      return { connect: () => true, disconnect: () => undefined, reconnect: () => true };
+    };
+    Object.assign(globalThis, { NalvoOrderPush: { create: connect } });
+    connectOrderPush();
+    state.cache = { 'items:7:': [], 'members:7:': [] };
+    report!({ status: 'live', store_id: 7, transport: 'sse', revision: { catalog: 5 } });
+    assert.deepEqual(Object.keys(state.cache), ['items:7:']);
+    page.orderPushController = null;
+    Object.assign(globalThis, { NalvoOrderPush: undefined });
   });
 
   test('of what a ticket is charged has it priced again', t => {
@@ -124,7 +142,14 @@ describe('a change elsewhere', () => {
 
   test('closes the payment of an old bill and says why, but never while the money is being taken', async t => {
     useTimers(t);
-    answerRequests(t, { [BILL]: { data: savedOrder({ update_time: 2 }) } });
+    const now = savedOrder({ update_time: 2 });
+    answerRequests(t, { [BILL]: { data: now } });
+    // Only its version is another: the register's own work has reached the service.
+    showPayment(billFace(now));
+    change();
+    await pass(t, 120);
+    assert.ok($('#payment-form'));
+
     showPayment();
     change({ actor_user_id: 3 });
     await pass(t, 120);

@@ -61,11 +61,12 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
   namedToast(`${bill.order_number} ${tr('changed on another register. The latest bill is now shown.')}`, 'error');
 }
 
-/** A payment that this register has just recorded is already part of what is shown. */
-function showsOldBill({ id, update_time }: Order): boolean {
+/** A payment that this register has just recorded is already part of what is shown, and so is what it saved before. */
+function showsOldBill(bill: Order): boolean {
   if (!$('.pos-checkout-screen')) return false;
-  const { order = id, orderVersion } = $('#payment-form')?.dataset ?? {};
-  return sameId(order, id) && orderVersion !== String(update_time);
+  const { order = bill.id, orderVersion, orderFace } = $('#payment-form')?.dataset ?? {};
+  const isSame = orderVersion === String(bill.update_time) || orderFace === ticket.billFace(bill);
+  return sameId(order, bill.id) && !isSame;
 }
 
 function isInHand(id: number): boolean {

@@ -41,7 +41,7 @@ export { showCashierServiceDrafts } from './drafts/service-drafts';
 export { takeBackToTicket } from './drafts/taken-back';
 export { preservePendingTicketOnPageHide, saveCurrentTicketDraft } from './drafts/ticket-draft';
 export { waitingTickets } from './drafts/waiting-tickets';
-export { billInHand, replaceBill, showBillOperations } from './open-bill';
+export { billFace, billInHand, replaceBill, showBillOperations } from './open-bill';
 export { addToLine, takeFromLine } from './panel/line-quantity';
 export { refreshCart } from './panel/refresh-cart';
 export { openTicketDetails } from './panel/ticket-details-dialog';

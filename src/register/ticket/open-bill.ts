@@ -64,6 +64,22 @@ export function newestCopy(bill: Order): Order {
   return held && held.update_time > bill.update_time ? held : bill;
 }
 
+/**
+ * The bill as it is known since the service has it. Its payment may have opened before that, and still shows the device's own;
+ * where others have changed it meanwhile, the version says so.
+ */
+export function deliveredCopy(bill: Order): Order {
+  const row = bill.offline_pending && state.posData?.orders.find(({ id }) => sameId(id, bill.id));
+  if (!row || row.offline_pending) return bill;
+  return billFace(row) === billFace(bill) ? row : { ...row, update_time: bill.update_time };
+}
+
+/** What the cashier sees of a bill while it is paid; its version changes with each answer of the service, too. */
+export function billFace({ grand_total, paid_total, member_id, table_id, lines }: Order): string {
+  const dishes = lines.map(({ item_id, combo_id, quantity }) => [item_id || 0, combo_id || 0, Number(quantity)]);
+  return JSON.stringify([Number(grand_total), Number(paid_total || 0), member_id || 0, table_id || 0, dishes]);
+}
+
 /** A bill is closed: nothing more can be done with it, and what is on the ticket becomes another order. */
 export function forgetBill({ id }: Pick<Order, 'id'>, formerId: number = id): void {
   const isSame = (other: number | null | undefined) => isBill(other, id) || isBill(other, formerId);

@@ -1,4 +1,6 @@
-import type { Item } from '../records';
+import { money, sum } from '../money/money';
+import type { Item, Order, OrderLine, PosData } from '../records';
+import { rowById } from '../row-by-id';
 
 type Goods = Partial<
   Pick<
@@ -26,4 +28,28 @@ export function stockCost(item: Goods, choice?: Choice | null): number {
   const cost = item.cogs_source === 'recipe' ? item.cogs_per_unit : item.cost_price;
   // Sizes and variants are counted one by one.
   return Number(own || cost || 0) / (choice ? 1 : stockPerSale(item));
+}
+
+type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>>;
+
+/** What one of a sold line costs, with the parts of a combo. The service says it of the sales that it has seen. */
+export function unitCost(line: Sold & Pick<OrderLine, 'combo_items'>, data: PosData): number {
+  const parts = (line.combo_items ?? []).map(part => productCost(part, data) * Number(part.quantity));
+  return productCost(line, data) + sum(parts);
+}
+
+function productCost({ item_id, option_id, variant_ids = [] }: Sold, { items, options, variants }: PosData): number {
+  const chosen = [
+    ...variant_ids.map(id => rowById(variants, id)),
+    rowById(options, option_id),
+    rowById(items, item_id),
+  ];
+  return chosen.map(row => Number(row?.cogs_per_unit || row?.cost_price)).find(Boolean) ?? 0;
+}
+
+/** What the goods of a bill have cost: its lines may have changed since the service added them up. */
+export function billCost({ cogs_total, lines = [] }: Pick<Order, 'cogs_total' | 'lines'>): number {
+  const costs = lines.map(line => (line.unit_cogs != null ? line.unit_cogs * line.quantity : line.cogs_total));
+  const isKnown = costs.length && costs.every(cost => cost != null);
+  return isKnown ? money(sum(costs)) : (cogs_total ?? sum(costs.map(cost => cost ?? 0)));
 }

@@ -7,7 +7,7 @@ import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { withSizes } from '../migration/item-sizes';
-import { freeBarcodes } from './barcodes';
+import { freeBarcodes, refuseBarcodeTwice } from './barcodes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -43,7 +43,10 @@ export const catalog: Subsystem = {
       required: ['name'],
       fields: itemFields,
       revalidated: true,
-      written: itemWritten,
+      written: write => {
+        refuseBarcodeTwice(write);
+        itemWritten(write);
+      },
       ...asImported('items'),
       exported: (service, rows, query) =>
         withSizes(service, withCategoryNames(service, 'categories', ofCategory('categories')(service, rows, query))),

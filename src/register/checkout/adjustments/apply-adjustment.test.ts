@@ -43,6 +43,25 @@ describe('changing a bill before its payment', () => {
     assert.equal($<HTMLInputElement>('#payment-form [name="amount"]')!.value, '30000');
   });
 
+  test('goes on with a bill that the service has got only since its payment opened', async t => {
+    const sent = answerRequests(t, { ...reads, [CHANGE]: { data: changed } });
+    const shown = savedOrder({ offline_pending: true, update_time: 900 });
+    for (const [since, version] of [
+      [{}, 1000],
+      [{ grand_total: 1 }, 900],
+    ] as const)
+      for (const change of [
+        { action: 'remove_discounts' },
+        { action: 'charges', additional_fee: 0, tip: 1, expected_update_time: 900 },
+      ] as const) {
+        state.posData!.orders = [savedOrder(since)];
+        await applyCheckoutAdjustment(shown, change, 'Done.');
+        const { body } = sent.find(({ request }) => request === CHANGE)!;
+        assert.equal((body as { expected_update_time: number }).expected_update_time, version, change.action);
+        sent.length = 0;
+      }
+  });
+
   test('goes on with the bill as it is now after another register was faster', async t => {
     const now = savedOrder({ update_time: 5000, grand_total: 50_000 });
     let version = 1000;

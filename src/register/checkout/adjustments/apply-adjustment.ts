@@ -4,7 +4,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
-import { showBill } from '../../ticket/open-bill';
+import { deliveredCopy, showBill } from '../../ticket/open-bill';
 import { billAfterConflict, takeNewerBill, upToDate } from '../../workspace/bill/current-bill';
 import { reopenPayment } from '../payment/open-payment';
 import { priceAtService } from './price-at-service';
@@ -53,9 +53,10 @@ async function showAsItIs(bill: Order): Promise<undefined> {
 
 /** A fee and a tip entered by hand are all that a register can add by itself. */
 async function changeCharges(order: Order, change: Charges): Promise<Order> {
-  const request = { method: 'PATCH', body: JSON.stringify(change) };
+  const expected = change.expected_update_time && { expected_update_time: deliveredCopy(order).update_time };
+  const request = { method: 'PATCH', body: JSON.stringify({ ...change, ...expected }) };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
   return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request)).data;
 }
 
-type Charges = Extract<CheckoutAdjustment, { action: 'charges' }>;
+type Charges = Extract<CheckoutAdjustment, { action: 'charges' }> & { expected_update_time?: number };

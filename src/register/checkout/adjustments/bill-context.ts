@@ -16,7 +16,7 @@ import { operationReasonsFor } from '../../approvals/operation-reasons';
 import { controlIcon } from '../../frame/control-icons';
 import { cashierRail } from '../../frame/register-rail';
 import { newCashierTicket } from '../../ticket/drafts/new-ticket';
-import { newestCopy } from '../../ticket/open-bill';
+import { deliveredCopy, newestCopy } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 import { openBillChange } from '../../workspace/bill/bill-change';
@@ -65,7 +65,8 @@ export function checkoutReferenceContext(order: Order): CheckoutReferenceContext
 }
 
 /** Reads of the same version of a bill share one request. */
-async function readOptions(order: Order, isCurrent: () => boolean): Promise<{ data?: CheckoutOptions } | undefined> {
+async function readOptions(known: Order, isCurrent: () => boolean): Promise<{ data?: CheckoutOptions } | undefined> {
+  const order = deliveredCopy(known);
   const target = checkoutPricingTarget(order);
   const signal = state.posNavigationController?.signal ?? null;
   const read = () =>

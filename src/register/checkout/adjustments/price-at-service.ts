@@ -4,6 +4,7 @@ import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
+import { deliveredCopy } from '../../ticket/open-bill';
 import { checkoutPricingRequest, checkoutPricingTarget } from '../../ticket/prices/checkout-pricing-request';
 
 const CONFLICT = 'This bill changed on another register. Refresh it before adjusting checkout.';
@@ -16,10 +17,11 @@ export type PricedAdjustment = Exclude<CheckoutAdjustment, { action: 'charges' }
  * device. Answers the new bill; nothing when the cashier has left before the device had it.
  */
 export async function priceAtService(
-  order: Order,
+  known: Order,
   change: PricedAdjustment,
   isCurrent: () => boolean,
 ): Promise<Order | undefined> {
+  const order = deliveredCopy(known);
   const target = checkoutPricingTarget(order);
   const expected_update_time = Number(order.update_time);
   if (!isPositive(expected_update_time)) throw conflict();

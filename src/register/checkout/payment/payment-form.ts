@@ -7,9 +7,10 @@ import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } f
 import { decimalInput } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
+import { billFace } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
 import type { Payer } from './payer';
 import { PAYMENT_ACTIONS } from './payment-actions';
@@ -27,7 +28,7 @@ const KEY_NAMES: Record<string, string> = { back: 'Backspace', clear: 'Clear amo
 export function paymentForm(terms: PaymentTerms, payer: Payer, chosen: PaymentMethod | null): Markup {
   const settings = JSON.stringify(terms.options.paymentMethods ?? null);
   return html`<form id="payment-form" novalidate data-payment-settings="${settings}"
-    data-order="${terms.order.id}" data-order-version="${terms.order.update_time}">
+    data-order="${terms.order.id}" data-order-version="${terms.order.update_time}" data-order-face="${billFace(terms.order)}">
     <section class="checkout-ticket">${raw(ticketColumn(terms))}</section>
     <section class="checkout-controls">
       <input type="hidden" name="method_key" value="${chosen?.key}">
@@ -63,7 +64,7 @@ function memberText(name: string | undefined): Markup {
 function lineRow(line: OrderLine & { name?: string; total?: number }): Markup {
   const { notes, quantity, line_total, total, unit_price } = line;
   return html`<li>${raw(placedLineName(line))}${raw(!!notes && html`<small data-no-translate>${notes}</small>`)}
-    <span class="figure">×${number(quantity)}</span>
+    <span class="figure">×${stockNumber(quantity)}</span>
     <span class="figure">${idr(line_total ?? total ?? unit_price * quantity)}</span></li>`;
 }
 

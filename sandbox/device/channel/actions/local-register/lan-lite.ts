@@ -41,7 +41,9 @@ export async function handOverChange(queued: QueuedMutation): Promise<EnqueuedMu
 export async function takeCopy(boot: Boot): Promise<void> {
   const { header, sections, parts } = await requireMain('copy', {});
   const binding = { ...header.binding, userId: boot.user.id };
-  const { generation } = await savedCopy.begin({ header: { ...header, binding, boot }, sections });
+  // What this one heard of before, the main register tells anew, under the numbers that it made.
+  const _local_watermark = await readWork(async ({ state }) => state.watermark);
+  const { generation } = await savedCopy.begin({ header: { ...header, binding, boot, _local_watermark }, sections });
   for (const part of parts) await savedCopy.part({ generation, ...part });
   await savedCopy.commit({ generation });
   await taken.change(() => BEFORE_ALL);

@@ -1,0 +1,20 @@
+const NUMBERS = 'input[type="number"], .stepper input';
+
+/**
+ * What is typed into a number takes its place: who taps a quantity of 1 and types 735 wants 735, not 1735. Another tap
+ * places the caret.
+ */
+export function typeOverNumbers(): void {
+  let entered: EventTarget | null = null;
+  document.addEventListener('focusin', ({ target }) => {
+    entered = target;
+  });
+  document.addEventListener('input', () => {
+    entered = null;
+  });
+  document.addEventListener('click', ({ target }) => {
+    const field = target as HTMLInputElement;
+    if (field === entered && field.matches(NUMBERS)) field.select();
+    entered = null;
+  });
+}
