@@ -53,6 +53,9 @@ it('follows a bill from the device to its id at the service', () => {
   extendBill(bill(-3));
   assert.equal(replaceBill(bill(101), -3), true);
   assert.deepEqual(inHand(), [101, 101, null, null]);
+  // Another register has moved its guests.
+  replaceBill(bill(101, { channel: 'dine_in', table_id: 4 }));
+  assert.equal(state.cartMeta.table_id, '4');
   assert.equal(replaceBill(bill(5)), false);
   forgetBill(bill(101));
   assert.deepEqual(inHand(), [null, null, null, null]);

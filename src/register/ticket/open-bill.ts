@@ -42,7 +42,11 @@ export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
   const isShown = isSame(state.order?.id);
   if (isSelected) keepSelected(bill);
   if (isShown) state.order = bill;
-  if (isSame(state.editingOrderId)) state.editingOrderId = bill.id;
+  if (isSame(state.editingOrderId)) {
+    state.editingOrderId = bill.id;
+    // Its guests may sit elsewhere by now.
+    if (bill.channel === 'dine_in') state.cartMeta.table_id = String(bill.table_id ?? '');
+  }
   return isSelected || isShown;
 }
 

@@ -1,4 +1,4 @@
-const NUMBERS = 'input[type="number"], .stepper input';
+const NUMBERS = 'input[type="number"], input[data-number], .stepper input';
 
 /**
  * What is typed into a number takes its place: who taps a quantity of 1 and types 735 wants 735, not 1735. Another tap
@@ -14,7 +14,12 @@ export function typeOverNumbers(): void {
   });
   document.addEventListener('click', ({ target }) => {
     const field = target as HTMLInputElement;
-    if (field === entered && field.matches(NUMBERS)) field.select();
+    const isEntered = field === entered;
     entered = null;
+    if (!isEntered || !field.matches(NUMBERS)) return;
+    field.select();
+    // A click into what the Tab key had selected takes that away again when it is over.
+    const { value } = field;
+    setTimeout(() => field.value === value && document.activeElement === field && field.select());
   });
 }

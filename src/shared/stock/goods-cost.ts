@@ -17,9 +17,25 @@ type Goods = Partial<
 /** A size or variant. */
 export type Choice = Partial<Record<'cost_price' | 'cogs_per_unit', number | null>>;
 
-/** How much of its stock one sale takes: what is sold by 100 g is counted in grams. */
-export function stockPerSale({ is_weighing_item, selling_unit, stock_unit, quantity_multiplier }: Goods): number {
-  return (is_weighing_item && stock_unit === selling_unit && Number(quantity_multiplier)) || 1;
+/** Units that measure the same, each with how many of the first it is. */
+const MEASURES: Record<string, number>[] = [
+  { mg: 1, g: 1000, kg: 1_000_000 },
+  { ml: 1, l: 1000 },
+];
+
+/** How many of a stock's unit one is that something is sold by. */
+export const UNIT_RATIOS: [sold: string, stock: string, ratio: number][] = MEASURES.flatMap(units =>
+  Object.entries(units).flatMap(([sold, size]) =>
+    Object.entries(units).map(([stock, whole]): [string, string, number] => [sold, stock, size / whole]),
+  ),
+);
+
+/** How much of its stock one sale takes: of 100 g, that is 100 where grams are counted, and 0.1 where kilos are. */
+export function stockPerSale({ is_weighing_item, selling_unit = 'g', stock_unit, quantity_multiplier }: Goods): number {
+  const unit = stock_unit?.trim().toLowerCase();
+  const [, , other] = UNIT_RATIOS.find(([sold, stock]) => sold === selling_unit && stock === unit) ?? [];
+  const ratio = stock_unit === selling_unit ? 1 : other;
+  return is_weighing_item && ratio ? (Number(quantity_multiplier) || 1) * ratio : 1;
 }
 
 /** What one unit of a stock has cost: of an item, or of one of its sizes or variants. */

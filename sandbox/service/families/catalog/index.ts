@@ -1,5 +1,6 @@
 import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import type { Category, Item } from '../../../../src/shared/records';
+import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import type { KeptRow, Write } from '../../rows/collections';
 import type { Service } from '../../service';
@@ -54,12 +55,17 @@ export const catalog: Subsystem = {
     combos,
     options: {
       ...{ right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
-      written: ({ service, row, before }) => row ?? freeBarcodes(service, Number(before!.item_id), before!.id),
+      written(write) {
+        requireOwnItem(write);
+        const { service, row, before } = write;
+        if (!row) freeBarcodes(service, Number(before!.item_id), before!.id);
+      },
     },
     variants: {
       right: 'variants',
       parent: 'item_id',
       revalidated: true,
+      written: requireOwnItem,
       workbook: { name: 'Variant', group_name: 'Group', sku: 'Code', general_price: 'General price' },
       exported: ofGroup,
     },
@@ -105,6 +111,12 @@ export const catalog: Subsystem = {
     ),
   ),
 };
+
+/** Sizes and variants are the business of those who work where their item is sold. */
+function requireOwnItem({ service, account, row, before }: Write<KeptRow<'options' | 'variants'>>): void {
+  for (const { item_id } of [before ?? [], row ?? []].flat())
+    requireStore(account, service.records.get('items', Number(item_id ?? 0))?.store_id);
+}
 
 function withItemCounts({ records }: Service, rows: KeptRow<'categories'>[]): KeptRow<'categories'>[] {
   const counts = new Map<unknown, number>();

@@ -79,7 +79,14 @@ describe('the people of a company', () => {
         403,
       ],
     ];
+    const item_id = records.first('items', { store: 2 })!.id;
+    const size = records.create('options', { item_id, name: 'Besar', general_price: 40_000, company_id: 1 });
+    requests.push(
+      ['POST /api/resources/options', { item_id, name: 'Kecil', general_price: 1 }, 403],
+      [`PATCH /api/resources/options/${size.id}`, { general_price: 1 }, 403],
+    );
     for (const [request, body, status] of requests) assert.equal(await statusOf(request, body), status, request);
+    assert.equal(records.get('options', size.id)!.general_price, 40_000);
     assert.deepEqual(records.get('users', shared)!.store_ids, [1, 2], 'the form shows only the own outlets');
   });
 

@@ -89,7 +89,8 @@ function usedStock(): Map<Item | Option, number> {
     const stock = stockOf(rowById(items, item_id), rowById(options, option_id));
     if (stock) used.set(stock, quantity + (used.get(stock) ?? 0));
   };
-  for (const { status, offline_pending, lines } of orders) {
+  // Rows of a list may come without their lines.
+  for (const { status, offline_pending, lines = [] } of orders) {
     if (offline_pending ? status === 'cancelled' : CLOSED.includes(status)) continue;
     for (const line of lines) {
       use(line, line.quantity);

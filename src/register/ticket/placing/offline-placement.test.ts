@@ -193,7 +193,11 @@ describe('an order that the device makes', () => {
       items[0]!.stock_quantity = 2;
       const sold = { id: 1, item_id: 1, quantity: 1 };
       const paid = { id: -5, status: 'paid', offline_pending: true, lines: [{ quantity: 1, combo_items: [sold] }] };
-      state.posData!.orders = [savedOrder(paid as never), savedOrder({ status: 'paid', lines: [sold as never] })];
+      const others = [
+        { status: 'paid', lines: [sold] },
+        { status: 'open', lines: undefined },
+      ];
+      state.posData!.orders = [paid, ...others].map(row => savedOrder(row as never));
       await submitOrder();
       assert.deepEqual([toasts().at(-1), queued], ['Kopi susu: only 1 left.', []], 'sold here without a network');
       items[0]!.stock_tracking_enabled = false;
