@@ -65,6 +65,8 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     if (held) await typeLine(true);
     await order();
     await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+    // A busy machine may have kept it here for a moment.
+    await eventually(async () => !!(await billOf(note)), true);
     return billOf(note);
   };
   const openPayment = async ({ id }: Order) => {

@@ -20,7 +20,13 @@ describe('a guest with a membership', () => {
     phone = await openMenuAsGuest(program, `${OUTLET}?table=menteng-a4`);
   });
 
-  test('signs up for a card, pays its prices, and is known at the register', async () => {
+  test('signs up for a card, pays its prices, and is known at the register that shows its members', async () => {
+    const register = await openCatalogOf(program, 'sari');
+    await register.evaluate(() => {
+      location.hash = '#pos/members';
+    });
+    await register.locator('.member-tile').first().waitFor();
+
     await search('Cappuccino');
     await priceOf('Cappuccino', 'Rp28.000');
     await press('Member sign in');
@@ -40,10 +46,7 @@ describe('a guest with a membership', () => {
     await phone.getByRole('tab', { name: 'Menu' }).click();
     await priceOf('Cappuccino', 'Rp25.000');
 
-    const register = await openCatalogOf(program, 'sari');
-    await register.evaluate(() => {
-      location.hash = '#pos/members';
-    });
+    await register.locator('.member-tile', { hasText: 'Ani Lestari' }).waitFor({ state: 'attached' });
     for (const typed of ['081234000111', '6281234000111']) {
       await register.fill('#cashier-member-search', typed);
       await register.locator('.member-tile', { hasText: 'Ani Lestari' }).waitFor();

@@ -55,4 +55,21 @@ describe("the register's frame", () => {
       await page.click('[data-pos-drawer]', { trial: true });
     }
   });
+
+  test('has the button of an item in reach on a phone, also while its note is typed', async () => {
+    const page = await program.window({
+      viewport: { width: 390, height: 844 },
+      isMobile: true,
+      hasTouch: true,
+      userAgent: PHONE,
+    });
+    const data = { email: 'hendra@kopinusantara.example', password: 'kopi-nusantara' };
+    await page.request.post(`${program.sandbox.browserUrl}/auth/login`, { data });
+    await page.goto(`${program.sandbox.browserUrl}/app#pos`);
+    await page.click('[data-order-channel="pickup"]');
+    await page.click('[data-pos-start-order]');
+    await page.locator('[data-add-item]').first().click();
+    await page.locator('.product-editor-form [name="notes"]').tap();
+    await page.click('.product-editor-foot .primary', { trial: true });
+  });
 });

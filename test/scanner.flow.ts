@@ -85,7 +85,7 @@ describe('a scanner at a PC', () => {
     await page.keyboard.press('Enter');
     await page.getByText('Barcode matched').waitFor();
     const quantity = page.locator('[name="quantity"]');
-    await quantity.fill('');
+    await quantity.click();
     for (const key of '12') await page.keyboard.press(key, { delay: 40 });
     await page.keyboard.press('Enter');
     await eventually(() => ticket(page), { 'Air Mineral': 12 });

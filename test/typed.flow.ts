@@ -63,7 +63,8 @@ describe('what people type is what is saved', () => {
       const office = await openOffice(program, 'ratna', window);
       const field = (name: string) => office.locator(`#resource-form [name="${name}"]`);
       const type = async (name: string, text: string) => {
-        await field(name).fill('');
+        // What stood there goes with the first digit.
+        await field(name).click();
         await field(name).pressSequentially(text);
       };
       for (const [kind, name, typed, saved] of NUMBERS) {

@@ -13,7 +13,8 @@ export function earnPoints(service: Service, order: OrderRow, payment: Payment):
   if (!member || !rules) return {};
   const { amount, points_amount, cash_tip_amount, method: type, method_key: key, created_by = null } = payment;
   const points = expectedEarnedPoints({
-    order,
+    // What is left of earlier points is taken off below.
+    order: { ...order, points_earned: 0 },
     method: { type, key } as PaymentMethod,
     amount: amount - Number(cash_tip_amount ?? 0),
     pointsAmount: Number(points_amount ?? 0),

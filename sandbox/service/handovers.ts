@@ -31,7 +31,10 @@ function savedFigures(summary: NonNullable<ShiftRow['summary']>): HandoverSummar
     tip_total: summary.tip_total,
     receivable: summary.receivable,
     tax_rows: [{ name: 'Pajak', amount: summary.tax_total }],
-    fee_rows: [{ name: 'Layanan', amount: summary.fee_total }],
+    fee_rows: [
+      { name: 'Layanan', amount: summary.fee_total },
+      ...(summary.delivery_fee ? [{ name: 'Ongkos kirim', amount: summary.delivery_fee }] : []),
+    ],
     payments: summary.payments,
     collected_total: summary.collected_total,
     bookkeeping: { income_amount: other_income, expense_amount: other_expenses },

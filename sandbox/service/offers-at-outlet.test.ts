@@ -32,4 +32,22 @@ describe('an offer for all outlets', () => {
     await owner.ask(`PATCH /api/promotions/${made.id}`, { item_ids: [there[0]] });
     assert.deepEqual(await itemsAt(1), [first[0], first[2]], 'the soto is sold in one outlet only');
   });
+
+  test('holds for the same size in each', async () => {
+    const make = async (type: string, fields: object) =>
+      (await owner.ask(`POST /api/resources/${type}`, fields)).data.id;
+    const second = await make('stores', { name: 'Manado', timezone: 'Asia/Makassar' });
+    const sizeAt = async (store_id: number) => {
+      const item = { store_id, name: 'Latte', sku: 'LAT', sell_price: 30_000, tax_mode: 'off' };
+      const item_id = await make('items', item);
+      return { item_id, option_id: await make('options', { item_id, name: 'Besar', general_price: 40_000 }) };
+    };
+    const [here, there] = [await sizeAt(1), await sizeAt(second)];
+    const terms = { scope: 'item', marketing_plan: 'item_percentage', discount_type: 'percentage', value: 50 };
+    const where = { applies_outlet: true, applies_delivery: true, enabled: true, auto_apply: true, store_id: null };
+    const chosen = { item_selection: 'selected', item_ids: [], option_ids: [here.option_id] };
+    await owner.ask('POST /api/promotions', { ...terms, ...where, ...chosen, name: 'Besar separuh' });
+    const order = { store_id: second, channel: 'dine_in', lines: [{ ...there, quantity: 1 }] };
+    assert.equal((await owner.ask('POST /api/orders', order)).data.grand_total, 20_000);
+  });
 });

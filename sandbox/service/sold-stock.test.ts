@@ -26,6 +26,10 @@ describe('goods that an outlet sells only while it has them', () => {
       ...{ name: 'Nuts', stock_tracking_enabled: true, stock_quantity: 350, is_weighing_item: true },
       ...{ selling_unit: 'g', stock_unit: 'g', quantity_multiplier: 100 },
     });
+    const rice = await made('items', {
+      ...{ name: 'Rice', stock_tracking_enabled: true, stock_quantity: 0.35, is_weighing_item: true },
+      ...{ selling_unit: 'g', stock_unit: 'kg', quantity_multiplier: 100 },
+    });
     const uncounted = await made('items', { name: 'Stocked', stock_tracking_enabled: true });
     const free = await made('items', { name: 'Tea' });
     const cake = await made('items', { name: 'Cake', sale_quantity_limit: { remaining: 3 } });
@@ -46,6 +50,9 @@ describe('goods that an outlet sells only while it has them', () => {
     assert.equal(await sell([clip, 5], [free, 90], [clip, 3]), 'Clip: only 7 left.');
     assert.equal(await sell([shirt, 8, large]), 'Shirt (L): only 7 left.');
     assert.equal(await sell([nuts, 4]), 'Nuts: only 350 g left.');
+    assert.equal(await sell([rice, 4]), 'Rice: only 350 g left.');
+    assert.equal(await sell([rice, 3]), 201);
+    assert.equal(await sell([rice, 1]), 'Rice: only 50 g left.');
     assert.equal(await sell([cake, 4]), 'Cake: only 3 left.');
     assert.equal(await sell([latte, 4]), 'Latte: only 3 left.');
     assert.equal(await sell([uncounted, 1]), 'Stocked is sold out.');

@@ -1,4 +1,5 @@
 import { draw } from '../shared/page/html';
+import { typeOverNumbers } from '../shared/page/type-over';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
 import { setupSignIn } from './account/sign-in-actions';
@@ -31,6 +32,7 @@ export function startApp(): void {
   ticket.followPriceHours();
   ticket.keepTypedHeader();
   setupSignIn();
+  typeOverNumbers();
   watchForOtherPerson();
   wirePage();
   bridge.watchForUpdates();

@@ -258,8 +258,10 @@ function askedOf(
   const [first_day, last_day] = days ?? ['', ''];
   const spans = account.stores.flatMap(outlet => {
     if (!outlets.includes(outlet.id)) return [];
-    const { start, end } = reportRange(time, outlet.timezone || 'Asia/Jakarta', closesAfterMidnight(outlet));
-    return { store: outlet.id, from: start, to: end - 1 };
+    const ownClosing = closesAfterMidnight(outlet);
+    const { start, end, days } = reportRange(time, outlet.timezone || 'Asia/Jakarta', ownClosing);
+    const [from, to, night] = [start, end - 1, days ? ownClosing : 0];
+    return { store: outlet.id, from, to, day_from: from - night, day_to: to - night };
   });
   // What nobody may see, nobody finds out by searching either.
   const closed = hiddenColumns(columns, account);

@@ -101,16 +101,19 @@ export function updateApprovalNotice(rows: readonly CustomerOrderRow[]): void {
   const notice = document.querySelector<HTMLElement>('#guest-modal [data-approval]');
   const row = rows.find(({ request_public_id }) => request_public_id === notice?.dataset['approval']);
   if (!notice || !row || row.status === 'pending_approval') return;
-  const isApproved = !!row.order_number;
-  const outcome = isApproved ? 'Order approved.' : 'Order rejected.';
+  const isOrder = !!row.order_number;
+  // The cashier may have accepted it before the kitchen ran out.
+  const isApproved = isOrder && row.status !== 'cancelled';
+  const outcome = isApproved ? 'Order approved.' : isOrder ? 'Order cancelled.' : 'Order rejected.';
   const dialog = notice.closest('[role="dialog"]')!;
   dialog.querySelector('h2')!.textContent = outcome;
   dialog.querySelector('.order-outcome')!.classList.toggle('waiting', !isApproved);
   draw(dialog.querySelector('.outcome-mark')!, icon(isApproved ? CircleCheck : CircleX));
-  const number = isApproved && html` · <b data-no-translate>${row.order_number}</b>`;
+  const number = isOrder && html` · <b data-no-translate>${row.order_number}</b>`;
   draw(notice, html`<span>${outcome}</span>${raw(number)}`);
-  dialog.querySelector('[data-approval-explanation]')!.textContent = isApproved
-    ? (globalThis.NalvoCustomerOrders?.progress(row) ?? '')
+  const progress = isApproved ? (globalThis.NalvoCustomerOrders?.progress(row) ?? '') : '';
+  dialog.querySelector('[data-approval-explanation]')!.textContent = isOrder
+    ? progress
     : 'This request was not placed. Please speak to the cashier.';
   dialog.querySelector<HTMLElement>('[data-approval-refresh]')!.hidden = true;
 }

@@ -77,10 +77,16 @@ describe('the guest’s cart', () => {
       line({ item_id: 99 }),
     ];
     repriceCart();
+    const { items, combos } = state.data!;
     assert.deepEqual(
-      state.cart.map(({ unitPrice }) => unitPrice),
-      [18_000, 60_000, 50_000],
+      state.cart.map(({ name, unitPrice }) => [name, unitPrice]),
+      [
+        [items.find(({ id }) => id === 4)!.name, 18_000],
+        [combos[0]!.name, 60_000],
+        [line({}).name, 50_000],
+      ],
     );
+    assert.deepEqual([state.cart[0]!.variantName, state.cart[0]!.toppings[0]!.quantity], ['heat: Hot', 2]);
     // Now it goes to a bill with a dearer menu.
     const multi_menu = { parent_sales_type_id: 1, general_adjustment_percent: 50 };
     state.data = smallMenu({ bill_menu: { multi_menu } });

@@ -1,3 +1,4 @@
+import { optionCaption, selectedVariantName } from '../../shared/catalog/item-names';
 import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { isOncePerBill } from '../../shared/prices/charges/once-per-bill';
@@ -107,13 +108,27 @@ export function lowerLine(place: number): void {
   else line.quantity = Math.max(minimum, line.quantity - 1);
 }
 
-/** Gives every line the price of the menu as it is now. What is no longer on it keeps its own. */
+/** Gives every line the price and the names of the menu as it is now. What is no longer on it keeps its own. */
 export function repriceCart(): void {
   for (const line of state.cart) {
     const [item, combo] = [itemOf(line), comboOf(line)];
-    if (combo) line.unitPrice = guestComboPrice(combo, line.combo_selections);
-    else if (item) line.unitPrice = lineItemPrice(item, line);
+    if (combo) Object.assign(line, { name: combo.name, unitPrice: guestComboPrice(combo, line.combo_selections) });
+    else if (item) Object.assign(line, { ...lineNames(item, line), unitPrice: lineItemPrice(item, line) });
   }
+}
+
+function lineNames({ name, options = [], variants = [], toppings = [] }: PublicItem, line: GuestCartLine) {
+  const option = options.find(({ id }) => id === line.option_id);
+  const chosen = variants.filter(({ id }) => line.variant_ids.includes(id));
+  return {
+    name,
+    optionName: option ? optionCaption(option) : line.optionName,
+    variantName: chosen.length ? chosen.map(selectedVariantName).join(' · ') : line.variantName,
+    toppings: line.toppings.map(topping => ({
+      ...topping,
+      name: toppings.find(({ id }) => id === topping.topping_id)?.name ?? topping.name,
+    })),
+  };
 }
 
 export function lineItemPrice(item: PublicItem, line: GuestCartLine): number {

@@ -1,3 +1,4 @@
+import { typeOverNumbers } from '../../shared/page/type-over';
 import { showInitials } from '../catalog/product-card';
 import { productRows } from '../catalog/product-grid';
 import {
@@ -32,6 +33,7 @@ function listen(): void {
       Promise.resolve(run()).catch(tellFailure);
     });
   document.addEventListener('click', onPress);
+  typeOverNumbers();
   press('guest-cart-button', () => {
     // The tray itself shows what was added.
     clearNotices();

@@ -257,6 +257,9 @@ describe('the tray', () => {
     };
     await sendOrder();
     assert.equal(text('h2'), 'Order approved.');
+    // The last chicken has gone to somebody else.
+    tell([{ ...decided, status: 'cancelled' }], null);
+    assert.deepEqual([text('h2'), text('[data-approval]')], ['Order cancelled.', 'Order cancelled. · SO-1']);
   });
 
   test('that has stood open for long tells a new price before it is sent', async t => {

@@ -3,7 +3,7 @@ import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { sameId } from '../../shared/row-by-id';
+import { rowById, sameId } from '../../shared/row-by-id';
 import { loyalty } from '../../subsystems';
 import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
 import type { ChangeReply, Fields, OfflineChange } from './change';
@@ -72,9 +72,19 @@ export function changeMemberCard(
   const { card_type_id, member_card_account_id } = change.body;
   const before = member.member_cards ?? [];
   const card = card_type_id ? newCard(change, member) : null;
-  const cards = card ? [...before, card] : before.filter(({ id }) => !sameId(id, member_card_account_id));
+  const removed = card ? undefined : rowById(before, Number(member_card_account_id));
+  // The service would refuse both, long after the cashier has read that it is done.
+  if (card && change.data.members?.some(({ member_cards = [] }) => hasNumber(member_cards, card.card_number)))
+    throw new CodedError('CARD_NUMBER', 'Another member has a card with this number.');
+  if (Number(removed?.balance ?? 0) > 0)
+    throw new CodedError('MEMBER_CARD_BALANCE', 'Spend or refund the card balance before removing it.');
+  const cards = card ? [...before, card] : before.filter(one => one !== removed);
   Object.assign(member, { member_cards: cards, member_card: cards[0] ?? null });
   return { data: card, cards };
+}
+
+function hasNumber(cards: readonly MemberCardAccount[], number: string): boolean {
+  return cards.some(({ card_number }) => card_number === number);
 }
 
 /** A new card has its number from the start. */

@@ -2,6 +2,7 @@ import { covers, money } from '../../shared/money/money';
 import { withNotes } from '../../shared/order-notes';
 import type { Order, OrderLine, OrderPayloadLine, PosData } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
+import { unitCost } from '../../shared/stock/goods-cost';
 import { state } from '../../shell/state';
 import { ticket } from '../../subsystems';
 import { offlineLocalId } from '../device-ids';
@@ -94,6 +95,7 @@ function menuLine(data: PosData, asked: OrderPayloadLine): Omit<OrderLine, 'id'>
     quantity,
     unit_price,
     line_total: money(unit_price * quantity),
+    unit_cogs: unitCost(asked, data),
     notes: asked.notes ?? '',
     toppings: asked.toppings ?? [],
     is_gift: !!asked.is_gift,

@@ -153,11 +153,16 @@ describe('records of the outlet without the service', () => {
 
     await queue('PUT /api/members/5/card', { card_type_id: '61', card_number: ' ' });
     const [, card] = member!.member_cards!;
+    const taken = { card_type_id: '61', card_number: '123456789012' };
+    await assert.rejects(queue('PUT /api/members/5/card', taken), { code: 'CARD_NUMBER' });
     assert.deepEqual([card!.card_number, card!.card_name, card!.balance], ['123456789012', 'Kartu Senja', 0]);
     await assert.rejects(topUp({ plan_id: 65 }), { code: 'MEMBER_CARD_REQUIRED' });
     await topUp({ plan_id: 65, member_card_account_id: card!.id });
     assert.equal(member!.member_cards![1]!.balance, 100_000);
-    const { data: none } = await queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id: 51 });
+    const remove = () => queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id: 51 });
+    await assert.rejects(remove(), { code: 'MEMBER_CARD_BALANCE' });
+    member!.member_cards![0]!.balance = 0;
+    const { data: none } = await remove();
     assert.deepEqual([none, member!.member_cards!.length, member!.member_card!.id], [null, 1, card!.id]);
   });
 });

@@ -1,5 +1,6 @@
 import type { Order, PosData, SalesReport } from '../../shared/records';
 import { methodKeyOf } from '../../shared/shifts/money-movements';
+import { billCost } from '../../shared/stock/goods-cost';
 import { businessDate } from '../../shared/time/business-date';
 import { currentStore } from '../../shell/current-outlet';
 import { titleCase } from '../../shell/texts/name-text';
@@ -14,7 +15,7 @@ export function offlineSalesReport(data: PosData, period: string, anchor: string
   const ordered = total(orders, order => order.grand_total);
   const collected = total(orders, order => order.paid_total);
   const netSales = total(orders, order => order.net_sales ?? order.subtotal);
-  const cogs = total(orders, order => order.cogs_total);
+  const cogs = total(orders, billCost);
   return {
     store: currentStore() ?? { name: 'Store' },
     range: { label: `Saved ${titleCase(period)} view · ${anchor}`, start: 0, end: Date.now() + 1 },

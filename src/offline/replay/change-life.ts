@@ -33,7 +33,7 @@ export function isRefused(failure: Failure): boolean {
 /** Why something was refused, and who can help where it is about the person and not about the work. */
 export function reasonOf({ message, status, code = '' }: Failure): string {
   const isForbidden = status === 403 && !code.startsWith('ADMIN_APPROVAL');
-  return isForbidden ? `${message} ${tr('Ask an admin to allow it in the office until this is sent.')}` : message;
+  return isForbidden ? `${tr(message)} ${tr('Ask an admin to allow it in the office until this is sent.')}` : message;
 }
 
 /** A saved request as the service knows its records. */

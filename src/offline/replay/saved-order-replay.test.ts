@@ -128,6 +128,15 @@ describe('sending saved work', () => {
     assert.equal(state.offlineMode.active, false);
   });
 
+  test('says in one language why somebody may not send it, and who can help', async () => {
+    globalThis.VezERIR18a = { lang: 'id', t: (text: string) => `(${text})` } as never;
+    saveOrder(1);
+    refuse = () => [403, 'OUTLET_FORBIDDEN'];
+    await syncOfflineOrders();
+    globalThis.VezERIR18a = undefined as never;
+    assert.match(String(device.orders[0]!.refused), /^\(No: OUTLET_FORBIDDEN\) \(Ask an admin/);
+  });
+
   test('settings keep what others have changed since', async () => {
     state.boot!.permissions = { settings: { update: true } };
     saveChange(1, '/api/cashier-profile', 'PUT');

@@ -10,7 +10,7 @@ import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
-import { idr, number } from '../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../shell/texts/money-text';
 import { channelName, titleCase } from '../../shell/texts/name-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { framework, offline, ticket, workspace } from '../../subsystems';
@@ -75,7 +75,7 @@ function lineRow(line: OrderLine, showsCosts: boolean): Markup {
   ].filter(Boolean);
   const cost =
     showsCosts && line.cogs_total !== undefined && html`<small>${tr('COGS')} ${idr(line.cogs_total)}</small>`;
-  return html`<li><b>${number(quantity)}×</b><div data-no-translate><strong>${item_name}</strong>${raw(!!details.length && html`<p>${details.join(' · ')}</p>`)}${raw(cost)}</div><span>${idr(line.line_total)}</span></li>`;
+  return html`<li><b>${stockNumber(quantity)}×</b><div data-no-translate><strong>${item_name}</strong>${raw(!!details.length && html`<p>${details.join(' · ')}</p>`)}${raw(cost)}</div><span>${idr(line.line_total)}</span></li>`;
 }
 
 function reasons({ operation_reasons = [] }: Order): Markup | undefined {

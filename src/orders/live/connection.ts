@@ -2,6 +2,7 @@ import { closeOrderPushAudio } from '../../shell/alerts/order-alarm-audio';
 import { androidPosHost } from '../../shell/android-host';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
+import { dropCachedReads } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { offline } from '../../subsystems';
@@ -67,6 +68,7 @@ function followConnection(next: OrderPushStatus): void {
     void catchUpQrOrders();
     void catchUpApprovedQrPrints();
   }
+  if (!isLocal && next.revision) readMembersAnew(isBehind);
   if (!isLocal && isBehind) readAnew();
   syncOrderPushIndicator();
   showInSettings(next);
@@ -91,6 +93,12 @@ function readAnew(): void {
   invalidatePosTransactionData({ refreshItems: true, refreshCategories: true, refreshModifiers: true });
   if (document.visibilityState === 'visible' && state.route === 'pos') refreshPosFromLiveEvent();
   refreshPaymentMethodSettings().catch(() => console.warn('Payment method reconnect refresh failed.'));
+}
+
+/** Nothing else tells of a guest who has just joined and now stands at the counter, or of points from elsewhere. */
+function readMembersAnew(isDrawnAnyway: boolean): void {
+  dropCachedReads('members:');
+  if (!isDrawnAnyway && state.route === 'pos' && state.posView === 'members') refreshPosFromLiveEvent();
 }
 
 const TOOLTIPS: Partial<Record<OrderPushStatus['status'], string>> = {

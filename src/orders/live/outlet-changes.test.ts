@@ -6,8 +6,10 @@ import { billFace } from '../../register/ticket/open-bill';
 import { draw, html } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { $ } from '../../shell/dom';
-import { state } from '../../shell/state';
+import { page, state } from '../../shell/state';
+import { connectOrderPush } from './connection';
 import { settled, useLiveRegister } from './live.fixture';
+import type { OrderPushStatus } from './order-push';
 import { handleOutletSync } from './outlet-changes';
 
 const BILL = 'GET /api/orders/101';
@@ -43,6 +45,21 @@ describe('a change elsewhere', () => {
     };
     const of = (entity_type: string) => kept({ entity_type, order_id: null });
     assert.deepEqual([of('order'), of('kitchen_order'), of('table'), kept({ store_id: 8 })], [1, 1, 0, 2]);
+  });
+
+  test('of members has them read again, and nothing else', () => {
+    let report: ((status: OrderPushStatus) => void) | undefined;
+    const connect = (options: { onState: typeof report }) => {
+      report = options.onState;
+      return { connect: () => true, disconnect: () => undefined, reconnect: () => true };
+    };
+    Object.assign(globalThis, { NalvoOrderPush: { create: connect } });
+    connectOrderPush();
+    state.cache = { 'items:7:': [], 'members:7:': [] };
+    report!({ status: 'live', store_id: 7, transport: 'sse', revision: { catalog: 5 } });
+    assert.deepEqual(Object.keys(state.cache), ['items:7:']);
+    page.orderPushController = null;
+    Object.assign(globalThis, { NalvoOrderPush: undefined });
   });
 
   test('of what a ticket is charged has it priced again', t => {

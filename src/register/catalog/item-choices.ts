@@ -47,3 +47,9 @@ export function singleChoiceVariants(variants: readonly Variant[]): Variant[] {
 export function leastOrder(item: Item, option: Option | null | undefined): number {
   return Number(option?.min_order || item.min_order) || 1;
 }
+
+/** The same for what is typed: of a weight there needn't be a whole unit. */
+export function leastQuantity(item: Item, option: Option | null | undefined): number {
+  const least = leastOrder(item, option);
+  return item.is_weighing_item && least <= 1 ? 0 : least;
+}

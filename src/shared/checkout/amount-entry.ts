@@ -33,3 +33,14 @@ export function pressEntry(entry: AmountEntry, press: EntryPress, value: string,
   const text = entry.fresh && value !== 'back' ? '' : entry.value;
   return { ...entry, value: typeKey(text, value, decimals), fresh: false };
 }
+
+/**
+ * The entry before a press, as a cashier reads it: "5.000" is five thousand rupiah, and not five. A third digit shows that
+ * the point parts thousands.
+ */
+export function joinThousands<Entry extends AmountEntry>(entry: Entry, press: EntryPress, key = ''): Entry {
+  const partsThousands = entry.mode === 'fixed' && !entry.fresh && /^[1-9]\d*\.\d\d$/.test(entry.value);
+  return partsThousands && press === 'key' && /\d/.test(key)
+    ? { ...entry, value: entry.value.replace('.', '') }
+    : entry;
+}

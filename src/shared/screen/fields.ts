@@ -270,10 +270,10 @@ export function moneyText(value: string | number | null | undefined): string {
 /**
  * The number in a typed text, null for none, and NaN for what is none. Points and commas in front of three digits part
  * thousands, unless nothing but a 0 stands before them; the last one in front of one or two digits begins the cents.
- * More of them are a slip: "2.5000" is no price.
+ * More of them are a slip: "2.5000" is no price. "2.500,-" is how it stands on price tags.
  */
 export function readNumber(text: string): number | null {
-  const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s/g, '');
+  const typed = text.replace(/^\s*Rp\s*/i, '').replace(/\s|,-+\s*$/g, '');
   if (!typed) return null;
   if (/^-?\d+([.,]\d{1,2})?$/.test(typed)) return Number(typed.replace(',', '.'));
   const parts = /^(-?[1-9]\d{0,2}(?:([.,])\d{3})(?:\2\d{3})*)(?:[.,](\d{1,2}))?$/.exec(typed);

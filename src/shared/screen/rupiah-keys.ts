@@ -41,9 +41,10 @@ export function bindRupiahKeys(form: HTMLElement): void {
     field.addEventListener('input', () => {
       isFresh = false;
       const behind = field.value.length - (field.selectionStart ?? field.value.length);
-      const amount = readNumber(field.value);
-      // What isn't a whole amount stays as it was typed, to be complained about.
-      if (amount === null || !Number.isInteger(amount) || amount < 0) return;
+      // Points part thousands here, though not yet in the right places while somebody types.
+      const amount = readNumber(field.value.replaceAll('.', ''));
+      // What isn't a whole amount stays as it was typed, to be complained about; "950,0" may still become thousands.
+      if (amount === null || !Number.isInteger(amount) || amount < 0 || /,\d{0,2}$/.test(field.value)) return;
       write(field, String(amount));
       const caret = Math.max(0, field.value.length - behind);
       field.setSelectionRange(caret, caret);

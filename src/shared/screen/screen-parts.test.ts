@@ -41,6 +41,7 @@ describe('numbers as people type them', () => {
       '1,500,000.25': 1_500_000.25,
       '25000': 25_000,
       '-5.000': -5000,
+      'Rp15.000,-': 15_000,
       '': null,
     };
     for (const [text, number] of Object.entries(typed)) assert.equal(readNumber(text), number, text);

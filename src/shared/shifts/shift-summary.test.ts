@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { BookkeepingEntry, Order, Payment, WalletTransaction } from '../records';
+import type { BookkeepingEntry, Order, OrderLine, Payment, WalletTransaction } from '../records';
 import { addSummaries } from './add-summaries';
 import { shiftSummary } from './shift-summary';
 
@@ -88,6 +88,15 @@ describe("a shift's summary", () => {
     assert.deepEqual([other.cash_revenue, other.cash_topups, other.other_expenses], [27_000, 0, 0]);
   });
 
+  test('tells what guests paid for their delivery from the other fees', () => {
+    const fees = { fee_total: 7000, delivery: { delivery_fee: 5000 }, subtotal: 28_000 };
+    const { delivery_fee, fee_total, net_operating_result } = shiftSummary(
+      { orders: [bill([paid(35_000, 1000)], fees)] },
+      SHIFT,
+    );
+    assert.deepEqual([delivery_fee, fee_total, net_operating_result], [5000, 2000, 35_000]);
+  });
+
   test('puts each sale into one of two shifts that follow each other, and both add up to the whole', () => {
     const [first, second] = [
       { ...SHIFT, end: 1501 },
@@ -95,6 +104,21 @@ describe("a shift's summary", () => {
     ].map(shift => shiftSummary(day, shift));
     assert.deepEqual([first!.closed_order_count, second!.closed_order_count], [1, 1]);
     assert.deepEqual(addSummaries(first!, second!), shiftSummary(day, SHIFT));
+  });
+
+  test('counts the cost of what came onto a bill on a device, too', () => {
+    const line = { quantity: 2, unit_price: 5000, line_total: 10_000 };
+    const lines = [
+      { ...line, unit_cogs: 2000 },
+      { ...line, unit_cogs: 1500 },
+    ] as OrderLine[];
+    const old = { ...line, cogs_total: 800 } as OrderLine;
+    const orders = [
+      bill([paid(20_000, 1000)], { cogs_total: 4000, lines }),
+      bill([paid(10_000, 1100)], { lines: [old] }),
+      bill([paid(10_000, 1200)], { cogs_total: 500 }),
+    ];
+    assert.equal(shiftSummary({ orders }, SHIFT).cogs_total, 8300);
   });
 
   test('leaves out what is owed or given away, and names every open bill: waiters have no shift of their own', () => {

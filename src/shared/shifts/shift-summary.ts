@@ -13,6 +13,7 @@ import type {
   SoldRow,
   WalletTransaction,
 } from '../records';
+import { billCost } from '../stock/goods-cost';
 import { bookedMethod, bookedTime } from './booked-money';
 import { type MoneyMovement, methodKeyOf, moneyMovements, paymentTypeOf, staffOf } from './money-movements';
 
@@ -70,12 +71,14 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     .map(({ method_key, amount, time }) => repaidMoney(method_key, amount, time, methods));
   const taken = [...movements, ...repaid];
 
-  const fee_total = total(closed, order => order.fee_total);
+  // A bill counts it among its fees.
+  const delivery_fee = total(closed, order => order.delivery?.delivery_fee);
+  const fee_total = money(total(closed, order => order.fee_total) - delivery_fee);
   const rounding_adjustment = total(closed, order => order.rounding_adjustment);
-  const cogs_total = total(closed, costOf);
+  const cogs_total = total(closed, billCost);
   const other_income = total(income, amountOf);
   const other_expenses = total(expenses, amountOf);
-  const gross_profit = money(total(closed, netSales) + rounding_adjustment - cogs_total);
+  const gross_profit = money(total(closed, netSales) + delivery_fee + rounding_adjustment - cogs_total);
   return {
     summary_version: 2,
     payment_summary_version: 1,
@@ -89,7 +92,7 @@ export function shiftSummary(facts: ShiftFacts, { operatorId, start, end }: Shif
     cancelled_quantity: total(cancelled.flatMap(cancelledLines), line => line.quantity),
     subtotal: total(closed, order => order.subtotal),
     discount_total: total(closed, order => order.discount_total),
-    delivery_fee: 0,
+    delivery_fee,
     tax_total: total(closed, addedTax),
     fee_total,
     rounding_adjustment,
@@ -200,10 +203,6 @@ const netSales = ({ subtotal, discount_total, included_tax_total = 0 }: Order) =
 /** What came on top of the prices: the rest of the tax is in them. */
 function addedTax({ tax_added_total, tax_total, included_tax_total = 0 }: Order): number {
   return tax_added_total ?? Number(tax_total || 0) - included_tax_total;
-}
-
-function costOf({ cogs_total, lines }: Order): number {
-  return cogs_total ?? sum((lines ?? []).map(line => line.cogs_total ?? 0));
 }
 
 /** What the kitchen was told not to make; a bill may have been emptied line by line before. */

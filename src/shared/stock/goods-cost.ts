@@ -1,4 +1,6 @@
-import type { Item } from '../records';
+import { money, sum } from '../money/money';
+import type { Item, Order, OrderLine, PosData } from '../records';
+import { rowById } from '../row-by-id';
 
 type Goods = Partial<
   Pick<
@@ -15,9 +17,25 @@ type Goods = Partial<
 /** A size or variant. */
 export type Choice = Partial<Record<'cost_price' | 'cogs_per_unit', number | null>>;
 
-/** How much of its stock one sale takes: what is sold by 100 g is counted in grams. */
-export function stockPerSale({ is_weighing_item, selling_unit, stock_unit, quantity_multiplier }: Goods): number {
-  return (is_weighing_item && stock_unit === selling_unit && Number(quantity_multiplier)) || 1;
+/** Units that measure the same, each with how many of the first it is. */
+const MEASURES: Record<string, number>[] = [
+  { mg: 1, g: 1000, kg: 1_000_000 },
+  { ml: 1, l: 1000 },
+];
+
+/** How many of a stock's unit one is that something is sold by. */
+export const UNIT_RATIOS: [sold: string, stock: string, ratio: number][] = MEASURES.flatMap(units =>
+  Object.entries(units).flatMap(([sold, size]) =>
+    Object.entries(units).map(([stock, whole]): [string, string, number] => [sold, stock, size / whole]),
+  ),
+);
+
+/** How much of its stock one sale takes: of 100 g, that is 100 where grams are counted, and 0.1 where kilos are. */
+export function stockPerSale({ is_weighing_item, selling_unit = 'g', stock_unit, quantity_multiplier }: Goods): number {
+  const unit = stock_unit?.trim().toLowerCase();
+  const [, , other] = UNIT_RATIOS.find(([sold, stock]) => sold === selling_unit && stock === unit) ?? [];
+  const ratio = stock_unit === selling_unit ? 1 : other;
+  return is_weighing_item && ratio ? (Number(quantity_multiplier) || 1) * ratio : 1;
 }
 
 /** What one unit of a stock has cost: of an item, or of one of its sizes or variants. */
@@ -26,4 +44,28 @@ export function stockCost(item: Goods, choice?: Choice | null): number {
   const cost = item.cogs_source === 'recipe' ? item.cogs_per_unit : item.cost_price;
   // Sizes and variants are counted one by one.
   return Number(own || cost || 0) / (choice ? 1 : stockPerSale(item));
+}
+
+type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>>;
+
+/** What one of a sold line costs, with the parts of a combo. The service says it of the sales that it has seen. */
+export function unitCost(line: Sold & Pick<OrderLine, 'combo_items'>, data: PosData): number {
+  const parts = (line.combo_items ?? []).map(part => productCost(part, data) * Number(part.quantity));
+  return productCost(line, data) + sum(parts);
+}
+
+function productCost({ item_id, option_id, variant_ids = [] }: Sold, { items, options, variants }: PosData): number {
+  const chosen = [
+    ...variant_ids.map(id => rowById(variants, id)),
+    rowById(options, option_id),
+    rowById(items, item_id),
+  ];
+  return chosen.map(row => Number(row?.cogs_per_unit || row?.cost_price)).find(Boolean) ?? 0;
+}
+
+/** What the goods of a bill have cost: its lines may have changed since the service added them up. */
+export function billCost({ cogs_total, lines = [] }: Pick<Order, 'cogs_total' | 'lines'>): number {
+  const costs = lines.map(line => (line.unit_cogs != null ? line.unit_cogs * line.quantity : line.cogs_total));
+  const isKnown = costs.length && costs.every(cost => cost != null);
+  return isKnown ? money(sum(costs)) : (cogs_total ?? sum(costs.map(cost => cost ?? 0)));
 }

@@ -1,5 +1,7 @@
 import type { Row } from '../../demo/demo-business';
+import type { KeptRow, Write } from '../../rows/collections';
 import type { Service } from '../../service';
+import { ServiceError } from '../../service-error';
 
 export interface BarcodeHolder {
   barcode: string;
@@ -42,6 +44,21 @@ export function barcodeHolders({ records }: Service, company: number, store: num
     .flatMap(type => records.list<Row & BarcodeHolder>(type, { company }))
     .filter(({ barcode, store_id }) => barcode && (store_id ?? store) === store);
 }
+
+/** A scanner would find neither of the two. */
+export function refuseBarcodeTwice({ service, row, before }: Write<KeptRow<'items'>>): void {
+  const code = keyOf(row?.barcode);
+  if (!row || !code || code === keyOf(before?.barcode)) return;
+  const holders = barcodeHolders(service, Number(row.company_id), Number(row.store_id));
+  const other = holders.find(({ barcode, item_id }) => item_id !== row.id && keyOf(barcode) === code);
+  const item = other && service.records.get('items', other.item_id);
+  if (item) throw new ServiceError(409, 'BARCODE_TAKEN', `"${item.name}" has this barcode already.`);
+}
+
+const keyOf = (barcode: unknown) =>
+  String(barcode ?? '')
+    .trim()
+    .toLowerCase();
 
 function rowOf({ records }: Service, item_id: number, option_id: number | null): (Row & BarcodeHolder) | undefined {
   return records.first<Row & BarcodeHolder>('item-barcodes', { where: { item_id, option_id, variant_id: null } });

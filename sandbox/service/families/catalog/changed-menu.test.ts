@@ -38,6 +38,24 @@ describe('a menu that changes while somebody orders', () => {
     assert.ok(!parts.some(({ id }) => id === named(again).get(gone.item_name)), 'it is another choice now');
   });
 
+  test('offers guests no part of a combo that is out of stock', async () => {
+    const { records } = demo.service;
+    const profile = records.get('cashier-profiles', 1)!;
+    const behavior = { ...(profile['behavior'] as object), allow_negative_inventory: false };
+    records.change('cashier-profiles', profile, { behavior });
+    const { id, items } = records.first('combos', { store: 1, where: { name: 'Paket Makan Siang' } })!;
+    const part = (items as ComboItem[]).find(({ item_name }) => item_name!.startsWith('Nasi Rendang'))!;
+    const { public_id } = records.get('stores', 1)!;
+    const offered = async (stock_quantity: number) => {
+      const dish = records.get('items', part.item_id!)!;
+      records.change('items', dish, { stock_tracking_enabled: true, stock_quantity });
+      const menu = (await ask(`GET /api/public/store/${public_id}/menu`)) as unknown as PublicMenuReply;
+      return menu.combos.find(combo => combo.id === id)!.items!.find(row => row.id === part.id)!.available;
+    };
+    assert.deepEqual([await offered(1), await offered(0)], [true, false]);
+    records.change('cashier-profiles', records.get('cashier-profiles', 1)!, { behavior: profile['behavior'] });
+  });
+
   test('calls a renamed dish and its sizes by their new names in every language', async () => {
     const { records } = demo.service;
     const variant = records.first<Variant & Row>('variants', { store: 1, where: { name_id: 'Normal' } })!;

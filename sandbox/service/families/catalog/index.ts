@@ -1,5 +1,6 @@
 import { categoryBranchIds } from '../../../../src/shared/catalog/category-tree';
 import type { Category, Item } from '../../../../src/shared/records';
+import { requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import type { KeptRow, Write } from '../../rows/collections';
 import type { Service } from '../../service';
@@ -7,7 +8,7 @@ import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { withSizes } from '../migration/item-sizes';
-import { freeBarcodes } from './barcodes';
+import { freeBarcodes, refuseBarcodeTwice } from './barcodes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
 import { itemFields, itemWritten } from './item-fields';
@@ -43,7 +44,10 @@ export const catalog: Subsystem = {
       required: ['name'],
       fields: itemFields,
       revalidated: true,
-      written: itemWritten,
+      written: write => {
+        refuseBarcodeTwice(write);
+        itemWritten(write);
+      },
       ...asImported('items'),
       exported: (service, rows, query) =>
         withSizes(service, withCategoryNames(service, 'categories', ofCategory('categories')(service, rows, query))),
@@ -51,12 +55,17 @@ export const catalog: Subsystem = {
     combos,
     options: {
       ...{ right: 'items', required: ['name'], parent: 'item_id', revalidated: true },
-      written: ({ service, row, before }) => row ?? freeBarcodes(service, Number(before!.item_id), before!.id),
+      written(write) {
+        requireOwnItem(write);
+        const { service, row, before } = write;
+        if (!row) freeBarcodes(service, Number(before!.item_id), before!.id);
+      },
     },
     variants: {
       right: 'variants',
       parent: 'item_id',
       revalidated: true,
+      written: requireOwnItem,
       workbook: { name: 'Variant', group_name: 'Group', sku: 'Code', general_price: 'General price' },
       exported: ofGroup,
     },
@@ -102,6 +111,12 @@ export const catalog: Subsystem = {
     ),
   ),
 };
+
+/** Sizes and variants are the business of those who work where their item is sold. */
+function requireOwnItem({ service, account, row, before }: Write<KeptRow<'options' | 'variants'>>): void {
+  for (const { item_id } of [before ?? [], row ?? []].flat())
+    requireStore(account, service.records.get('items', Number(item_id ?? 0))?.store_id);
+}
 
 function withItemCounts({ records }: Service, rows: KeptRow<'categories'>[]): KeptRow<'categories'>[] {
   const counts = new Map<unknown, number>();

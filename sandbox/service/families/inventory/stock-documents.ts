@@ -64,6 +64,7 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
   const finish = (c: Call, document: StockDocument): StockDocument => {
     if (!document.lines.length) throw new ServiceError(422, 'NO_LINES', 'A document needs a line to be finished.');
     const moves = kind.moves(service, document);
+    if (moves.some(move => outletOf(service, move) !== document.store_id)) throw notFound('This stock');
     if (document.movement_type === 'in') {
       const priced = moves.map((move, place) => ({ ...move, unit_cost: document.lines[place]!.unit_cost }));
       followDeliveries(service, moves, () => bookStock(service, source(document), priced));
@@ -149,6 +150,12 @@ export function documentRoutes(service: Service, kind: DocumentKind<SharedDocume
 }
 
 type Call = Context<RequestContext>;
+
+/** Sizes and variants are where their item is. */
+function outletOf({ records }: Service, { type, id }: StockMove): unknown {
+  const row = records.get(type, id);
+  return row?.store_id ?? records.get('items', Number(row?.item_id ?? 0))?.store_id;
+}
 
 export function totalsOf(
   lines: readonly StockLine[],

@@ -76,7 +76,7 @@ describe('what members hold', () => {
     checkBook();
   });
 
-  test('a bill earns its points once, though they were spent before it was refunded', async () => {
+  test('a bill earns its points once, though most were spent before it was refunded', async () => {
     const { id, grand_total: amount } = await bill({ member_id: DAMAR });
     const points = async () => (await wallet()).member.points_balance!;
     const pay = () => ask<Order>('POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount });
@@ -84,9 +84,13 @@ describe('what members hold', () => {
     const earned = await points();
     assert.ok(earned > 0);
     await ask('POST', `/api/members/${DAMAR}/points/clear`, { store_id: 1 });
+    const left = { store_id: 1, type: 'points', points: 2, reason: 'Birthday gift', request_id: 'left' };
+    await ask('POST', `/api/members/${DAMAR}/gifts`, left);
     await ask('POST', `/api/payments/${payments[0]!.id}/refund`, {});
-    await pay();
     assert.equal(await points(), 0);
+    await pay();
+    assert.equal(await points(), 2);
+    await ask('POST', `/api/members/${DAMAR}/points/clear`, { store_id: 1 });
     checkBook();
   });
 

@@ -173,7 +173,11 @@ test('what a scanner finds is one thing: an item or one of its sizes, never two,
   assert.deepEqual(upload(['Comb', '12', 800]), ['2 "Pills" has this barcode already.']);
 
   const soap = records.first('items', { where: { name: 'Soap' } })!;
-  await routes.request(`/api/resources/items/${soap.id}`, { method: 'DELETE', headers });
+  const soapAddress = `/api/resources/items/${soap.id}`;
+  const typed = { method: 'PATCH', headers, body: JSON.stringify({ barcode: '12' }) };
+  assert.equal((await routes.request(soapAddress, typed)).status, 409);
+  assert.deepEqual(found('3'), [['Soap', undefined]]);
+  await routes.request(soapAddress, { method: 'DELETE', headers });
   const strip = records.first('options', { where: { name: 'Strip' } })!;
   await routes.request(`/api/resources/options/${strip.id}`, { method: 'DELETE', headers });
   assert.deepEqual([found('3'), found('12')], [[], [['Comb', undefined]]]);

@@ -41,6 +41,7 @@ export const orderLibrary: Family = ({ records }) =>
 function libraryRow(order: OrderRow): LibraryOrder {
   const { id, order_number, channel, guest_count = 1, lines, payments, subtotal, fee_total, tax_total } = order;
   const delivery_fee = order.delivery?.delivery_fee ?? 0;
+  const paid = payments.filter(({ status }) => status === 'paid');
   const items_discount = lines.reduce((sum, line) => sum + (line.promotion_discount_amount ?? 0), 0);
   return {
     id,
@@ -55,7 +56,7 @@ function libraryRow(order: OrderRow): LibraryOrder {
     table_names: order.table_names?.join(', ') || order.table_name,
     quantity: lines.reduce((sum, { quantity }) => sum + quantity, 0),
     order_discount: order.discount_total - items_discount,
-    points_amount: payments.reduce((sum, payment) => sum + Number(payment.points_amount ?? 0), 0),
+    points_amount: paid.reduce((sum, payment) => sum + Number(payment.points_amount ?? 0), 0),
     extra_fee: fee_total - delivery_fee,
     delivery_fee,
   };

@@ -15,7 +15,7 @@ import type {
   SalesType,
   Table,
 } from '../../../../src/shared/records';
-import { mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
+import { hasRight, mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { addedAsTold, agreeOn, asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
@@ -41,8 +41,14 @@ import { withReopenPolicy } from './order-reopening';
 /** Orders, with their lines and payments. */
 export const orders: Family = service =>
   newRoutes()
-    .get('/api/orders', c => listOrders(service, c))
-    .get('/api/orders/:id{-?\\d+}', c => ({ data: withReopenPolicy(ownOrder(service, c), service.now()) }))
+    .get('/api/orders', c => {
+      requireOrders(c.var.account);
+      return listOrders(service, c);
+    })
+    .get('/api/orders/:id{-?\\d+}', c => {
+      requireOrders(c.var.account);
+      return { data: withReopenPolicy(ownOrder(service, c), service.now()) };
+    })
     .get('/api/pos/local-identity', c => {
       const { store_id, device_id = '', client_id = '' } = c.req.query();
       const store = requireStore(c.var.account, store_id);
@@ -177,6 +183,12 @@ export function requirePaymentsCovered(service: Service, changed: OrderRow, refu
   if (paid_total > 0 && !covers(grand_total!, paid_total)) throw new ServiceError(409, 'ORDER_PAID', refusal);
 }
 
+/** Whoever orders or takes payments has to find the bill again. */
+function requireOrders(account: Account): void {
+  if (!hasRight(account, 'orders', 'create') && !hasRight(account, 'payments', 'create'))
+    requireRight(account, 'orders', 'read');
+}
+
 /** What guests give back after their payment was refunded stays with the bill, for the reports. */
 function returnedLines(order: OrderRow, changed: OrderLine[], returned_time: number): Partial<OrderRow> {
   if (!order.payments.some(({ status }) => status === 'refunded')) return {};
@@ -213,7 +225,13 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
+/** Its guests have the offers of the moment when they ordered. */
+export function placeOrder(
+  service: Service,
+  payload: OrderPayload,
+  account: Account,
+  orderedAt = payload._offline?.captured_at ?? service.now(),
+): OrderRow {
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
@@ -222,7 +240,7 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
     const menuAt = local_first ? 0 : captured_at;
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
-      create_time: captured_at ?? service.now(),
+      create_time: orderedAt,
       // Its guests had the offers that the register knew then.
       ...(expected?.lines?.[index]?.offers && { offers: expected.lines[index].offers }),
     }));
@@ -236,8 +254,16 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
 }
 
 /** Adds to a bill what its guests ordered themselves. */
-export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
-  const added = asked.map((line, index) => lineOf(service, order, line, nextLineId(order) + index));
+export function addLines(
+  service: Service,
+  order: OrderRow,
+  asked: OrderPayloadLine[],
+  orderedAt = service.now(),
+): OrderRow {
+  const added = asked.map((line, index) => ({
+    ...lineOf(service, order, line, nextLineId(order) + index),
+    create_time: orderedAt,
+  }));
   countSale(service, order.store_id, added);
   announceLines(service, order, added);
   const lines = [...order.lines, ...added];

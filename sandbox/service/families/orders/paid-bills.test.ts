@@ -60,6 +60,18 @@ describe('a bill and the money that was paid for it', () => {
     );
   });
 
+  test('forgets points that were given back, in the archive too', async () => {
+    const { id: member_id } = demo.service.records.list<Member & Row>('members').find(one => one.points_balance! > 10)!;
+    const placed = await open([1], { member_id });
+    const points = await cash(placed, 0, { member_id, points_used: 10 });
+    await ask(`POST /api/payments/${points.payments[0]!.id}/refund`, {});
+    const paid = await cash((await ask(`GET /api/orders/${placed.id}`)).data, placed.grand_total);
+    const query = `store_id=1&type=all&source=all&page_size=20&start=0&end=${Date.now() * 2}`;
+    const { data } = await ask(`GET /api/order-library?${query}`);
+    const row = data.find((order: Order) => order.id === paid.id);
+    assert.deepEqual([points.paid_total > 0, row.points_amount], [true, 0]);
+  });
+
   test('says whether its member has their birthday, for the register to greet them', async () => {
     const [citra, kirana] = ['Citra Pelangi', 'Kirana Halimun'].map(
       name => demo.service.records.first('members', { where: { name } })!,

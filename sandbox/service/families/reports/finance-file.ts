@@ -2,6 +2,7 @@ import { values } from '../../../../src/backoffice/reports/finance/pnl-calculati
 import { copies } from '../../../../src/backoffice/reports/finance/pnl-calculations-texts';
 import type { FigureReport, ReportSheet } from '../../rows/reports';
 import type { Fields } from '../../store/records';
+import { inSpan } from './sale-views';
 
 type Column = [key: string, label: string, type?: 'text' | 'money' | 'number' | 'percent' | 'date' | 'enum'];
 
@@ -82,8 +83,7 @@ export const RECOGNISED = `(SELECT sold_orders.*, coalesce(first.time, closed_ti
 
 const LINES = `SELECT order_number, item_name, option_name, variant_name, quantity, unit_price, sales - discount AS line_total, cogs
   FROM sold_lines JOIN ${RECOGNISED} AS bill ON bill.id = order_id
-  WHERE sold_lines.store_id IN (SELECT value FROM json_each(@outlets)) AND bill.status IN ('paid', 'completed')
-    AND recognition_time BETWEEN @from AND @to
+  WHERE bill.status IN ('paid', 'completed') AND ${inSpan('recognition_time', 'bill.store_id')}
   ORDER BY recognition_time DESC`;
 
 const MOVEMENTS = `SELECT time, quantity, (SELECT body ->> 'name' FROM stores WHERE id = moved.store_id) AS store_name,
@@ -92,7 +92,7 @@ const MOVEMENTS = `SELECT time, quantity, (SELECT body ->> 'name' FROM stores WH
       (SELECT body ->> 'name' FROM options WHERE stocked = 'options' AND id = stocked_id),
       (SELECT body ->> 'name' FROM variants WHERE stocked = 'variants' AND id = stocked_id)) AS name
   FROM stock_movements AS moved
-  WHERE store_id IN (SELECT value FROM json_each(@outlets)) AND time BETWEEN @from AND @to ORDER BY time DESC`;
+  WHERE ${inSpan('time')} ORDER BY time DESC`;
 
 /** All that the statement is made of. */
 export const financeSheets: FigureReport['sheets'] = ({ orders, payments, inventory, receivables, statement }, ask) => {

@@ -158,6 +158,19 @@ describe('what a day earned', () => {
     assert.equal((await ask(`finance?store_id=1&period=daily&anchor=${TODAY}`, 'other')).status, 403);
   });
 
+  test('of an outlet is the same in the report of all, however late the others close', async () => {
+    const { records } = service;
+    records.change('stores', records.get('stores', 2)!, { daily_closing_time: '05:00' });
+    const late = Date.parse('2026-05-21T03:00+07:00');
+    const { id: _id, ...last } = bill(5, 2, 45_000);
+    records.create('orders', { ...last, closed_time: late, payments: [payment('cash', 45_000, late)] });
+    const own = (await (await ask(`finance?store_id=2&period=daily&anchor=${TODAY}&scope=store`)).json()).data;
+    const { store_performance } = await statementOf(TODAY, 'company');
+    assert.deepEqual(store_performance[1], own.store_performance[0]);
+    const { operating_revenue, collections } = own.store_performance[0];
+    assert.deepEqual([operating_revenue, collections], [95_000, 95_000]);
+  });
+
   test('can be taken along', async () => {
     for (const [format, head] of [
       ['pdf', '%PDF'],

@@ -4,7 +4,7 @@ import type { FinancePosition, FinanceReport, FinanceStatement, PointRules } fro
 import type { FigureReport, Figures } from '../../rows/reports';
 import type { Fields } from '../../store/records';
 import { financeFile, financeSheets, RECOGNISED } from './finance-file';
-import { IN_OUTLETS, PAID } from './sale-views';
+import { IN_OUTLETS, inSpan, PAID } from './sale-views';
 import { topupFigures } from './topup-figures';
 
 /**
@@ -13,30 +13,33 @@ import { topupFigures } from './topup-figures';
  */
 const EARNED = `SELECT *, net_sales + fee_total AS operating_revenue,
     net_sales + fee_total - cogs_total AS operating_contribution
-  FROM ${RECOGNISED} WHERE ${IN_OUTLETS} AND ${PAID} AND recognition_time BETWEEN @from AND @to`;
+  FROM ${RECOGNISED} WHERE ${PAID} AND ${inSpan('recognition_time')}`;
 
 /** Books go by the calendar: the rent of the first of January is none of December's, however late the outlet closes. */
-const BOOKED = `SELECT * FROM booked_money WHERE ${IN_OUTLETS} AND occurred_at BETWEEN @day_from AND @day_to`;
+const BOOKED = `SELECT * FROM booked_money WHERE ${inSpan('occurred_at', 'store_id', 'day_')}`;
 
 /** What was paid for bills, and what customers repaid of what they owed; what went back counts on the day when it did. */
 const COLLECTED = `SELECT store_id, order_number, payment_number, time AS paid_time,
     method_name AS payment_method_name, payment_type AS method, method_key, event_type,
     iif(event_type = 'paid', points_used, -points_used) AS points_used, iif(event_type = 'paid', amount, -amount) AS amount
-  FROM payment_events WHERE ${IN_OUTLETS} AND NOT excluded AND time BETWEEN @from AND @to`;
+  FROM payment_events WHERE NOT excluded AND ${inSpan('time')}`;
+
+/** When that time ends in the outlet of a row. */
+const END = `(SELECT value ->> 'to' FROM json_each(@spans) WHERE value ->> 'store' = store_id)`;
 
 /** Bills of that time or before which weren't paid in full at its end. */
 const OWED = `SELECT * FROM (SELECT store_id, order_number, create_time, table_name, member_name, grand_total,
       grand_total - (SELECT total(amount + coalesce(points_amount, 0)) FROM order_payments
-        WHERE order_id = sold_orders.id AND paid_time <= @to
-          AND (coalesce(status, 'paid') != 'refunded' OR refunded_time > @to)) AS outstanding
-    FROM sold_orders WHERE ${IN_OUTLETS} AND status != 'cancelled' AND create_time <= @to
-      AND (closed_time IS NULL OR closed_time > @to))
+        WHERE order_id = sold_orders.id AND paid_time <= ${END}
+          AND (coalesce(status, 'paid') != 'refunded' OR refunded_time > ${END})) AS outstanding
+    FROM sold_orders WHERE ${IN_OUTLETS} AND status != 'cancelled' AND create_time <= ${END}
+      AND (closed_time IS NULL OR closed_time > ${END}))
   WHERE outstanding > 0.009`;
 
 /** What customers who pay later owe at its end: their bills are closed, and brought no money yet. */
 const ON_ACCOUNT = `SELECT store_id, max(0, total(
       iif(body ->> 'transaction_type' IN ('charge', 'adjustment_debit'), 1, -1) * (body ->> 'amount'))) AS amount
-  FROM receivable_entries WHERE delete_time IS NULL AND ${IN_OUTLETS} AND body ->> 'occurred_at' <= @to
+  FROM receivable_entries WHERE delete_time IS NULL AND ${IN_OUTLETS} AND body ->> 'occurred_at' <= ${END}
   GROUP BY store_id, body ->> 'account_id'`;
 
 const STOCK = `SELECT *, quantity * cost AS value FROM stocked_materials WHERE ${IN_OUTLETS} AND quantity != 0`;

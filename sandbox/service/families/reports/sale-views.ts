@@ -87,3 +87,7 @@ export const RECEIVED = `coalesce(status, 'paid') != 'refunded' AND method NOT I
 
 /** The outlets that were asked for; the service has made sure that the person works in them. */
 export const IN_OUTLETS = 'store_id IN (SELECT value FROM json_each(@outlets))';
+
+/** A day of all outlets is each one's own day: they close at other hours, and have clocks of their own. */
+export const inSpan = (time: string, outlet = 'store_id', day = ''): string => `EXISTS (SELECT 1 FROM json_each(@spans)
+  WHERE value ->> 'store' = ${outlet} AND ${time} BETWEEN value ->> '${day}from' AND value ->> '${day}to')`;

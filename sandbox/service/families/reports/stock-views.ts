@@ -1,3 +1,5 @@
+import { UNIT_RATIOS } from '../../../../src/shared/stock/goods-cost';
+
 const CLOCK = `coalesce(ingredient_documents.body ->> 'document_time', item_documents.body ->> 'document_time',
   moved.body ->> 'create_time')`;
 
@@ -11,8 +13,11 @@ const lines = (type: string, name: string) => `SELECT document.store_id, '${name
 /** What one costs that is sold, and how much of its stock that takes: as `stockCost` has it. */
 const ITEM_COST = `CASE items.body ->> 'cogs_source' WHEN 'recipe' THEN items.body ->> 'cogs_per_unit'
   ELSE items.body ->> 'cost_price' END`;
-const PER_SALE = `CASE WHEN items.body ->> 'is_weighing_item' AND items.body ->> 'stock_unit' = items.body ->> 'selling_unit'
-  THEN coalesce(nullif(items.body ->> 'quantity_multiplier', 0), 1.0) ELSE 1 END`;
+const UNIT_RATIO = `CASE WHEN items.body ->> 'stock_unit' = items.body ->> 'selling_unit' THEN 1
+  ELSE CASE coalesce(items.body ->> 'selling_unit', 'g') || ' ' || lower(trim(items.body ->> 'stock_unit'))
+  ${UNIT_RATIOS.map(([sold, stock, ratio]) => `WHEN '${sold} ${stock}' THEN ${ratio}`).join(' ')} END END`;
+const PER_SALE = `CASE WHEN items.body ->> 'is_weighing_item'
+  THEN coalesce(coalesce(nullif(items.body ->> 'quantity_multiplier', 0), 1.0) * ${UNIT_RATIO}, 1) ELSE 1 END`;
 
 /** Whether the recipe of a size or variant is that of a dish as it was sold. */
 const OF_CHOICE = `own.body ->> 'item_id' = dish.item_id AND own.delete_time IS NULL

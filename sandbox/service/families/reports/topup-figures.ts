@@ -1,4 +1,4 @@
-import { IN_OUTLETS } from './sale-views';
+import { inSpan } from './sale-views';
 
 const CAME = `FILTER (WHERE transaction_type = 'topup')`;
 const WENT = `FILTER (WHERE transaction_type = 'topup_refund')`;
@@ -7,7 +7,7 @@ const FIGURES = `count(*) ${CAME} AS count, total(paid_amount) ${CAME} AS receiv
   count(*) ${WENT} AS refund_count, -total(paid_amount) ${WENT} AS refunded, total(paid_amount) AS net_received,
   total(amount) AS net_wallet_credit
   FROM card_movements
-  WHERE ${IN_OUTLETS} AND time BETWEEN @from AND @to AND transaction_type IN ('topup', 'topup_refund')`;
+  WHERE ${inSpan('time')} AND transaction_type IN ('topup', 'topup_refund')`;
 
 /** What members put on their cards, and what of it went back to them on its own day. */
 export const topupFigures = {

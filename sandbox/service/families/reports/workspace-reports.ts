@@ -1,15 +1,13 @@
 import type { TableReport } from '../../rows/reports';
 import { OF_MULTI_MENU, OF_SALES_TYPE, orderChoices } from './order-conditions';
-import { found, has, IN_OUTLETS, PAID } from './sale-views';
+import { found, has, IN_OUTLETS, inSpan, PAID } from './sale-views';
 
 const listed = (id: string, filter: string) =>
   `(@${filter} = '' OR instr(',' || @${filter} || ',', ',' || ${id} || ','))`;
 const outlet = (field: string, sold: string) => `(SELECT body ->> '${field}' FROM stores WHERE id = ${sold}.store_id)`;
 const OUTLET = outlet('name', 'sold_orders');
 
-/** A day of all outlets is each one's own day. */
-const IN_SPANS = `EXISTS (SELECT 1 FROM json_each(@spans)
-  WHERE value ->> 'store' = store_id AND create_time BETWEEN value ->> 'from' AND value ->> 'to')`;
+const IN_SPANS = inSpan('create_time');
 
 type Path = `${'multi-outlet' | 'materials' | 'handover'}/${string}`;
 

@@ -79,7 +79,14 @@ describe('the people of a company', () => {
         403,
       ],
     ];
+    const item_id = records.first('items', { store: 2 })!.id;
+    const size = records.create('options', { item_id, name: 'Besar', general_price: 40_000, company_id: 1 });
+    requests.push(
+      ['POST /api/resources/options', { item_id, name: 'Kecil', general_price: 1 }, 403],
+      [`PATCH /api/resources/options/${size.id}`, { general_price: 1 }, 403],
+    );
     for (const [request, body, status] of requests) assert.equal(await statusOf(request, body), status, request);
+    assert.equal(records.get('options', size.id)!.general_price, 40_000);
     assert.deepEqual(records.get('users', shared)!.store_ids, [1, 2], 'the form shows only the own outlets');
   });
 
@@ -109,6 +116,37 @@ describe('the people of a company', () => {
     await ask(RATNA, `PATCH /api/users/${HENDRA}`, { role_profile_id: 0 });
     assert.equal((await ask(HENDRA, 'GET /api/resources/members?store_id=1')).status, 200);
     assert.equal((await ask(HENDRA, 'GET /api/users')).status, 403);
+  });
+
+  test('whoever keeps the stock reads no orders, and moves only what is in their own outlet', async () => {
+    const { records } = service;
+    const permissions_json = JSON.stringify({ inventory: { read: true, create: true } });
+    const role = records.create('roles', { company_id: 1, name: 'Gudang', active: true, permissions_json });
+    const person = {
+      name: 'Budi',
+      role: 'staff',
+      role_profile_id: role.id,
+      company_id: 1,
+      store_ids: [1],
+      active: true,
+    };
+    const budi = records.create('users', { ...person, email: 'budi@x.example' }).id;
+    const order = records.first('orders', { store: 1 })!;
+    for (const path of ['', `/${order.id}`]) assert.equal((await ask(budi, `GET /api/orders${path}`)).status, 403);
+
+    const size = records.list('options').find(({ item_id }) => records.get('items', Number(item_id))?.store_id === 2)!;
+    for (const [store_id, status] of [
+      [1, 201],
+      [2, 404],
+    ]) {
+      const ingredient = records.create('ingredients', { name: 'Susu', store_id, stock_quantity: 0, company_id: 1 });
+      const lines = [{ ingredient_id: ingredient.id, quantity: 1, unit_cost: 0 }];
+      const document = { store_id: 1, ingredient_reason: 'loss', status: 'posted', document_time: 0, lines };
+      assert.equal((await ask(budi, 'POST /api/ingredient-workspace/documents', document)).status, status);
+    }
+    const lines = [{ item_id: size.item_id, option_id: size.id, quantity: 1, unit_cost: 0 }];
+    const goods = { store_id: 1, movement_type: 'in', stock_reason: 'purchase', status: 'posted', lines };
+    assert.equal((await ask(budi, 'POST /api/item-stock/documents', { ...goods, document_time: 0 })).status, 404);
   });
 
   test('who may not see the turnover gets no figures of a shift', async () => {

@@ -2,13 +2,14 @@ import { optionCaption, selectedVariantName } from '../../../shared/catalog/item
 import { selectionError } from '../../../shared/prices/variant-pricing';
 import { joinPrintLabel, type PrintLabel, splitPrintLabel } from '../../../shared/print-label';
 import type { CartLine } from '../../../shared/records';
+import { amountIn } from '../../../shared/screen/fields';
 import { namedToast, toast, unsentToast } from '../../../shell/dialogs/notices';
 import { tr } from '../../../shell/texts/language';
 import { refuseUnpriceable } from '../../ticket/cart-line-rules';
 import { refreshCart } from '../../ticket/panel/refresh-cart';
 import { measuredQuantity } from '../../ticket/prices/line-measures';
 import { refuseWhileSending } from '../../ticket/ticket-state';
-import { leastOrder } from '../item-choices';
+import { leastOrder, leastQuantity } from '../item-choices';
 import { sellableItem } from '../selling/sellable-item';
 import { type Editor, field, placeLine, readSelection } from './editor';
 import { closePosProductEditor } from './editor-panel';
@@ -19,6 +20,10 @@ import { draftPrice } from './sync-editor';
 export function validateDraft(editor: Editor): boolean {
   const { form, choices } = editor;
   if (!form.reportValidity() || !mayBeGift(editor)) return false;
+  if (!(Number(amountIn(field(form, 'quantity'))) > 0)) {
+    toast(tr('Each order line needs a valid quantity.'), 'error');
+    return false;
+  }
   const missing = [...form.querySelectorAll('[data-variant-group][data-required]')].find(
     group => !group.querySelector('input:checked'),
   );
@@ -44,14 +49,13 @@ export function buildDraftLine(editor: Editor): CartLine {
   const { form, item, priceOverride, priceApprovalToken } = editor;
   const selection = readSelection(editor);
   const { option, variants, toppings } = selection;
-  const minimum = leastOrder(item, option);
-  const quantity = Math.max(minimum, Number(field(form, 'quantity').value));
+  const quantity = Math.max(leastQuantity(item, option), Number(amountIn(field(form, 'quantity'))));
   const flags = readLineFlags(form);
   return {
     item_id: item.id,
     name: item.name,
     quantity,
-    minimum,
+    minimum: leastOrder(item, option),
     unitPrice: flags.is_gift ? 0 : draftPrice(editor, selection),
     ...(priceOverride !== undefined && { priceOverride }),
     ...(priceApprovalToken && { priceApprovalToken }),

@@ -11,7 +11,7 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { saleUnitHint } from '../../ticket/prices/line-measures';
 import type { ItemChoices } from '../item-choices';
-import { leastOrder } from '../item-choices';
+import { leastQuantity } from '../item-choices';
 import { productNames } from '../products/card-face';
 import { posLineFlagControls } from './line-flags';
 import { pricePanel } from './price-panel-fields';
@@ -39,7 +39,7 @@ export function editorForm(start: EditorStart): Markup {
     <div class="card product-editor-side">
       ${raw(head(start))}
       ${raw(prices())}
-      ${raw(quantityField(leastOrder(item, option), line?.quantity))}
+      ${raw(quantityField(leastQuantity(item, option), line?.quantity, item))}
       ${raw(tiers())}
       ${raw(posCanEditPrices() && pricePanel(item, choices))}
       <label class="labelled-field">

@@ -3,6 +3,7 @@ import { after, before, beforeEach, describe, mock, type TestContext, test } fro
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
+import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw, html } from '../../../shared/page/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
@@ -108,6 +109,35 @@ describe('choosing an item', () => {
       ],
       [false, true, true, true, true, true],
     );
+  });
+
+  test('takes a weight as the scale shows it, typed on a tablet, too', async () => {
+    const typed: [unit: string, text: string, quantity: number, shown: string][] = [
+      ['kg', '0,735', 0.735, '0,735 kg'],
+      ['kg', '1.250', 1.25, '1,25 kg'],
+      ['g', '1.250', 1250, '1.250 g'],
+      ['g', '735', 735, '735 g'],
+    ];
+    for (const [selling_unit, written, expected, shown] of typed) {
+      state.cart = [];
+      Object.assign(state.posData!.items[2]!, { is_weighing_item: 1, selling_unit, quantity_multiplier: 1 });
+      await addItem(3);
+      const quantity = $<HTMLInputElement>('[name="quantity"]')!;
+      assert.equal(hasDedicatedKeypad(quantity), false);
+      quantity.value = written;
+      quantity.dispatchEvent(new Event('input', { bubbles: true }));
+      assert.equal(text('measure'), shown);
+      change('[name="quantity"]', written);
+      submit();
+      assert.deepEqual(
+        state.cart.map(line => line.quantity),
+        [expected],
+      );
+    }
+    await addItem(3);
+    change('[name="quantity"]', '0');
+    submit();
+    assert.match(toasts().join(), /valid quantity/);
   });
 
   test('refuses what is gone, and barcodes of choices that are gone', async () => {

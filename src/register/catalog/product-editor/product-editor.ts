@@ -15,7 +15,7 @@ import { closePosProductEditor, openEditorPanel } from './editor-panel';
 import { closePricePanel, followChoices, isPricePanelOpen, openPricePanel, syncPricePanel } from './price-panel';
 import { stepQuantity } from './quantity-field';
 import { savePriceDraft } from './save-price';
-import { syncEditor } from './sync-editor';
+import { showMeasure, syncEditor } from './sync-editor';
 
 export interface EditorPreset extends ItemPreset {
   /** The ticket line to edit. */
@@ -86,6 +86,7 @@ function listen(editor: Editor): void {
     if ((event.target as HTMLInputElement).name === 'price_scope') syncPricePanel(editor);
     else followForm(editor);
   });
+  form.addEventListener('input', () => showMeasure(editor));
   form.addEventListener('submit', event => {
     event.preventDefault();
     void add(editor);

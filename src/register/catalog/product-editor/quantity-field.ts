@@ -1,31 +1,50 @@
-import { html, type Markup } from '../../../shared/page/html';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
+import { quantity } from '../../../shared/quantity';
+import type { Item } from '../../../shared/records';
+import { amountIn, decimalInput, writeAmount } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { field } from './editor';
 
-/** How many of a product, and the fewest that are sold at once. */
-export function quantityField(minimum: number, quantity: number = minimum): Markup {
+/** Holds the tablet's keyboard away from the field: its buttons are enough for pieces, but not for a weight. */
+const BUTTONS_ONLY = 'cashier-product-editor-quantity';
+
+type Sold = Partial<Pick<Item, 'is_weighing_item' | 'selling_unit'>>;
+
+/** How many of a product, and the fewest that are sold at once: 0 for any weight. */
+export function quantityField(least: number, wanted = least || 1, item: Sold = {}): Markup {
+  const value = Math.max(least, wanted);
+  const input = item.is_weighing_item
+    ? weightInput(value, item)
+    : html`type="number" inputmode="numeric" step="1" value="${value}"`;
   return html`<div class="product-editor-quantity">
-      <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(minimum)}</small></span>
-      <span class="stepper cashier-product-editor-quantity">
+      <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(least)}</small></span>
+      <span class="stepper ${!item.is_weighing_item && BUTTONS_ONLY}">
         <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-        <input type="number" name="quantity" inputmode="numeric" required step="1" min="${minimum}" max="${MOST_OF_A_LINE}" value="${Math.max(minimum, quantity)}" aria-label="${tr('Quantity')}">
+        <input name="quantity" ${raw(input)} required min="${least}" max="${MOST_OF_A_LINE}" aria-label="${tr('Quantity')}">
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
     </div>`;
 }
 
-export function minimumText(minimum: number): string {
-  return `${tr('Minimum order')}: ${number(minimum)}`;
+/** As the scale shows it: "0,735" kg, but "1.250" g are more than a kilo. */
+function weightInput(value: number, { selling_unit: unit }: Sold): Markup {
+  return decimalInput(value, unit === 'kg' || unit === 'l' ? 'fraction' : 'decimal');
+}
+
+export function minimumText(least: number): string {
+  return least ? `${tr('Minimum order')}: ${number(least)}` : '';
 }
 
 /** Takes the pressed button's step, if it is one of the field's; false for any other press. */
 export function stepQuantity(form: HTMLFormElement, { target }: Event): boolean {
   const step = Number((target as Element).closest<HTMLElement>('[data-step]')?.dataset['step']);
   if (!step) return false;
-  const quantity = field(form, 'quantity');
-  const wanted = Math.min(MOST_OF_A_LINE, (Number(quantity.value) || 0) + step);
-  quantity.value = String(Math.max(Number(quantity.min) || 1, wanted));
+  const typed = field(form, 'quantity');
+  const now = Number(amountIn(typed)) || 0;
+  const wanted = Math.min(MOST_OF_A_LINE, quantity(now + step));
+  // Less than one of a weight is still sold.
+  if (wanted > 0 || Number(typed.min)) writeAmount(typed, Math.max(Number(typed.min) || 0, wanted));
   return true;
 }

@@ -1,10 +1,11 @@
 import { sum } from '../../../shared/money/money';
 import { selectionError, setsPrice } from '../../../shared/prices/variant-pricing';
+import { amountIn, writeAmount } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { type PriceTier, posItemPrice, tierPrice } from '../../ticket/prices/client-pricing';
 import { measuredQuantity } from '../../ticket/prices/line-measures';
-import { leastOrder } from '../item-choices';
+import { leastQuantity } from '../item-choices';
 import { type Editor, field, part, readSelection, type Selection } from './editor';
 import { minimumText } from './quantity-field';
 
@@ -12,18 +13,23 @@ import { minimumText } from './quantity-field';
 export function syncEditor(editor: Editor): void {
   const { form, item } = editor;
   const selection = readSelection(editor);
-  const minimum = leastOrder(item, selection.option);
+  const least = leastQuantity(item, selection.option);
   const quantity = field(form, 'quantity');
-  quantity.min = String(minimum);
-  if (Number(quantity.value) < minimum) quantity.value = String(minimum);
-  part(editor, 'minimum').textContent = minimumText(minimum);
+  quantity.min = String(least);
+  if (Number(amountIn(quantity)) < least) writeAmount(quantity, least);
+  part(editor, 'minimum').textContent = minimumText(least);
   showPrices(editor, selection);
-  const measure = form.querySelector('[data-part="measure"]');
-  if (measure) measure.textContent = measuredQuantity(item, quantity.value);
+  showMeasure(editor);
   for (const choice of form.querySelectorAll('.choice')) {
     const isOn = choice.querySelector('input')!.checked;
     choice.classList.toggle(choice.classList.contains('line-flag') ? 'active' : 'selected', isOn);
   }
+}
+
+/** While it is typed, too: the cashier compares it with the scale. */
+export function showMeasure({ form, item }: Editor): void {
+  const measure = form.querySelector('[data-part="measure"]');
+  if (measure) measure.textContent = measuredQuantity(item, amountIn(field(form, 'quantity')));
 }
 
 function showPrices(editor: Editor, selection: Selection): void {

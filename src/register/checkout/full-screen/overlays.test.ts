@@ -76,6 +76,9 @@ describe('changes of a bill', () => {
     assert.deepEqual(entry(), ['', 'Rp', '0']);
     keys('0 7');
     assert.equal(find('[name="value"]').value, '7');
+    press('[data-adjust-unit="fixed"]');
+    keys('1 . 5 0 0 . 0 0 0');
+    assert.equal(find('[name="value"]').value, '1500000');
   });
 
   test('a fixed and a percentage discount of the whole bill', async () => {

@@ -19,15 +19,16 @@ import type { PaymentDialog } from './payment-dialog';
 const LONGEST_QUERY = 120;
 const UNAVAILABLE = 'Card unavailable at this outlet';
 
-/** The cards that a search finds; without the service, those that the register knows. */
-export async function loadCards({ canReadMembers, order, wallets }: PaymentDialog, query: string): Promise<CardRow[]> {
+/** The cards that a search finds; without the service, those that the register knows. The bill's own come first. */
+export async function loadCards(dialog: PaymentDialog, query: string): Promise<CardRow[]> {
+  const { canReadMembers, order, wallets } = dialog;
   if (!canReadMembers) return [];
   const known = state.posData?.members ?? [];
   const members = state.offlineMode.active ? known : await findMembers(Number(order.store_id), query);
   const cardsOf = (member: Member) => member.member_cards ?? wallets.get(Number(member.id))?.cards ?? [];
-  return globalThis.NalvoCheckoutTender!.cardRows(
-    members.map(member => ({ ...member, member_cards: cardsOf(member) })),
-  );
+  const isOnBill = (member: Member) => dialog.members.some(({ id }) => sameId(id, member.id));
+  const sorted = [...members.filter(isOnBill), ...members.filter(member => !isOnBill(member))];
+  return globalThis.NalvoCheckoutTender!.cardRows(sorted.map(member => ({ ...member, member_cards: cardsOf(member) })));
 }
 
 /** The register remembers whom the search has found. */

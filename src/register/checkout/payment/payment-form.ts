@@ -7,7 +7,7 @@ import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } f
 import { decimalInput } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { channelName } from '../../../shell/texts/name-text';
 import { controlIcon } from '../../frame/control-icons';
 import { billFace } from '../../ticket/open-bill';
@@ -64,7 +64,7 @@ function memberText(name: string | undefined): Markup {
 function lineRow(line: OrderLine & { name?: string; total?: number }): Markup {
   const { notes, quantity, line_total, total, unit_price } = line;
   return html`<li>${raw(placedLineName(line))}${raw(!!notes && html`<small data-no-translate>${notes}</small>`)}
-    <span class="figure">×${number(quantity)}</span>
+    <span class="figure">×${stockNumber(quantity)}</span>
     <span class="figure">${idr(line_total ?? total ?? unit_price * quantity)}</span></li>`;
 }
 

@@ -79,11 +79,17 @@ describe('the payment with the tender panel', () => {
 
   test('never charges the card of somebody whom the cashier only asks for points', async t => {
     const card = { id: 50, card_name: 'Senja', balance: 20_000, active: 1, eligible: 1, prepaid_enabled: 1 };
-    const found = { data: [{ id: 5, name: 'Laras', active: 1, member_cards: [card] }] };
+    const [stranger, laras] = [
+      { id: 4, name: 'Tono', active: 1, member_cards: [{ ...card, id: 40 }] },
+      { id: 5, name: 'Laras', active: 1, member_cards: [card] },
+    ];
+    const found = { data: [stranger, laras] };
     const sent = answerRequests(t, { ...reads, 'GET /api/members/card-search': found, [PAY]: { data: savedOrder() } });
     await open(savedOrder({ guests: [{ member_id: 6, name: 'Bima' }] } as Partial<Order>));
     press('[data-method-key="member_card"]');
     await settled();
+    // The bill's own member comes first, whoever joined before.
+    assert.equal($('[data-card]')!.dataset['card'], '50');
     press('[data-card="50"]');
     press('[data-card-key="confirm"]');
     await settled();

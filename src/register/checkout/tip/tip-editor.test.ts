@@ -95,14 +95,14 @@ describe('the tip editor', () => {
     apply = mock.fn(() => new Promise((_, reject) => (fail = reject)));
     const editor = start();
     press('[data-adjust-unit="fixed"]');
-    press('[data-adjust-key="7"]');
+    for (const key of '7.000') press(`[data-adjust-key="${key}"]`);
     submit();
     assert.equal(start(), editor);
     assert.equal(editor!.close(), false);
     fail(new Error('This bill changed.'));
     await settled();
     const { value } = root().querySelector<HTMLInputElement>('[name="value"]')!;
-    assert.deepEqual([value, root().querySelector('[role="alert"]')!.textContent], ['7', 'This bill changed.']);
+    assert.deepEqual([value, root().querySelector('[role="alert"]')!.textContent], ['7000', 'This bill changed.']);
     assert.equal(editor!.close(), true);
   });
 

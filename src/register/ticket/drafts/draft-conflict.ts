@@ -6,7 +6,7 @@ import { $ } from '../../../shell/dom';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { repaintRegister } from '../../frame/register-navigation';
 import { renderPOS } from '../../views/render-pos';
 import { openTableOrder } from '../../workspace/floor/open-table-order';
@@ -23,7 +23,9 @@ export interface DraftConflict {
 
 /** Says why a kept ticket can't simply be resumed, and what can be done with it. */
 export function showTicketDraftConflict(draft: TicketDraft, { message, order, goOn }: DraftConflict): void {
-  const lines = draft.cart.map(({ quantity, name }) => html`<li data-no-translate>${number(quantity)} × ${name}</li>`);
+  const lines = draft.cart.map(
+    ({ quantity, name }) => html`<li data-no-translate>${stockNumber(quantity)} × ${name}</li>`,
+  );
   modal({
     title: tr('Unplaced ticket'),
     subtitle: message,

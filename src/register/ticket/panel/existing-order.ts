@@ -5,7 +5,7 @@ import { countOf } from '../../../shared/quantity';
 import type { Order, OrderLine, PosData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { placedOrderItemsShortcut } from '../../workspace/bill/editable-items';
 import { lineName } from './ticket-lines';
@@ -31,7 +31,7 @@ function placedLine(line: OrderLine, data: PosData): Markup {
   const { item_name: name, item_id, combo_id, quantity, unit_price } = line;
   return html`<div class="placed-line">
     <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
-    <span>× ${number(countOf(line))}</span>
+    <span>× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total ?? unit_price * quantity)}</b>
   </div>`;
 }

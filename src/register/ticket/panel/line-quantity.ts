@@ -1,3 +1,4 @@
+import { quantity } from '../../../shared/quantity';
 import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { withOperationReason } from '../../approvals/operation-reasons';
@@ -12,7 +13,7 @@ export function addToLine(index: number): void {
   syncCartMeta();
   const line = state.cart[index];
   if (!line || refuseUnpriceable({ ...line, quantity: line.quantity + 1 })) return;
-  line.quantity += 1;
+  line.quantity = quantity(line.quantity + 1);
   refreshCart();
 }
 
@@ -28,7 +29,7 @@ export async function takeFromLine(index: number): Promise<void> {
   if (!line) return;
   const minimum = cartLineMinimum(line);
   if (line.quantity > minimum && isPriceable(line)) {
-    line.quantity = Math.max(minimum, line.quantity - 1);
+    line.quantity = Math.max(minimum, quantity(line.quantity - 1));
     refreshCart();
     return;
   }

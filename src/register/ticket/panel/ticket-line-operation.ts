@@ -6,7 +6,7 @@ import { $, $$ } from '../../../shell/dom';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { mustChooseAgain } from '../../catalog/gone-choices';
@@ -66,7 +66,7 @@ export function openTicketLineOperation(split: boolean): void {
 function lineChoice(line: CartLine, index: number): Markup {
   return html`<label class="choice with-box ticket-line-choice">
     <input type="checkbox" name="line" value="${index}">
-    <span data-no-translate><b>${line.name}</b><b>× ${number(line.quantity)}</b><small>${cartLineMeta(line)}</small></span>
+    <span data-no-translate><b>${line.name}</b><b>× ${stockNumber(line.quantity)}</b><small>${cartLineMeta(line)}</small></span>
   </label>`;
 }
 

@@ -5,7 +5,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { posCanEditPrices } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { language, tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { lacksChoices } from '../../catalog/gone-choices';
 import { controlIcon } from '../../frame/control-icons';
 import { cartLineMeta, cartLineMinimum, isPriceable } from '../cart-line-rules';
@@ -92,7 +92,7 @@ function quantityControls(line: CartLine, index: number): Markup {
     : html`aria-label="${tr('Decrease quantity')}">−`;
   return html`<div class="stepper" role="group" data-no-translate aria-label="${tr('Quantity')} · ${line.name}">
     <button type="button" data-cart-dec="${index}" ${raw(less)}</button>
-    <button type="button" class="stepper-value" data-cart-edit="${index}">${number(line.quantity)}</button>
+    <button type="button" class="stepper-value" data-cart-edit="${index}">${stockNumber(line.quantity)}</button>
     <button type="button" data-cart-inc="${index}" aria-label="${tr('Increase quantity')}">+</button>
   </div>`;
 }

@@ -1,9 +1,11 @@
 import { optionCaption } from '../../../shared/catalog/item-names';
+import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
 import type {
   Item,
   OfflineModeStatus,
   Option,
+  OrderComboItem,
   OrderPayloadLine,
   OrderTopping,
   SaleRules,
@@ -34,6 +36,7 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
  */
 export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   const { items, combos, options, toppings } = state.posData!;
+  const used = usedStock();
   const needs = new Map<string, Need>();
   const need = (key: string, name: string, left: number, quantity: number) =>
     needs.set(key, { name, left, quantity: quantity + (needs.get(key)?.quantity ?? 0) });
@@ -44,8 +47,9 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
     const name = item && size ? `${item.name} (${size})` : (item ?? option)?.name;
     want('item', item, quantity);
     want('option', option, ofOption, name);
-    const stock = option?.stock_tracking_enabled ? option : item;
-    if (stock && countsStock(stock)) need(`stock ${item?.id} ${size}`, name!, leftInStock(stock), quantity);
+    const stock = stockOf(item, option);
+    const left = stock && leftInStock(stock) - (used.get(stock) ?? 0);
+    if (left !== undefined) need(`stock ${item?.id} ${size}`, name!, left, quantity);
   };
   for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
     sell(rowById(items, item_id), rowById(options, option_id), quantity);
@@ -75,6 +79,31 @@ interface Need {
 
 function leftOnSale({ is_for_sale, sale_quantity_limit }: Sellable): number {
   return isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
+}
+
+/** What open bills will take from the stocks, and what was paid here before the service has heard of it. */
+function usedStock(): Map<Item | Option, number> {
+  const used = new Map<Item | Option, number>();
+  const { items, options, orders } = state.posData!;
+  const use = ({ item_id, option_id }: Pick<OrderComboItem, 'item_id' | 'option_id'>, quantity: number) => {
+    const stock = stockOf(rowById(items, item_id), rowById(options, option_id));
+    if (stock) used.set(stock, quantity + (used.get(stock) ?? 0));
+  };
+  // Rows of a list may come without their lines.
+  for (const { status, offline_pending, lines = [] } of orders) {
+    if (offline_pending ? status === 'cancelled' : CLOSED.includes(status)) continue;
+    for (const line of lines) {
+      use(line, line.quantity);
+      for (const part of line.combo_items ?? []) use(part, part.quantity * line.quantity);
+    }
+  }
+  return used;
+}
+
+/** The size that was sold has a stock, or the item itself. */
+function stockOf(item: Item | undefined, option: Option | undefined): Item | Option | undefined {
+  const stock = option?.stock_tracking_enabled ? option : item;
+  return stock && countsStock(stock) ? stock : undefined;
 }
 
 /** Only where the outlet doesn't sell below zero; an item that is sold in sizes counts none itself. */

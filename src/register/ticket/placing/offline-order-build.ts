@@ -14,6 +14,7 @@ import type {
   TicketFee,
 } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { unitCost } from '../../../shared/stock/goods-cost';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -175,6 +176,7 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   const unit_price = soldPrice(line);
   const combo_items = partsOf(line, data);
+  const choice = { option_id: line.option_id ?? null, variant_ids: lineVariantIds(line) };
   return {
     order_id,
     item_id: line.item_id || null,
@@ -184,10 +186,9 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     // Kitchen plans go by categories.
     category_id: line.custom_category_id ?? product?.category_id ?? null,
     category_name: line.custom_category_name ?? '',
-    option_id: line.option_id ?? null,
     option_name: line.optionName ?? '',
     variant_id: line.variant_id ?? null,
-    variant_ids: lineVariantIds(line),
+    ...choice,
     // The ticket sums up a combo's parts there; papers would show them twice.
     variant_name: combo_items.length ? '' : (line.variantName ?? ''),
     variants: [],
@@ -195,6 +196,7 @@ function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder
     ...saleUnitFields(rowById(data.items, line.item_id)),
     unit_price,
     line_total: money(unit_price * line.quantity),
+    unit_cogs: unitCost({ item_id: line.item_id, ...choice, combo_items }, data),
     toppings: deepCopy(line.toppings ?? []),
     combo_items,
     notes: line.notes ?? '',

@@ -100,13 +100,15 @@ describe('an order that the device makes', () => {
     assert.deepEqual([order.fees[0]!.fee_id, order.fees[0]!.fee_name], [31, 'Servis']);
   });
 
-  test('names the parts of a combo once, for the kitchen', () => {
-    const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 1 }];
+  test('names the parts of a combo once, for the kitchen, and knows what it costs', () => {
+    const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 2 }];
+    Object.assign(state.posData!.items[0]!, { cost_price: 4000 });
     globalThis.NalvoComboBuilder = { componentsForLine: () => parts } as never;
     state.cart = [{ combo_id: 3, name: 'Paket pagi', quantity: 1, unitPrice: 30_000, variantName: '1× Kopi susu' }];
     const [line] = buildOfflineLocalOrder(cartOrderPayload(), CLIENT, 0).lines;
     globalThis.NalvoComboBuilder = undefined;
     assert.deepEqual([line!.variant_name, line!.combo_items!.map(({ item_name }) => item_name)], ['', ['Kopi susu']]);
+    assert.equal(line!.unit_cogs, 8000);
   });
 
   describe('on a register with its own database', () => {
@@ -185,8 +187,19 @@ describe('an order that the device makes', () => {
       Object.assign(items[0]!, { is_for_sale: true, sale_quantity_limit: null });
       state.cashierProfile!.behavior.allow_negative_inventory = false;
       Object.assign(items[0]!, { stock_tracking_enabled: true, stock_quantity: 1 });
+      state.posData!.orders = [];
       await submitOrder();
       assert.deepEqual([toasts().at(-1), queued], ['Kopi susu: only 1 left.', []], 'in stock');
+      items[0]!.stock_quantity = 2;
+      const sold = { id: 1, item_id: 1, quantity: 1 };
+      const paid = { id: -5, status: 'paid', offline_pending: true, lines: [{ quantity: 1, combo_items: [sold] }] };
+      const others = [
+        { status: 'paid', lines: [sold] },
+        { status: 'open', lines: undefined },
+      ];
+      state.posData!.orders = [paid, ...others].map(row => savedOrder(row as never));
+      await submitOrder();
+      assert.deepEqual([toasts().at(-1), queued], ['Kopi susu: only 1 left.', []], 'sold here without a network');
       items[0]!.stock_tracking_enabled = false;
       items.push({ ...items[0]!, id: 50, name: 'Roti', is_for_sale: false });
       state.posData!.combos = [{ id: 3, name: 'Paket pagi', items: [{ id: 31, item_id: 50, quantity: 1 }] }] as never;

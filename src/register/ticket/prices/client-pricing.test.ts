@@ -94,11 +94,11 @@ describe('prices at the register', () => {
     setTicket(lines);
     followMenuPrices();
     assert.deepEqual(toasts(), []);
-    itemOf(1).sell_price = 22_000;
+    Object.assign(itemOf(1), { name: 'Black coffee', sell_price: 22_000 });
     state.posData!.combos[0]!.items = state.posData!.combos[0]!.items.filter(({ id }) => id !== 72);
     followMenuPrices();
     assert.deepEqual([lines.map(({ unitPrice }) => unitPrice), toasts().length], [[22_000, 55_000], 1]);
-    assert.match(toasts()[0]!, /Kopi$/);
+    assert.match(toasts()[0]!, /Black coffee$/);
     setTicket(lines, { member_id: '1' });
     followMenuPrices();
     assert.deepEqual([lines[0]!.unitPrice, toasts().length], [18_000, 1], 'another buyer is no news');

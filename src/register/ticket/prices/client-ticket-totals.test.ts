@@ -43,6 +43,19 @@ describe('what the ticket comes to', () => {
     assert.equal(totals()[1], 0);
   });
 
+  test('rounds a bill once, with the lines that are added to it', () => {
+    const rounding_rule = { calculation: 'round', unit: 1000 } as const;
+    Object.assign(state.posData!.salesTypes[0]!, { rounding_enabled: 1, rounding_rule });
+    const sales_type_id = state.posData!.salesTypes[0]!.id;
+    setTicket([line(2)], { sales_type_id });
+    // 10.000 with 5% service and 10% tax
+    assert.equal(totals()[3], 12_000);
+    const bill = { id: 31, rounding_adjustment: 450, grand_total: 12_000 };
+    Object.assign(state, { order: bill, editingOrderId: 31 });
+    const { total, roundingAdjustment } = clientCartTotals(state.posData!);
+    assert.deepEqual([total, roundingAdjustment], [11_000, -550]);
+  });
+
   test('charges a bill once what is fixed, however often its guests order', () => {
     const { fees, tables } = state.posData!;
     fees.push({ id: 95, name: 'Live music', fee_type: 'other', calculation: 'fixed', value: 20_000, enabled: 1 });

@@ -1,4 +1,4 @@
-import { sum } from '../../../shared/money/money';
+import { readAmount, sum } from '../../../shared/money/money';
 import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
 import { calculate } from '../../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../../shared/prices/charges/order-fees';
@@ -29,7 +29,17 @@ import { localCartQuote, localPricingLines } from './local-pricing-lines';
 /** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
 export function clientCartTotals(data: PosData): TicketTotals {
   const own = withoutBillCharges(data);
-  return quotedTotals(own) ?? previewedTotals(data, own) ?? ownTotals(own);
+  return roundedWithBill(data, quotedTotals(own) ?? previewedTotals(data, own) ?? ownTotals(own));
+}
+
+/** A bill is rounded once, with all that is ordered: what these lines bring is what it then comes to more. */
+function roundedWithBill(data: PosData, totals: TicketTotals): TicketTotals {
+  const bill = extendedOrder();
+  if (!bill) return totals;
+  const total = readAmount(bill.grand_total);
+  const exact = roundToCents(total - readAmount(bill.rounding_adjustment) + totals.rawTotal);
+  const more = roundToCents(rounded(data, exact).total - total);
+  return { ...totals, total: more, roundingAdjustment: roundToCents(more - totals.rawTotal) };
 }
 
 /** The same for the screen, which also shows a ticket that nobody can price: its lines can then be corrected. */

@@ -1,7 +1,7 @@
 import { saleUnitSnapshot } from '../../../shared/prices/sale-units';
 import type { CartLine, Item, OrderLine } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 
 /** What the customer gets of an item that isn't sold by the piece: "750 g"; else nothing. */
 export function measuredQuantity(item: Partial<Item> | null | undefined, quantity: number | string = 1): string {
@@ -30,5 +30,5 @@ export function cartLineFlags(line: Pick<CartLine, 'kitchen_hold' | 'is_gift' | 
 }
 
 function measure(amount: number, unit: string): string {
-  return `${number(amount)} ${unit}`;
+  return `${stockNumber(amount)} ${unit}`;
 }

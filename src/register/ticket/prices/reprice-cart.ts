@@ -1,3 +1,4 @@
+import { optionCaption } from '../../../shared/catalog/item-names';
 import { hasOwnPrice, lineChoices, lineToppingPrice } from '../../../shared/prices/line-choices';
 import type { CardBenefit, CartLine, PosData } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
@@ -46,6 +47,7 @@ function repricedLines(): CartLine[] {
   const benefit = memberCardBenefit();
   const changed: CartLine[] = [];
   for (const line of state.cart) {
+    followNames(line, data);
     if (line.is_custom || hasOwnPrice(line)) continue;
     const catalogPrice = line.combo_id ? comboLinePrice(line, data, benefit) : itemLinePrice(line, data, benefit);
     if (catalogPrice === null) continue;
@@ -57,6 +59,14 @@ function repricedLines(): CartLine[] {
   // The ticket's key doesn't tell that it has other prices now.
   if (changed.length) dropCartPreview();
   return changed;
+}
+
+/** The placed bill will have the names of the menu as it is then. */
+function followNames(line: CartLine, { combos, items, options }: PosData): void {
+  const product = line.combo_id ? rowById(combos, line.combo_id) : rowById(items, line.item_id);
+  if (product) line.name = product.name;
+  const option = rowById(options, line.option_id);
+  if (option) line.optionName = optionCaption(option);
 }
 
 /** Null: the product isn't in the catalog as it was chosen, and the line keeps its price. */

@@ -5,7 +5,7 @@ import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { withOperationReason } from '../../approvals/operation-reasons';
 import { placedLineName } from '../../ticket/placed-line-name';
 import { currentBill } from './current-bill';
@@ -46,6 +46,6 @@ function returnRow(line: OrderLine): Markup {
   const details = [line.kitchen_hold && tr('Hold'), lineDetails(line)].filter(Boolean);
   return html`<label class="choice with-box"><input type="checkbox" value="${line.id}"><span>
     <span data-no-translate>${raw(placedLineName(line))}<small>${details.join(' · ')}</small></span>
-    <b>× ${number(line.quantity)}</b>
+    <b>× ${stockNumber(line.quantity)}</b>
   </span></label>`;
 }

@@ -10,7 +10,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { placedLineName } from '../../ticket/placed-line-name';
 import { tableOpenOrder } from '../../ticket/placed-order-rules';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
@@ -54,7 +54,7 @@ export function openPlainSplit(bill: Order): void {
 function splitRow(line: OrderLine): Markup {
   return html`<div class="split-row">
     <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span>${raw(placedLineName(line))}<small>${lineDetails(line)}</small></span></span></label>
-    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${number(line.quantity)}</span>
+    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${stockNumber(line.quantity)}</span>
   </div>`;
 }
 

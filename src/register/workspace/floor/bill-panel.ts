@@ -8,7 +8,7 @@ import { sameId } from '../../../shared/row-by-id';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, stockNumber } from '../../../shell/texts/money-text';
 import { framework, offline } from '../../../subsystems';
 import { controlIcon } from '../../frame/control-icons';
 import { linesToAdd } from '../../ticket/drafts/bill-additions';
@@ -66,7 +66,7 @@ function note({ offline_pending }: Order, deviceOnly: boolean, open: boolean): s
 function unplacedNote({ id }: Order): Markup | null {
   const lines = linesToAdd(id);
   if (!lines) return null;
-  const names = lines.map(({ quantity, name }) => `${number(quantity)} × ${name}`).join(', ');
+  const names = lines.map(({ quantity, name }) => `${stockNumber(quantity)} × ${name}`).join(', ');
   return html`<p class="note warn"><b>${tr('Unplaced')}</b> <span data-no-translate>${names}</span></p>`;
 }
 
@@ -86,7 +86,7 @@ function billLine(line: OrderLine): Markup {
       ${raw(placedLineName(line))}
       ${raw(details.length > 0 && html`<small data-no-translate>${details.join(' · ')}</small>`)}
     </span>
-    <span class="quiet">× ${number(countOf(line))}</span>
+    <span class="quiet">× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total)}</b>
   </div>`;
 }

@@ -14,8 +14,10 @@ export async function startCashierSetupOrder(): Promise<void> {
   if (field && !field.reportValidity()) return;
   const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));
 
-  // What was being added to a bill waits there: this is another order.
-  if (state.editingOrderId && cashierUsesOrderCards(state.posData)) {
+  // What was being added to a bill waits there, and so do guests whose ticket was paused: this is another order.
+  const { cart, cartMeta, editingOrderId, posData } = state;
+  const isOthers = !!editingOrderId || (cart.length > 0 && cartMeta.hold_all_items);
+  if (isOthers && cashierUsesOrderCards(posData)) {
     if (!leaveTicket(nextOfChannel())) return;
   } else {
     if (!state.editingOrderId) leaveBills();

@@ -288,5 +288,15 @@ describe('the table floor', () => {
     const { pickup_code, guest_count, sales_type_id } = state.cartMeta;
     assert.deepEqual([pickup_code, guest_count, sales_type_id, state.order], ['K7', 3, 8, null]);
     assert.equal(location.hash, '#pos/catalog');
+
+    const line = { item_id: 1, name: 'Sabun', quantity: 1, unitPrice: 4200 };
+    for (const paused of [false, true]) {
+      state.cart = [line];
+      state.cartMeta.hold_all_items = paused;
+      await startCashierSetupOrder();
+      assert.deepEqual(state.cart, paused ? [] : [line], 'who waits keeps their goods to themselves');
+    }
+    const [kept] = ticketDrafts.read(localStorage, ticketDraftScope());
+    assert.deepEqual([kept!.cart.length, state.cartMeta.hold_all_items], [1, false]);
   });
 });

@@ -5,6 +5,7 @@ import type {
   HandoverSummary,
   StatisticRow,
 } from '../../../shared/records';
+import { billedLabel } from '../../../shared/reports/billed-label';
 import type { ReportLine } from '../shift-report/shift-report-lines';
 import {
   counted,
@@ -95,7 +96,7 @@ function detailLines(record: HandoverRecord, summary: HandoverSummary, say: Figu
     pair(tr('Order discounts'), money(summary.order_discount)),
     ...named.map(({ name, amount }) => pair(name, money(amount))),
     pair(tr('Tips'), money(summary.tip_total)),
-    pair(tr('Amount due'), money(summary.receivable)),
+    pair(billedLabel('Amount due', tr), money(summary.receivable)),
   ];
 }
 

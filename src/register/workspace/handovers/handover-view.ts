@@ -7,6 +7,7 @@ import type {
   LinkedOrder,
   StatisticRow,
 } from '../../../shared/records';
+import { billedLabel } from '../../../shared/reports/billed-label';
 import {
   counted,
   DEEPEST,
@@ -80,7 +81,7 @@ function totalRows(
   ];
 }
 
-function salesRows(summary: HandoverSummary, { money, count }: FigureTexts): Row[] {
+function salesRows(summary: HandoverSummary, { tr, money, count }: FigureTexts): Row[] {
   const named = [...(summary.tax_rows ?? []), ...(summary.fee_rows ?? [])];
   return [
     ['Order quantity', count(summary.saved_order_count)],
@@ -90,7 +91,7 @@ function salesRows(summary: HandoverSummary, { money, count }: FigureTexts): Row
     ['Order discounts', money(summary.order_discount)],
     ...named.map(({ name, amount }): Row => [name, money(amount), true]),
     ['Tips', money(summary.tip_total)],
-    ['Amount due', money(summary.receivable)],
+    [billedLabel('Amount due', tr), money(summary.receivable), true],
   ];
 }
 

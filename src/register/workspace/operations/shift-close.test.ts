@@ -86,6 +86,24 @@ describe('closing a shift', () => {
     assert.ok(document.querySelector('.field-error'));
   });
 
+  test('parts the thousands of what is typed, whichever sign people use for them', async () => {
+    await closeShift();
+    const counted = field('counted_cash');
+    for (const [keys, shown] of [
+      ['1000000', '1.000.000'],
+      ['950.000', '950.000'],
+      ['950,000', '950.000'],
+      ['10,5', '10,5'],
+    ] as const) {
+      counted.value = '';
+      for (const key of keys) {
+        counted.setRangeText(key, counted.selectionStart!, counted.selectionEnd!, 'end');
+        counted.dispatchEvent(new Event('input', { bubbles: true }));
+      }
+      assert.equal(counted.value, shown);
+    }
+  });
+
   test('opens the next shift with it, or right behind it when the device keeps the close', async () => {
     reply = { data: { offline_pending: true } };
     await closeShift();

@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
 import type { OrderComboItem, OrderLine } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';
-import { idr, number } from '../../../shell/texts/money-text';
+import { idr, number, stockNumber } from '../../../shell/texts/money-text';
 import { placedLineName } from '../../ticket/placed-line-name';
 
 /** A line of a placed order, with what a combo holds below it. */
@@ -24,7 +24,7 @@ export function cashierOrderReceiptLine(line: OrderLine): Markup {
 function component({ item_name, option_name, variant_name, quantity }: OrderComboItem): Markup {
   return html`<div class="receipt-line component">
     <span class="receipt-item" data-no-translate>└ ${item_name}${!!option_name && ` / ${option_name}`}${raw(!!variant_name && html` <small>${variant_name}</small>`)}</span>
-    <span class="figure">${number(quantity)}</span>
+    <span class="figure">${stockNumber(quantity)}</span>
   </div>`;
 }
 

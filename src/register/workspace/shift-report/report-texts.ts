@@ -1,3 +1,4 @@
+import { billedLabel } from '../../../shared/reports/billed-label';
 import { isOwnName } from '../../../shared/texts/given-names';
 import type { ReportRow } from './shift-report-model';
 
@@ -9,6 +10,9 @@ export interface ReportTexts {
   tr?(text: string): string;
 }
 
+/** The row of what all finished bills come to. */
+export const BILLED = 'Receivable';
+
 export type AmountTexts = Omit<ReportTexts, 'dateTime'>;
 
 /** A payment method keeps the name that the merchant gave it. */
@@ -17,7 +21,8 @@ export const keepsName = ({ method, label }: ReportRow): boolean => !!method && 
 /** The two sides of a row. */
 export function rowTexts(row: ReportRow, texts: AmountTexts): { name: string; value: string } {
   const { tr = String } = texts;
-  const label = keepsName(row) ? row.label : tr(row.label);
+  const translated = row.label === BILLED ? billedLabel(BILLED, tr) : tr(row.label);
+  const label = keepsName(row) ? row.label : translated;
   return { name: 'count' in row ? `${label} (${countText(row.count, texts)})` : label, value: valueText(row, texts) };
 }
 

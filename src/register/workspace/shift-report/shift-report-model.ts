@@ -1,5 +1,6 @@
 import { money, sum } from '../../../shared/money/money';
 import type { RegisterShift, ShiftDetails, ShiftSummary } from '../../../shared/records';
+import { BILLED } from './report-texts';
 
 /** The sections of a shift report, in the order in which they are printed. */
 export const sections = [
@@ -172,7 +173,7 @@ function salesGroup(summary: ShiftSummary): ReportGroup {
       amount('Rounding / adjustment', summary.rounding_adjustment),
       amount('Tip', summary.tip_total),
       inTotal(amount('Total', summary.closed_total)),
-      amount('Receivable', summary.receivable),
+      amount(BILLED, summary.receivable),
     ],
   };
 }

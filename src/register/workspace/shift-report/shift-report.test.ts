@@ -3,6 +3,7 @@ import { describe, test } from 'node:test';
 import type { Order, RegisterShift, ShiftPayment, ShiftSummary } from '../../../shared/records';
 import type { AppState } from '../../../shell/state-fields';
 import { layoutLines, previewSvg } from './receipt-rows';
+import { rowTexts } from './report-texts';
 import { legacyPaymentSummary } from './shift-legacy-payments';
 import { paymentLines, printLines } from './shift-report-lines';
 import { render } from './shift-report-markup';
@@ -57,6 +58,17 @@ describe('a shift report', () => {
     assert.deepEqual(say({ payments: two, collected_total: 3.31 }).slice(2), ['Collected total (—): Rp3.31', unknown]);
     assert.deepEqual(say({ payments: [paid(null)] }), ['Payment (1): —', 'Collected total (—): Rp0', unknown]);
     assert.deepEqual(say({ payments: [] }), ['Collected total (0): Rp0', 'No payments in this shift']);
+  });
+
+  test('says what finished bills come to in words that do not call them unpaid', () => {
+    const words: Record<string, string> = { Receivable: 'Sisa Tagihan', 'Bill total': 'Total tagihan' };
+    const billed = model(SHIFT, { ...SUMMARY, receivable: 80 }).groups.sales.rows.at(-1)!;
+    const said = (tr?: (text: string) => string) => rowTexts(billed, { ...texts, ...(tr && { tr }) });
+    assert.deepEqual(
+      said(text => words[text] ?? text),
+      { name: 'Total tagihan', value: 'Rp80' },
+    );
+    assert.equal(said().name, 'Receivable');
   });
 
   test('prints the chosen sections, and profit only for those who may see it', () => {

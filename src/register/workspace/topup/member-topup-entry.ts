@@ -34,7 +34,7 @@ export async function openPosMemberTopup(
   if (!stillHere()) return;
   globalThis.NalvoMemberTopup?.open({
     wallet,
-    cardId,
+    cardId: meantCard(wallet, cardId),
     methods: wallet.payment_methods ?? [],
     warning: aboutUnheard(memberId, wallet),
     modal,
@@ -46,6 +46,12 @@ export async function openPosMemberTopup(
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
     submit: topupSender(memberId, storeId, wallet, profile),
   });
+}
+
+/** A card that this tablet issued a moment ago has its id of the service by now; no other is newer. */
+function meantCard({ cards }: MemberWallet, id: number | null): number | null {
+  if (!id || id > 0 || cards.some(card => card.id === id)) return id;
+  return Math.max(...cards.map(card => card.id));
 }
 
 /** Some views of the register, and the office, do without it. */

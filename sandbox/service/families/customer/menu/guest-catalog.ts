@@ -231,7 +231,9 @@ function guestCombo(combo: Combo, { benefit, menu, allowed, all, forSale, ofItem
     extra_fees: ofItem.charged(combo.fee_ids ?? []),
     items: combo.items.map(({ item_id, item_name, ...part }) => {
       const item = all.find(each => each.id === item_id);
-      const available = !!item && forSale(item) && !isSoldOut(item) && !isOff(part.variant_is_for_sale);
+      const { stock_tracking_enabled, stock_quantity } = item ? ofItem.stock(item) : {};
+      const isThere = !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
+      const available = !!item && forSale(item) && isThere && !isOff(part.variant_is_for_sale);
       return { ...part, name: item?.name ?? item_name ?? '', available };
     }),
   };
