@@ -1,6 +1,7 @@
 import { optionCaption } from '../../../shared/catalog/item-names';
 import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
+import { quantity as exactly } from '../../../shared/quantity';
 import type {
   Item,
   OfflineModeStatus,
@@ -15,7 +16,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { stockPerSale } from '../../../shared/stock/goods-cost';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 
 /** Why the device can't keep an order for the service; nothing when it can. */
@@ -39,7 +40,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   const used = usedStock();
   const needs = new Map<string, Need>();
   const need = (key: string, name: string, left: number, quantity: number) =>
-    needs.set(key, { name, left, quantity: quantity + (needs.get(key)?.quantity ?? 0) });
+    needs.set(key, { name, left, quantity: exactly(quantity + (needs.get(key)?.quantity ?? 0)) });
   const want = (type: string, row: Sellable | undefined, quantity: number, name = row?.name) =>
     row && need(`${type} ${row.id}`, name!, leftOnSale(row), quantity);
   const sell = (item: Item | undefined, option: Option | undefined, quantity: number, ofOption = quantity) => {
@@ -48,7 +49,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
     want('item', item, quantity);
     want('option', option, ofOption, name);
     const stock = stockOf(item, option);
-    const left = stock && leftInStock(stock) - (used.get(stock) ?? 0);
+    const left = stock && exactly(leftInStock(stock) - (used.get(stock) ?? 0));
     if (left !== undefined) need(`stock ${item?.id} ${size}`, name!, left, quantity);
   };
   for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
@@ -66,7 +67,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   }
   for (const { name, left, quantity } of needs.values()) {
     if (left <= 0) return new Error(`${name} is sold out.`);
-    if (left < quantity) return new Error(`${name}: only ${number(left)} left.`);
+    if (left < quantity) return new Error(`${name}: only ${stockNumber(left)} left.`);
   }
   return undefined;
 }
