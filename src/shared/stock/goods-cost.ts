@@ -47,10 +47,11 @@ export function stockCost(item: Goods, choice?: Choice | null): number {
 }
 
 type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>>;
+type Part = Sold & Pick<OrderLine, 'quantity'>;
 
 /** What one of a sold line costs, with the parts of a combo. The service says it of the sales that it has seen. */
-export function unitCost(line: Sold & Pick<OrderLine, 'combo_items'>, data: PosData): number {
-  const parts = (line.combo_items ?? []).map(part => productCost(part, data) * Number(part.quantity));
+export function unitCost(line: Sold & { combo_items: readonly Part[] }, data: PosData): number {
+  const parts = line.combo_items.map(part => productCost(part, data) * Number(part.quantity));
   return productCost(line, data) + sum(parts);
 }
 
