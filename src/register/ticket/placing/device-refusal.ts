@@ -1,6 +1,7 @@
 import { optionCaption } from '../../../shared/catalog/item-names';
 import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
+import { quantity } from '../../../shared/quantity';
 import type {
   Item,
   OfflineModeStatus,
@@ -15,7 +16,7 @@ import { rowById } from '../../../shared/row-by-id';
 import { stockPerSale } from '../../../shared/stock/goods-cost';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { number } from '../../../shell/texts/money-text';
+import { stockNumber } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 
 /** Why the device can't keep an order for the service; nothing when it can. */
@@ -64,9 +65,11 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
       for (const { topping_id } of part.toppings ?? []) want('topping', rowById(toppings, topping_id), 0);
     }
   }
-  for (const { name, left, quantity } of needs.values()) {
+  for (const { name, ...need } of needs.values()) {
+    // Weights leave traces of binary fractions.
+    const [left, wanted] = [quantity(need.left), quantity(need.quantity)];
     if (left <= 0) return new Error(`${name} is sold out.`);
-    if (left < quantity) return new Error(`${name}: only ${number(left)} left.`);
+    if (left < wanted) return new Error(`${name}: only ${stockNumber(left)} left.`);
   }
   return undefined;
 }
