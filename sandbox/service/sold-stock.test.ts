@@ -24,7 +24,7 @@ describe('goods that an outlet sells only while it has them', () => {
     const large = records.create('options', { ...goods, name: 'L', item_id: shirt, store_id: 1 }).id;
     const nuts = await made('items', {
       ...{ name: 'Nuts', stock_tracking_enabled: true, stock_quantity: 350, is_weighing_item: true },
-      ...{ selling_unit: 'g', stock_unit: 'g', quantity_multiplier: 100 },
+      ...{ selling_unit: 'g', stock_unit: 'Gram', quantity_multiplier: 100 },
     });
     const rice = await made('items', {
       ...{ name: 'Rice', stock_tracking_enabled: true, stock_quantity: 0.35, is_weighing_item: true },

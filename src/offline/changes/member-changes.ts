@@ -99,7 +99,7 @@ function newCard({ data, body, localId, mutationId }: OfflineChange, member: Mem
     id: localId,
     member_id: member.id,
     card_type_id,
-    card_number: String(body.card_number || `OFF-${String(Math.abs(localId)).slice(-8)}`),
+    card_number: String(body.card_number ?? '').trim() || `OFF-${String(Math.abs(localId)).slice(-8)}`,
     card_name: type?.name || 'Member card',
     balance: 0,
     active: true,

@@ -25,6 +25,7 @@ describe('a placed bill without the service', () => {
   test("gets the ticket's lines at the ticket's prices, with all that was chosen", async t => {
     t.after(() => {
       state.cart.length = 0;
+      globalThis.NalvoComboBuilder = undefined;
     });
     const large = { option_id: 8, optionName: 'Besar', variant_ids: [2], variantName: 'Panas', unitPrice: 25_000 };
     const lines: CartLine[] = [
@@ -34,6 +35,9 @@ describe('a placed bill without the service', () => {
       { is_custom: true, custom_category_id: 4, name: 'Sewa ruang', quantity: 1, unitPrice: 9000, priceOverride: 9000 },
     ];
     state.cart.push(...lines);
+    state.posData!.items[0]!.cost_price = 4000;
+    const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 3 }];
+    globalThis.NalvoComboBuilder = { componentsForLine: () => parts } as never;
     // Taxes that the prices contain stay contained.
     Object.assign(bill, { tax_total: 3273, included_tax_total: 3273, paid_total: 1000 });
     const { data } = await queue<Order>('POST /api/orders/101/lines', cartOrderPayload());
@@ -51,6 +55,8 @@ describe('a placed bill without the service', () => {
       ['Paket pagi', 30_000, 30_000, null],
       ['Sewa ruang', 9000, 9000, 4],
     ]);
+    const costs = added.map(({ unit_cogs }) => unit_cogs);
+    assert.deepEqual(costs, [4000, 0, 12_000, 0]);
     const [coffee, water] = added as [OrderLine, OrderLine];
     assert.deepEqual([coffee.option_name, coffee.variant_ids, coffee.variant_name], ['Besar', [2], 'Panas']);
     assert.deepEqual([water.is_gift, water.is_takeaway], [true, true]);

@@ -83,6 +83,7 @@ function menuLine(data: PosData, asked: OrderPayloadLine): Omit<OrderLine, 'id'>
   const price = asked.unit_price_override ?? item?.effective_sell_price ?? item?.sell_price ?? combo?.sell_price ?? 0;
   const unit_price = asked.is_gift ? 0 : Number(price);
   const quantity = Number(asked.quantity || 0);
+  const parts = combo && globalThis.NalvoComboBuilder?.componentsForLine(asked, data);
   return {
     item_id: item_id || null,
     combo_id: combo_id || null,
@@ -95,7 +96,7 @@ function menuLine(data: PosData, asked: OrderPayloadLine): Omit<OrderLine, 'id'>
     quantity,
     unit_price,
     line_total: money(unit_price * quantity),
-    unit_cogs: unitCost(asked, data),
+    unit_cogs: unitCost({ ...asked, combo_items: parts ?? [] }, data),
     notes: asked.notes ?? '',
     toppings: asked.toppings ?? [],
     is_gift: !!asked.is_gift,

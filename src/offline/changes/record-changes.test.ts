@@ -153,7 +153,7 @@ describe('records of the outlet without the service', () => {
 
     await queue('PUT /api/members/5/card', { card_type_id: '61', card_number: ' ' });
     const [, card] = member!.member_cards!;
-    const taken = { card_type_id: '61', card_number: '123456789012' };
+    const taken = { card_type_id: '61', card_number: '123456789012 ' };
     await assert.rejects(queue('PUT /api/members/5/card', taken), { code: 'CARD_NUMBER' });
     assert.deepEqual([card!.card_number, card!.card_name, card!.balance], ['123456789012', 'Kartu Senja', 0]);
     await assert.rejects(topUp({ plan_id: 65 }), { code: 'MEMBER_CARD_REQUIRED' });

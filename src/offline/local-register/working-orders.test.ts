@@ -37,6 +37,9 @@ describe('the orders of a register database', () => {
       ],
     });
     assert.deepEqual([other!.id, other!.server_id, other!.order_number], [95, 95, 'S-95']);
+    // Linked tablets get bills from their main register, with what the service calls them.
+    state.posData!.orders.push({ id: -18, server_id: 95 } as Order);
+    assert.equal(normalizeLocalServerOrders(orders)[1]!.id, -18);
   });
 
   test('are the open ones, and the closed among the newest 200', () => {

@@ -11,11 +11,11 @@ export function normalizeLocalServerOrders(
   orders: readonly Order[],
   mappings: LocalIdMappings = state.offlineMode.mappings ?? {},
 ): Order[] {
-  const localIds = reversed(mappings.orders);
+  const ownOrders = offlineData()?.orders?.filter(({ id }) => id < 0) ?? [];
+  const delivered = ownOrders.flatMap(({ id, server_id }) => (server_id ? [[Number(server_id), id] as const] : []));
+  const localIds = new Map([...delivered, ...reversed(mappings.orders)]);
   const lineIds = reversed(mappings.order_lines);
-  const madeHereAs = new Map(
-    offlineData()?.orders?.flatMap(({ id, offline_client_id: client }) => (id < 0 && client ? [[client, id]] : [])),
-  );
+  const madeHereAs = new Map(ownOrders.flatMap(({ id, offline_client_id: client }) => (client ? [[client, id]] : [])));
   const known = new Map(offlineData()?.orders?.map(order => [Number(order.id), order]));
   return orders.map(order => {
     // The service may have an order whose sender never heard of it.

@@ -17,10 +17,10 @@ type Goods = Partial<
 /** A size or variant. */
 export type Choice = Partial<Record<'cost_price' | 'cogs_per_unit', number | null>>;
 
-/** Units that measure the same, each with how many of the first it is. */
+/** Units that measure the same, as people write them, each with how many of the first it is. */
 const MEASURES: Record<string, number>[] = [
-  { mg: 1, g: 1000, kg: 1_000_000 },
-  { ml: 1, l: 1000 },
+  { mg: 1, g: 1000, gr: 1000, gram: 1000, kg: 1_000_000, kilo: 1_000_000 },
+  { ml: 1, l: 1000, lt: 1000, ltr: 1000, liter: 1000 },
 ];
 
 /** How many of a stock's unit one is that something is sold by. */
@@ -47,10 +47,11 @@ export function stockCost(item: Goods, choice?: Choice | null): number {
 }
 
 type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>>;
+type Part = Sold & Pick<OrderLine, 'quantity'>;
 
 /** What one of a sold line costs, with the parts of a combo. The service says it of the sales that it has seen. */
-export function unitCost(line: Sold & Pick<OrderLine, 'combo_items'>, data: PosData): number {
-  const parts = (line.combo_items ?? []).map(part => productCost(part, data) * Number(part.quantity));
+export function unitCost(line: Sold & { combo_items: readonly Part[] }, data: PosData): number {
+  const parts = line.combo_items.map(part => productCost(part, data) * Number(part.quantity));
   return productCost(line, data) + sum(parts);
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { ComboItem, ItemTopping, Option, PublicMenuReply, Variant } from '../../../../src/shared/records';
+import type { ComboItem, Item, ItemTopping, Option, PublicMenuReply, Variant } from '../../../../src/shared/records';
 import { useDemoService } from '../../../../tools/testing/demo-service';
 import type { Row } from '../../demo/demo-business';
 
@@ -46,13 +46,21 @@ describe('a menu that changes while somebody orders', () => {
     const { id, items } = records.first('combos', { store: 1, where: { name: 'Paket Makan Siang' } })!;
     const part = (items as ComboItem[]).find(({ item_name }) => item_name!.startsWith('Nasi Rendang'))!;
     const { public_id } = records.get('stores', 1)!;
-    const offered = async (stock_quantity: number) => {
+    const offered = async (stock_quantity: number, more: Partial<Item> = {}) => {
       const dish = records.get('items', part.item_id!)!;
-      records.change('items', dish, { stock_tracking_enabled: true, stock_quantity });
+      records.change('items', dish, { stock_tracking_enabled: true, stock_quantity, ...more });
       const menu = (await ask(`GET /api/public/store/${public_id}/menu`)) as unknown as PublicMenuReply;
       return menu.combos.find(combo => combo.id === id)!.items!.find(row => row.id === part.id)!.available;
     };
     assert.deepEqual([await offered(1), await offered(0)], [true, false]);
+    // In sizes, it counts none itself.
+    const size = { item_id: part.item_id!, name: 'Besar', general_price: 1, stock_tracking_enabled: true };
+    const large = records.create('options', { ...size, stock_quantity: 3, company_id: 1, store_id: 1 });
+    assert.equal(await offered(0, { option_selection_required: true }), true);
+    records.change('options', large, { stock_quantity: 0 });
+    assert.equal(await offered(5), false);
+    records.remove('options', large);
+    await offered(0, { option_selection_required: false });
     records.change('cashier-profiles', records.get('cashier-profiles', 1)!, { behavior: profile['behavior'] });
   });
 

@@ -1,7 +1,7 @@
 import { optionCaption } from '../../../shared/catalog/item-names';
 import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
-import { quantity as exactly } from '../../../shared/quantity';
+import { quantity } from '../../../shared/quantity';
 import type {
   Item,
   OfflineModeStatus,
@@ -40,7 +40,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
   const used = usedStock();
   const needs = new Map<string, Need>();
   const need = (key: string, name: string, left: number, quantity: number) =>
-    needs.set(key, { name, left, quantity: exactly(quantity + (needs.get(key)?.quantity ?? 0)) });
+    needs.set(key, { name, left, quantity: quantity + (needs.get(key)?.quantity ?? 0) });
   const want = (type: string, row: Sellable | undefined, quantity: number, name = row?.name) =>
     row && need(`${type} ${row.id}`, name!, leftOnSale(row), quantity);
   const sell = (item: Item | undefined, option: Option | undefined, quantity: number, ofOption = quantity) => {
@@ -49,7 +49,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
     want('item', item, quantity);
     want('option', option, ofOption, name);
     const stock = stockOf(item, option);
-    const left = stock && exactly(leftInStock(stock) - (used.get(stock) ?? 0));
+    const left = stock && leftInStock(stock) - (used.get(stock) ?? 0);
     if (left !== undefined) need(`stock ${item?.id} ${size}`, name!, left, quantity);
   };
   for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
@@ -65,9 +65,11 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
       for (const { topping_id } of part.toppings ?? []) want('topping', rowById(toppings, topping_id), 0);
     }
   }
-  for (const { name, left, quantity } of needs.values()) {
+  for (const { name, ...need } of needs.values()) {
+    // Weights leave traces of binary fractions.
+    const [left, wanted] = [quantity(need.left), quantity(need.quantity)];
     if (left <= 0) return new Error(`${name} is sold out.`);
-    if (left < quantity) return new Error(`${name}: only ${stockNumber(left)} left.`);
+    if (left < wanted) return new Error(`${name}: only ${stockNumber(left)} left.`);
   }
   return undefined;
 }

@@ -200,9 +200,14 @@ describe('an order that the device makes', () => {
       state.posData!.orders = [paid, ...others].map(row => savedOrder(row as never));
       await submitOrder();
       assert.deepEqual([toasts().at(-1), queued], ['Kopi susu: only 1 left.', []], 'sold here without a network');
-      // Weights: all that is left can be sold.
-      items[0]!.stock_quantity = 2.3;
-      state.posData!.orders = [savedOrder({ lines: [{ ...sold, quantity: 0.3 }] } as never)];
+      // 300 g, of which 100 g are sold.
+      const weighed = {
+        is_weighing_item: true,
+        selling_unit: 'g',
+        quantity_multiplier: 100,
+        stock_unit: 'kg',
+      } as const;
+      Object.assign(items[0]!, { ...weighed, stock_quantity: 0.3 });
       items.push({ ...items[0]!, id: 50, name: 'Roti', is_for_sale: false });
       state.posData!.combos = [{ id: 3, name: 'Paket pagi', items: [{ id: 31, item_id: 50, quantity: 1 }] }] as never;
       state.cart[1]!.combo_selections = [{ combo_item_id: 31, quantity: 1 }];

@@ -231,9 +231,7 @@ function guestCombo(combo: Combo, { benefit, menu, allowed, all, forSale, ofItem
     extra_fees: ofItem.charged(combo.fee_ids ?? []),
     items: combo.items.map(({ item_id, item_name, ...part }) => {
       const item = all.find(each => each.id === item_id);
-      const { stock_tracking_enabled, stock_quantity } = item ? ofItem.stock(item) : {};
-      const isThere = !stock_tracking_enabled || Number(stock_quantity ?? 0) > 0;
-      const available = !!item && forSale(item) && isThere && !isOff(part.variant_is_for_sale);
+      const available = !!item && forSale(item) && isInStock(item, ofItem) && !isOff(part.variant_is_for_sale);
       return { ...part, name: item?.name ?? item_name ?? '', available };
     }),
   };
@@ -247,6 +245,14 @@ function priceTier(product: Item | Combo, benefit: CardBenefit, kind: 'item' | '
 
 function isSoldOut({ sale_quantity_limit }: { sale_quantity_limit?: SaleQuantityLimit | null }): boolean {
   return (sale_quantity_limit?.remaining ?? 1) <= 0;
+}
+
+/** What is sold in sizes only has the stock of those. */
+function isInStock(item: Item, ofItem: OfItem): boolean {
+  const sizes = ofItem.options(item.id).filter(({ is_for_sale }) => !isOff(is_for_sale));
+  const sold = (item.option_selection_required ? sizes : [item]).map(ofItem.stock);
+  const isLeft = sold.some(stock => !stock.stock_tracking_enabled || Number(stock.stock_quantity ?? 0) > 0);
+  return isLeft && !isSoldOut(item);
 }
 
 type Stocked = Pick<Option, 'sale_quantity_limit' | 'stock_tracking_enabled' | 'stock_quantity'>;
