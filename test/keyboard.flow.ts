@@ -9,6 +9,7 @@ const CASHIER = { email: 'sari@kopinusantara.example', password: 'kopi-nusantara
 const FIELDS = `<form class="register-shell" style="display: grid; gap: 16px; width: 400px">
   <input id="pos-search" aria-label="Search" data-pos-keyboard-on-tap="true" inputmode="search">
   <input id="price" type="number" step="0.01" aria-label="Price">
+  <input id="pieces" type="number" value="10" aria-label="Pieces">
   <input id="pin" type="password" aria-label="PIN" data-html-keyboard="off">
 </form>`;
 
@@ -79,6 +80,8 @@ describe('the on-screen keyboard', () => {
     await register.locator('[data-keyboard-field]', { hasText: 'Price' }).waitFor();
     await type(register, ['1', '2', '00', '0', 'backspace', '.', '.', '5']);
     assert.equal(await typedInto(register, '#price'), '1200.5');
+    await type(register, ['next', '4', '8']);
+    assert.equal(await typedInto(register, '#pieces'), '48');
 
     await register.locator('[data-keyboard-android]').tap();
     await panel(register).waitFor({ state: 'hidden' });

@@ -158,6 +158,7 @@ describe('taking payments', () => {
     await keys(page.mainFrame(), '5', '00', '00', 'pay');
     await toast(page.mainFrame(), 'Nobody can tell yet whether this payment arrived.');
     await toast(page.mainFrame(), 'Partial payment recorded.');
+    await page.locator('.checkout-round-number').getByText('2').waitFor();
     await method(page.mainFrame(), 'cash');
     await keys(page.mainFrame(), 'pay');
     await closed(page.mainFrame());

@@ -72,6 +72,8 @@ export function focusNext(): void {
   if (next) {
     reveal(next);
     focusInPlace(next);
+    // Like the Tab key: what is typed takes the place of what stands there.
+    if (next.localName === 'input') next.select();
   } else closeKeyboard();
 }
 

@@ -48,10 +48,13 @@ function stepButton(order: BoardOrder, { board, language, busy }: CardState): Ma
   );
 }
 
-/** Only the end of a number differs from the others of the day. */
+/** Only the end of a number differs from the others of the day. What a register has split by itself says so after it. */
 function orderNumber({ order_number }: BoardOrder): Markup {
-  const end = String(order_number).lastIndexOf('-') + 1;
-  return html`<h2><small>${String(order_number).slice(0, end)}</small>${String(order_number).slice(end)}</h2>`;
+  const number = String(order_number);
+  const split = /(?:-OFF-SPLIT)*$/.exec(number)![0];
+  const own = number.slice(0, number.length - split.length);
+  const end = own.lastIndexOf('-') + 1;
+  return html`<h2><small>${own.slice(0, end)}</small>${own.slice(end)}${raw(split && html`<small>${split}</small>`)}</h2>`;
 }
 
 const AGE = html`<span class="age"> </span>`;

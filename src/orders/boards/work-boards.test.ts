@@ -178,6 +178,15 @@ test('boards speak five languages, of which two know every word', () => {
   assert.equal(boardTitle('ja', 'kitchen'), 'キッチン · Kuvo POS');
 });
 
+test('an order is called by what tells it apart, also when a register has split it', () => {
+  const state = { board: 'kitchen', language: 'id', busy: false, late: false, mapSearch: '' } as const;
+  const called = (order_number: string) =>
+    /<h2>.*<\/h2>/
+      .exec(orderCard({ ...order(5), order_number } as BoardOrder, state))![0]
+      .replace(/<small>.*?<\/small>/g, '');
+  assert.deepEqual(['SO-1-5', 'OFF-A6DA-OFF-SPLIT'].map(called), ['<h2>5</h2>', '<h2>A6DA</h2>']);
+});
+
 test('a delivery leads to its pin only when that is known', () => {
   const delivery = { ...order(5, 'pending'), customer_name: 'Kevin', delivery_address: 'Jl. <b>', paid_total: 0 };
   const state = { board: 'delivery', language: 'id', busy: false, late: false, mapSearch: '/maps' } as const;

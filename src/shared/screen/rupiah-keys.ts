@@ -41,8 +41,8 @@ export function bindRupiahKeys(form: HTMLElement): void {
     field.addEventListener('input', () => {
       isFresh = false;
       const behind = field.value.length - (field.selectionStart ?? field.value.length);
-      // Points part thousands here, though not yet in the right places while somebody types.
-      const amount = readNumber(field.value.replaceAll('.', ''));
+      // Points and commas part thousands here, though not yet in the right places while somebody types.
+      const amount = readNumber(field.value.replace(/\.|,(?=\d{3}\b)/g, ''));
       // What isn't a whole amount stays as it was typed, to be complained about; "950,0" may still become thousands.
       if (amount === null || !Number.isInteger(amount) || amount < 0 || /,\d{0,2}$/.test(field.value)) return;
       write(field, String(amount));
@@ -55,7 +55,9 @@ export function bindRupiahKeys(form: HTMLElement): void {
   pad?.addEventListener('click', event => {
     const key = (event.target as Element).closest<HTMLElement>('[data-rupiah-key]')?.dataset['rupiahKey'];
     if (!key || !current || current.disabled) return;
-    const digits = isFresh && key !== 'back' ? '' : current.value.replace(/\D/g, '');
+    const { value, selectionStart, selectionEnd } = current;
+    const isSelected = selectionStart === 0 && selectionEnd === value.length;
+    const digits = (isFresh || isSelected) && key !== 'back' ? '' : value.replace(/\D/g, '');
     isFresh = false;
     write(current, key === 'clear' ? '' : key === 'back' ? digits.slice(0, -1) : digits + key);
     current.dispatchEvent(new Event('change', { bubbles: true }));

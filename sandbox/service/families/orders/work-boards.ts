@@ -77,12 +77,13 @@ function kitchenOrder({ id, kitchen_status, create_time, ...order }: OrderRow): 
   const status = kitchen_status === 'pending' ? 'confirmed' : kitchen_status!;
   const table_name = order.table_names?.join(', ') || order.table_name;
   const lines = linesToCook(order).flatMap(kitchenLines);
+  const isServedInPart = Object.values(order.cooked_lines ?? {}).some(Boolean);
   return {
     id,
     order_number: numberOnPaper(order),
     status,
     // A dessert isn't late because its main course was ordered an hour ago.
-    create_time: (order.cooked_lines && order.ordered_time) || create_time,
+    create_time: (isServedInPart && order.ordered_time) || create_time,
     table_name,
     channel: order.channel,
     notes: order.notes,

@@ -45,7 +45,8 @@ describe('changing a bill before its payment', () => {
 
   test('goes on with a bill that the service has got only since its payment opened', async t => {
     const sent = answerRequests(t, { ...reads, [CHANGE]: { data: changed } });
-    const shown = savedOrder({ offline_pending: true, update_time: 900 });
+    // The device takes its table from the ticket, as text.
+    const shown = savedOrder({ offline_pending: true, update_time: 900, table_id: '11' });
     for (const [since, version] of [
       [{}, 1000],
       [{ grand_total: 1 }, 900],

@@ -94,7 +94,8 @@ function pressKey(state: CardPicker, key: string): void {
   const { search, card, fresh, value } = state;
   if (card) {
     const startsAnew = fresh && /\d/.test(key);
-    state.value = typeKey(startsAnew ? '' : value, key);
+    // Three digits behind the point are thousands.
+    state.value = typeKey(startsAnew ? '' : value, key).replace(/\.(?=\d{3}$)/, '');
     state.fresh = false;
     showDetail(state);
   } else {

@@ -250,7 +250,8 @@ describe('the tender panel', () => {
       key('confirm');
       assert.equal(alert(picker()!), 'Invalid payment amount.');
       key('clear');
-      for (const name of ['4', '00', '00']) key(name);
+      for (const name of ['4', '0', '.', '0', '00']) key(name);
+      assert.equal(charged(), 'Rp40.000');
       key('confirm');
       key('confirm');
       await settled();

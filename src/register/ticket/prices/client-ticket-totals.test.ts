@@ -54,6 +54,11 @@ describe('what the ticket comes to', () => {
     Object.assign(state, { order: bill, editingOrderId: 31 });
     const { total, roundingAdjustment } = clientCartTotals(state.posData!);
     assert.deepEqual([total, roundingAdjustment], [11_000, -550]);
+    // A tip came on top of what was rounded.
+    bill.grand_total = 12_650;
+    setTicket([], { sales_type_id });
+    Object.assign(state, { order: bill, editingOrderId: 31 });
+    assert.equal(totals()[3], 0);
   });
 
   test('charges a bill once what is fixed, however often its guests order', () => {

@@ -36,9 +36,9 @@ export function clientCartTotals(data: PosData): TicketTotals {
 function roundedWithBill(data: PosData, totals: TicketTotals): TicketTotals {
   const bill = extendedOrder();
   if (!bill) return totals;
-  const total = readAmount(bill.grand_total);
-  const exact = roundToCents(total - readAmount(bill.rounding_adjustment) + totals.rawTotal);
-  const more = roundToCents(rounded(data, exact).total - total);
+  const before = roundToCents(readAmount(bill.grand_total) - readAmount(bill.rounding_adjustment));
+  const after = roundToCents(before + totals.rawTotal);
+  const more = roundToCents(rounded(data, after).total - rounded(data, before).total);
   return { ...totals, total: more, roundingAdjustment: roundToCents(more - totals.rawTotal) };
 }
 

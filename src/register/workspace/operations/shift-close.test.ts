@@ -93,6 +93,7 @@ describe('closing a shift', () => {
       ['1000000', '1.000.000'],
       ['950.000', '950.000'],
       ['950,000', '950.000'],
+      ['1,000,000', '1.000.000'],
       ['10,5', '10,5'],
     ] as const) {
       counted.value = '';
@@ -102,6 +103,11 @@ describe('closing a shift', () => {
       }
       assert.equal(counted.value, shown);
     }
+    const press = () => document.querySelector<HTMLElement>('[data-rupiah-key="7"]')!.click();
+    counted.select();
+    press();
+    press();
+    assert.equal(counted.value, '77', 'in place of what is selected');
   });
 
   test('opens the next shift with it, or right behind it when the device keeps the close', async () => {
