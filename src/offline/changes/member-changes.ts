@@ -3,10 +3,10 @@ import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import type { Member, MemberCardAccount, OfflineViews, TopupPlan } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
-import { rowById, sameId } from '../../shared/row-by-id';
+import { sameId } from '../../shared/row-by-id';
 import { loyalty } from '../../subsystems';
 import { addPoints, isPlanFor, withCardBalance } from '../member-balances';
-import type { ChangeReply, Fields, OfflineChange } from './change';
+import { type ChangeReply, type Fields, type OfflineChange, savedRow } from './change';
 
 const LARGEST_TOPUP = 1_000_000_000;
 
@@ -60,7 +60,7 @@ function chosenCard(member: Member | undefined, plan: Plan, id: number): MemberC
       card.prepaid_enabled &&
       (plan.id === null || isPlanFor(plan, card)),
   );
-  return id ? eligible.find(card => Number(card.id) === id) : eligible.length === 1 ? eligible[0] : undefined;
+  return id ? savedRow(eligible, id) : eligible.length === 1 ? eligible[0] : undefined;
 }
 
 /** Gives a member a card, or takes one away. */
@@ -72,7 +72,7 @@ export function changeMemberCard(
   const { card_type_id, member_card_account_id } = change.body;
   const before = member.member_cards ?? [];
   const card = card_type_id ? newCard(change, member) : null;
-  const removed = card ? undefined : rowById(before, Number(member_card_account_id));
+  const removed = card ? undefined : savedRow(before, Number(member_card_account_id));
   // The service would refuse both, long after the cashier has read that it is done.
   if (card && change.data.members?.some(({ member_cards = [] }) => hasNumber(member_cards, card.card_number)))
     throw new CodedError('CARD_NUMBER', 'Another member has a card with this number.');

@@ -157,12 +157,16 @@ describe('records of the outlet without the service', () => {
     await assert.rejects(queue('PUT /api/members/5/card', taken), { code: 'CARD_NUMBER' });
     assert.deepEqual([card!.card_number, card!.card_name, card!.balance], ['123456789012', 'Kartu Senja', 0]);
     await assert.rejects(topUp({ plan_id: 65 }), { code: 'MEMBER_CARD_REQUIRED' });
-    await topUp({ plan_id: 65, member_card_account_id: card!.id });
+    // The service has it by now, and the open dialog doesn't know that.
+    const member_card_account_id = card!.id;
+    card!.id = 52;
+    state.offlineMode.mappings = { member_card_accounts: { [member_card_account_id]: 52 } };
+    await topUp({ plan_id: 65, member_card_account_id });
     assert.equal(member!.member_cards![1]!.balance, 100_000);
-    const remove = () => queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id: 51 });
+    const remove = () => queue('PUT /api/members/5/card', { card_type_id: null, member_card_account_id });
     await assert.rejects(remove(), { code: 'MEMBER_CARD_BALANCE' });
-    member!.member_cards![0]!.balance = 0;
+    member!.member_cards![1]!.balance = 0;
     const { data: none } = await remove();
-    assert.deepEqual([none, member!.member_cards!.length, member!.member_card!.id], [null, 1, card!.id]);
+    assert.deepEqual([none, member!.member_cards!.length, member!.member_card!.id], [null, 1, 51]);
   });
 });

@@ -168,11 +168,14 @@ describe('a bill split without the service', () => {
 
   test('the new bill is its own, and the old one keeps the delivery and its lines', () => {
     const toppings = [{ id: 4, server_id: 5, name: 'Boba' }] as never;
-    const bill = billOf([line(1, 3, 10_000, { toppings, server_id: 8, cogs_total: 10 }), line(5, 1, 5000)], {
-      server_id: 90,
-      guests: [{ name: 'Ani' }],
-      cogs_total: 12,
-    } as Partial<Order>);
+    const bill = billOf(
+      [line(1, 3, 10_000, { toppings, server_id: 8, cogs_total: 10 }), line(5, 1, 5000, { unit_cogs: 2 })],
+      {
+        server_id: 90,
+        guests: [{ name: 'Ani' }],
+        cogs_total: 12,
+      } as Partial<Order>,
+    );
     const before = JSON.stringify(bill);
     const where: SplitBody = { table_id: 11, notes: ' cepat ' };
     const { source, separated } = offlinePreview(bill, outlet(), take([[1, 1]], where), options);
@@ -184,6 +187,8 @@ describe('a bill split without the service', () => {
         [5, 1, undefined],
       ],
     );
+    // What came onto the bill without a network knows what one of it costs.
+    assert.deepEqual([source.cogs_total, separated.cogs_total], [8.67, 3.33]);
     const { id, order_number, notes, table_name, status, guests, server_id, lines, outstanding, offline_pending } =
       separated;
     assert.deepEqual(

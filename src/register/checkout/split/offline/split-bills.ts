@@ -1,7 +1,8 @@
 import { deepCopy } from '../../../../shared/deep-copy';
-import { money, sum } from '../../../../shared/money/money';
+import { money } from '../../../../shared/money/money';
 import { quantity } from '../../../../shared/quantity';
 import type { Order, OrderLine, SplitBills, SplitRequest } from '../../../../shared/records';
+import { billCost } from '../../../../shared/stock/goods-cost';
 import type { Destination } from './destination';
 import type { SplitPreviewOptions } from './offline-split-preview';
 import type { BillPrices, PriceBill } from './split-prices';
@@ -150,7 +151,7 @@ function priced(bill: Order, lines: OrderLine[], prices: BillPrices, { capturedA
 }
 
 function profitOf({ lines, subtotal, included_tax_total = 0 }: Order): Partial<Order> {
-  const cogs_total = money(sum(lines.map(line => Number(line.cogs_total ?? 0))));
+  const cogs_total = billCost({ lines });
   const net_sales = money(Math.max(0, subtotal - included_tax_total));
   const gross_profit = money(net_sales - cogs_total);
   const gross_margin_percent = net_sales ? money((gross_profit / net_sales) * 100) : 0;
