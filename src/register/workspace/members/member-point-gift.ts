@@ -86,6 +86,7 @@ function bind(form: HTMLFormElement): void {
 
 function afterKey(text: string, key: string): string {
   if (key === '←') return text.slice(0, -1);
-  if (key !== '.') return text + key;
+  // As it is read here, "1.500" is fifteen hundred.
+  if (key !== '.') return (/^[1-9]\d*\.\d\d$/.test(text) ? text.replace('.', '') : text) + key;
   return text.includes('.') ? text : `${text || '0'}.`;
 }
