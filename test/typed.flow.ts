@@ -76,6 +76,16 @@ describe('what people type is what is saved', () => {
         assert.equal(Number(row![name]), saved, `${kind} ${typed}`);
       }
       await edit(office, 'toppings', 1);
+      // Who draws the mouse over the last digits of a price corrects just these.
+      await field('price').hover();
+      const { x, y, width, height } = (await field('price').boundingBox())!;
+      await office.mouse.move(x + width - 30, y + height / 2);
+      await office.mouse.down();
+      await office.mouse.move(x + width - 2, y + height / 2);
+      await office.mouse.up();
+      await office.keyboard.type('7');
+      assert.match(await field('price').inputValue(), /^3.*7$/);
+      await field('price').blur();
       for (const [typed, complaint] of REFUSED) {
         await type('price', typed);
         await office.click('#save-resource');

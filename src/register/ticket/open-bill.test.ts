@@ -56,6 +56,10 @@ it('follows a bill from the device to its id at the service', () => {
   // Another register has moved its guests.
   replaceBill(bill(101, { channel: 'dine_in', table_id: 4 }));
   assert.equal(state.cartMeta.table_id, '4');
+  state.cartMeta.localPlacement = { clientId: 'a', capturedAt: 1, key: '{}', sent: true };
+  replaceBill(bill(101, { channel: 'dine_in', table_id: 6 }));
+  assert.equal(state.cartMeta.table_id, '4', 'what was sent without an answer stays the same order');
+  delete state.cartMeta.localPlacement;
   assert.equal(replaceBill(bill(5)), false);
   forgetBill(bill(101));
   assert.deepEqual(inHand(), [null, null, null, null]);

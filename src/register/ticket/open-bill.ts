@@ -44,8 +44,9 @@ export function replaceBill(bill: Order, formerId: number = bill.id): boolean {
   if (isShown) state.order = bill;
   if (isSame(state.editingOrderId)) {
     state.editingOrderId = bill.id;
-    // Its guests may sit elsewhere by now.
-    if (bill.channel === 'dine_in') state.cartMeta.table_id = String(bill.table_id ?? '');
+    // Its guests may sit elsewhere by now. A ticket that was sent without an answer stays as it was.
+    if (bill.channel === 'dine_in' && !state.cartMeta.localPlacement?.sent)
+      state.cartMeta.table_id = String(bill.table_id ?? '');
   }
   return isSelected || isShown;
 }

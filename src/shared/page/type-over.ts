@@ -17,6 +17,9 @@ export function typeOverNumbers(): void {
     const isEntered = field === entered;
     entered = null;
     if (!isEntered || !field.matches(NUMBERS)) return;
+    // Whoever has drawn the mouse over one digit corrects that.
+    const chosen = String(getSelection()).length;
+    if (chosen && chosen < field.value.length) return;
     field.select();
     // A click into what the Tab key had selected takes that away again when it is over.
     const { value } = field;

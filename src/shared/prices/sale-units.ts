@@ -33,6 +33,11 @@ export function isMeasured({ sale_unit }: Pick<OrderLine, 'sale_unit'>): boolean
   return !!sale_unit && sale_unit !== 'pcs' && sale_unit !== 'combo';
 }
 
+/** How its quantity is written, for fields: scales show "1.250" kg, but "1.250" g are more than a kilo. */
+export function quantityKind(unit: string | undefined): 'decimal' | 'fraction' {
+  return ['mg', 'g', 'ml'].includes(unit ?? '') ? 'decimal' : 'fraction';
+}
+
 export type Measured = Partial<Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>>;
 
 /** What is sold by measure, as a measure: "0,25 kg". */

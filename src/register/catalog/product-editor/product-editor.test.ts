@@ -124,9 +124,14 @@ describe('choosing an item', () => {
       await addItem(3);
       const quantity = $<HTMLInputElement>('[name="quantity"]')!;
       assert.equal(hasDedicatedKeypad(quantity), false);
-      quantity.value = written;
-      quantity.dispatchEvent(new Event('input', { bubbles: true }));
-      assert.equal(text('measure'), shown);
+      for (const [soFar, measure] of [
+        ['0,', `0 ${selling_unit}`],
+        [written, shown],
+      ] as const) {
+        quantity.value = soFar;
+        quantity.dispatchEvent(new Event('input', { bubbles: true }));
+        assert.equal(text('measure'), measure);
+      }
       change('[name="quantity"]', written);
       submit();
       assert.deepEqual(

@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
+import { quantityKind, saleUnitSnapshot } from '../../../shared/prices/sale-units';
 import { quantity } from '../../../shared/quantity';
 import type { Item } from '../../../shared/records';
 import { amountIn, decimalInput, writeAmount } from '../../../shared/screen/fields';
@@ -16,7 +17,7 @@ type Sold = Partial<Pick<Item, 'is_weighing_item' | 'selling_unit'>>;
 export function quantityField(least: number, wanted = least || 1, item: Sold = {}): Markup {
   const value = Math.max(least, wanted);
   const input = item.is_weighing_item
-    ? weightInput(value, item)
+    ? decimalInput(value, quantityKind(saleUnitSnapshot(item).unit))
     : html`type="number" inputmode="numeric" step="1" value="${value}"`;
   return html`<div class="product-editor-quantity">
       <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(least)}</small></span>
@@ -26,11 +27,6 @@ export function quantityField(least: number, wanted = least || 1, item: Sold = {
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
     </div>`;
-}
-
-/** As the scale shows it: "0,735" kg, but "1.250" g are more than a kilo. */
-function weightInput(value: number, { selling_unit: unit }: Sold): Markup {
-  return decimalInput(value, unit === 'kg' || unit === 'l' ? 'fraction' : 'decimal');
 }
 
 export function minimumText(least: number): string {

@@ -29,7 +29,7 @@ export function syncEditor(editor: Editor): void {
 /** While it is typed, too: the cashier compares it with the scale. */
 export function showMeasure({ form, item }: Editor): void {
   const measure = form.querySelector('[data-part="measure"]');
-  if (measure) measure.textContent = measuredQuantity(item, amountIn(field(form, 'quantity')));
+  if (measure) measure.textContent = measuredQuantity(item, Number(amountIn(field(form, 'quantity'))) || 0);
 }
 
 function showPrices(editor: Editor, selection: Selection): void {

@@ -38,5 +38,7 @@ function askCharges(order: Order, focus: 'fee' | 'tip'): void {
       return applyCheckoutAdjustment(order, { action: 'charges', ...charges }, tr('Additional fee and tip updated.'));
     },
   });
-  $<HTMLInputElement>(`[name="${focus}"]`, form)!.focus();
+  const field = $<HTMLInputElement>(`[name="${focus}"]`, form)!;
+  field.focus();
+  field.select();
 }

@@ -4,7 +4,7 @@ import { tablesOf } from '../../../shared/order-tables';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { countsUnits } from '../../../shared/prices/applied-promotions';
-import { isMeasured } from '../../../shared/prices/sale-units';
+import { isMeasured, quantityKind } from '../../../shared/prices/sale-units';
 import { quantity } from '../../../shared/quantity';
 import type { Channel, OrderLine, SplitDelivery, Table } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
@@ -118,7 +118,7 @@ function lineRow(
     <span class="figure">${number(whole)}</span>
     <span class="stepper">
       <button type="button" data-no-translate data-split-minus="${id}" aria-label="${tr('Decrease quantity')} ${name}"${raw(moved <= step && html` disabled`)}>−</button>
-      <input ${raw(decimalInput(moved, 'fraction', { keyboard: isMeasured(line) ? 'decimal' : 'none' }))} data-no-translate data-split-quantity="${id}" min="${step}" max="${whole}"
+      <input ${raw(decimalInput(moved, quantityKind(line.sale_unit), { keyboard: isMeasured(line) ? 'decimal' : 'none' }))} data-no-translate data-split-quantity="${id}" min="${step}" max="${whole}"
         aria-label="${tr('Quantity to split')}: ${name}"${raw(!!line.timed_session && html` disabled`)}>
       <button type="button" data-no-translate data-split-plus="${id}" aria-label="${tr('Increase quantity')} ${name}"${raw(moved >= whole && html` disabled`)}>+</button>
       ${raw(measure)}

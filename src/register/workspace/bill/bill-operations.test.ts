@@ -329,6 +329,19 @@ describe('a placed bill', () => {
     globalThis.NalvoCheckoutSplit = undefined;
   });
 
+  test('has weights corrected as they were typed: "1.250" g are more than a kilo', async t => {
+    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
+    openPlacedOrderItems(bill({ lines: [line(1, { sale_unit: 'g' }), line(2, { sale_unit: 'kg' })] }));
+    const form = $<HTMLFormElement>('#placed-items-form')!;
+    for (const quantity of $$<HTMLInputElement>('[name="quantity"]', form)) quantity.value = '1.250';
+    form.requestSubmit();
+    await settle();
+    assert.deepEqual((sent[0]!.body as { lines: object }).lines, [
+      { id: 1, quantity: 1250 },
+      { id: 2, quantity: 1.25 },
+    ]);
+  });
+
   test('has its quantities edited together', async t => {
     const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': { data: bill() } });
     openPlacedOrderItems(state.cashierTableOrder!);

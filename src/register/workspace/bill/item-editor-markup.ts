@@ -1,5 +1,6 @@
 import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { quantityKind } from '../../../shared/prices/sale-units';
 import type { Order, OrderLine } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
@@ -37,7 +38,7 @@ function itemRow(line: OrderLine): Markup {
     <span data-no-translate>${raw(placedLineName(line))}<small>${details}</small></span>
     <div class="stepper">
       <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-      <input name="quantity" ${raw(decimalInput(line.quantity, 'fraction'))} min="0" max="${MOST_OF_A_LINE}" required aria-label="${tr('Quantity')}: ${line.item_name}">
+      <input name="quantity" ${raw(decimalInput(line.quantity, quantityKind(line.sale_unit)))} min="0" max="${MOST_OF_A_LINE}" required aria-label="${tr('Quantity')}: ${line.item_name}">
       <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
     </div>
     <button type="button" class="button plain danger" data-step="remove">${tr('Remove')}</button>

@@ -1,5 +1,6 @@
 import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { quantityKind } from '../../../shared/prices/sale-units';
 import type { Order, OrderLine, SplitBills } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
@@ -54,7 +55,7 @@ export function openPlainSplit(bill: Order): void {
 function splitRow(line: OrderLine): Markup {
   return html`<div class="split-row">
     <label class="choice with-box"><input type="checkbox" value="${line.id}"><span data-no-translate><span>${raw(placedLineName(line))}<small>${lineDetails(line)}</small></span></span></label>
-    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), 'fraction'))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${stockNumber(line.quantity)}</span>
+    <span class="field"><input name="quantity" ${raw(decimalInput(Math.min(1, line.quantity), quantityKind(line.sale_unit)))} min="0.001" max="${line.quantity}" disabled aria-label="${tr('Quantity to split')}: ${line.item_name}"> / ${stockNumber(line.quantity)}</span>
   </div>`;
 }
 
