@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import { stockCost } from '../../src/shared/stock/goods-cost';
+import type { PosData } from '../../src/shared/records';
+import { stockCost, unitCost } from '../../src/shared/stock/goods-cost';
 import { useNewBusiness } from '../../tools/testing/demo-service';
+import { costOf, renewCosts } from './goods-costs';
 import type { Fields } from './store/records';
 
 describe('two days of a bakery, as its own book has them', () => {
@@ -99,6 +101,30 @@ describe('two days of a bakery, as its own book has them', () => {
     // Taken back, the delivery has never been.
     await ask(`POST /api/ingredient-workspace/documents/${bought.data.id}/withdraw`, {});
     assert.equal(row('ingredients', flour)['cost_per_unit'], 12.5);
+  });
+
+  test('a register without a network counts the same, whichever of several costs holds', async () => {
+    const { records } = business.service;
+    const { id: item_id } = records.first('items', { where: { name: 'Bread' } })!;
+    const owned = { item_id, store_id: 1 };
+    const typed = records.create('variants', { ...owned, name: 'Sliced', cost_price: 500 }).id;
+    const filled = records.create('variants', { ...owned, name: 'Filled' }).id;
+    const { id: ingredient_id } = records.first('ingredients', { where: { name: 'Butter' } })!;
+    const ingredients = [{ ingredient_id, quantity: 5 }];
+    records.create('ratio-groups', { ...owned, choice_kind: 'variant', choice_id: filled, ingredients });
+    renewCosts(business.service, item_id);
+    const { id: option_id } = records.first('options', { where: { item_id, name: 'Small' } })!;
+    const rows = (type: string) => records.list(type, { store: 1 });
+    const data = { items: rows('items'), options: rows('options'), variants: rows('variants') } as unknown as PosData;
+    const sold = [{}, { option_id }, { variant_ids: [typed] }, { option_id, variant_ids: [typed, filled] }];
+    for (const choice of sold) {
+      const line = { item_id, option_id: null, variant_ids: [], ...choice };
+      assert.equal(
+        unitCost({ ...line, combo_items: [] }, data),
+        costOf(business.service, line),
+        JSON.stringify(choice),
+      );
+    }
   });
 
   test('a delivery that is taken back has never been, whatever was sold or came since', async () => {

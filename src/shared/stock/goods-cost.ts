@@ -55,13 +55,14 @@ export function unitCost(line: Sold & { combo_items: readonly Part[] }, data: Po
   return productCost(line, data) + sum(parts);
 }
 
+/** Recipes come before what was typed, and those of several choices add up. */
 function productCost({ item_id, option_id, variant_ids = [] }: Sold, { items, options, variants }: PosData): number {
-  const chosen = [
-    ...variant_ids.map(id => rowById(variants, id)),
-    rowById(options, option_id),
-    rowById(items, item_id),
-  ];
-  return chosen.map(row => Number(row?.cogs_per_unit || row?.cost_price)).find(Boolean) ?? 0;
+  const item = rowById(items, item_id);
+  const choices = [...variant_ids.map(id => rowById(variants, id)), rowById(options, option_id)];
+  const ofChoices = sum(choices.map(choice => Number(choice?.cogs_per_unit ?? 0)));
+  const byRecipe = ofChoices || (item?.cogs_source === 'recipe' && item.cogs_per_unit);
+  const typed = choices.map(choice => Number(choice?.cost_price)).find(Boolean);
+  return Number(byRecipe || typed || item?.cogs_per_unit || item?.cost_price || 0);
 }
 
 /** What the goods of a bill have cost: its lines may have changed since the service added them up. */
