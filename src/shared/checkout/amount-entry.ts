@@ -13,14 +13,18 @@ export const ENTRY_PRESETS = ['15', '10', '5'];
 
 const LONGEST = 12;
 
-/** What a key of the page's keypads makes of a number: a digit, "00", ".", "back" or "clear". */
-export function typeKey(text: string, key: string, decimals = LONGEST): string {
+/**
+ * What a key of the page's keypads makes of a number: a digit, "00", ".", "back" or "clear". A third digit behind a point
+ * shows that it parts the thousands of an amount: "5.000" is five thousand rupiah, and not five.
+ */
+export function typeKey(text: string, key: string, decimals = LONGEST, mode: Calculation = 'fixed'): string {
   if (key === 'clear') return '';
   if (key === 'back') return text.slice(0, -1);
   if (key === '.') return text.includes('.') ? text : `${text || '0'}.`;
-  const [, fraction = ''] = text.split('.');
-  if (text.length >= LONGEST || fraction.length >= decimals) return text;
-  return text === '0' ? key : text + key;
+  const next = text === '0' ? key : text + key;
+  const joined = mode === 'fixed' ? next.replace(/^([1-9]\d*)\.(?=\d{3}$)/, '$1') : next;
+  const [, fraction = ''] = joined.split('.');
+  return text.length >= LONGEST || fraction.length > decimals ? text : joined;
 }
 
 export type EntryPress = 'unit' | 'preset' | 'key';
@@ -31,16 +35,5 @@ export function pressEntry(entry: AmountEntry, press: EntryPress, value: string,
   if (press === 'preset' && ENTRY_PRESETS.includes(value)) return { mode: 'percentage', value, fresh: true };
   if (press !== 'key' || !ENTRY_KEYS.includes(value)) return entry;
   const text = entry.fresh && value !== 'back' ? '' : entry.value;
-  return { ...entry, value: typeKey(text, value, decimals), fresh: false };
-}
-
-/**
- * The entry before a press, as a cashier reads it: "5.000" is five thousand rupiah, and not five. A third digit shows that
- * the point parts thousands.
- */
-export function joinThousands<Entry extends AmountEntry>(entry: Entry, press: EntryPress, key = ''): Entry {
-  const partsThousands = entry.mode === 'fixed' && !entry.fresh && /^[1-9]\d*\.\d\d$/.test(entry.value);
-  return partsThousands && press === 'key' && /\d/.test(key)
-    ? { ...entry, value: entry.value.replace('.', '') }
-    : entry;
+  return { ...entry, value: typeKey(text, value, decimals, entry.mode), fresh: false };
 }

@@ -1,4 +1,4 @@
-import { type AmountEntry, joinThousands, pressEntry } from '../../../shared/checkout/amount-entry';
+import { type AmountEntry, pressEntry } from '../../../shared/checkout/amount-entry';
 import { followEntry, showEntry } from '../../../shared/checkout/amount-field';
 import type { Calculation } from '../../../shared/records';
 
@@ -22,7 +22,7 @@ export function wireNumber(
     showEntry(form, entry);
     listener(Number(entry.value), entry.mode);
   };
-  followEntry(form, (press, value) => change(pressEntry(joinThousands(entry, press, value), press, value)));
+  followEntry(form, (press, value) => change(pressEntry(entry, press, value)));
   return {
     get mode() {
       return entry.mode;

@@ -94,8 +94,7 @@ function pressKey(state: CardPicker, key: string): void {
   const { search, card, fresh, value } = state;
   if (card) {
     const startsAnew = fresh && /\d/.test(key);
-    // Three digits behind the point are thousands.
-    state.value = typeKey(startsAnew ? '' : value, key).replace(/\.(?=\d{3}$)/, '');
+    state.value = typeKey(startsAnew ? '' : value, key);
     state.fresh = false;
     showDetail(state);
   } else {

@@ -24,7 +24,8 @@ const bill = (more: Partial<Order> = {}) =>
 test('a tip is typed on keys', () => {
   const cases: [string, string][] = [
     ['0 5', '5'],
-    ['1 . 2 5 9', '1.25'],
+    ['1 . 2 5 9', '1259'],
+    ['1 2 . 5 0', '12.50'],
     ['. 5', '0.5'],
     ['1 2 3 4 5 6 7 8 9 0 1 2 3', '123456789012'],
     ['back', '1500'],

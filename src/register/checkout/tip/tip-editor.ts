@@ -1,5 +1,5 @@
 import { adjustPanel } from '../../../shared/checkout/adjust-panel';
-import { type EntryPress, joinThousands } from '../../../shared/checkout/amount-entry';
+import type { EntryPress } from '../../../shared/checkout/amount-entry';
 import { amountField, followEntry, showEntry } from '../../../shared/checkout/amount-field';
 import { finishLayer, type Layer, openLayer, showAlert } from '../../../shared/checkout/layer';
 import { deepCopy } from '../../../shared/deep-copy';
@@ -101,7 +101,7 @@ function listen(layer: Layer, context: TipContext, draft: TipDraft): void {
   const { root } = layer;
   const texts = textsOf(context);
   const change = (action: EntryPress | 'remove', value?: string) => {
-    draft = updateDraft(action === 'remove' ? draft : joinThousands(draft, action, value), action, value);
+    draft = updateDraft(draft, action, value);
     showEntry(root, draft);
     showAlert(root);
   };

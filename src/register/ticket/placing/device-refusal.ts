@@ -87,6 +87,7 @@ function leftOnSale({ is_for_sale, sale_quantity_limit }: Sellable): number {
 /** What open bills will take from the stocks, and what was paid here before the service has heard of it. */
 function usedStock(): Map<Item | Option, number> {
   const used = new Map<Item | Option, number>();
+  if (!sellsOnlyStock()) return used;
   const { items, options, orders } = state.posData!;
   const use = ({ item_id, option_id }: Pick<OrderComboItem, 'item_id' | 'option_id'>, quantity: number) => {
     const stock = stockOf(rowById(items, item_id), rowById(options, option_id));
@@ -109,11 +110,13 @@ function stockOf(item: Item | undefined, option: Option | undefined): Item | Opt
   return stock && countsStock(stock) ? stock : undefined;
 }
 
-/** Only where the outlet doesn't sell below zero; an item that is sold in sizes counts none itself. */
+/** An item that is sold in sizes counts none itself. */
 function countsStock(row: Item | Option): boolean {
-  const { allow_negative_inventory } = state.cashierProfile?.behavior ?? {};
-  const isCounted = !!row.stock_tracking_enabled && !(row as Item).option_selection_required;
-  return isCounted && allow_negative_inventory === false;
+  return !!row.stock_tracking_enabled && !(row as Item).option_selection_required && sellsOnlyStock();
+}
+
+function sellsOnlyStock(): boolean {
+  return state.cashierProfile?.behavior?.allow_negative_inventory === false;
 }
 
 function leftInStock(row: Item | Option): number {

@@ -1,4 +1,5 @@
 import { Delete } from 'lucide';
+import { typeKey } from '../../../shared/checkout/amount-entry';
 import { html, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Gift } from '../../../shared/requests/service/loyalty';
@@ -14,7 +15,6 @@ import { sendGift } from './send-gift';
 
 const REASONS = ['Loyalty reward', 'Birthday gift', 'Service recovery', 'Other'];
 const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.', '←'];
-const POINTS = /^\d*(\.\d{0,2})?$/;
 
 /** Gives a member points, for a reason that is kept. */
 export async function openMemberPointGift(memberId: number): Promise<void> {
@@ -77,16 +77,7 @@ function bind(form: HTMLFormElement): void {
   form.addEventListener('click', ({ target }) => {
     const key = (target as Element).closest<HTMLElement>('[data-gift-key]')?.dataset['giftKey'];
     if (!key) return;
-    const next = afterKey(typed || amountIn(points), key);
-    if (!POINTS.test(next)) return;
-    typed = next;
-    points.value = (next.endsWith('.') ? `${next}0` : next).replace('.', points.dataset['mark']!);
+    typed = typeKey(typed || amountIn(points), key === '←' ? 'back' : key, 2);
+    points.value = (typed.endsWith('.') ? `${typed}0` : typed).replace('.', points.dataset['mark']!);
   });
-}
-
-function afterKey(text: string, key: string): string {
-  if (key === '←') return text.slice(0, -1);
-  // As it is read here, "1.500" is fifteen hundred.
-  if (key !== '.') return (/^[1-9]\d*\.\d\d$/.test(text) ? text.replace('.', '') : text) + key;
-  return text.includes('.') ? text : `${text || '0'}.`;
 }

@@ -66,15 +66,17 @@ describe('a top-up of a member', () => {
 
   test('goes to the card whose button was pressed, though that one has just got its id of the service', async t => {
     Object.assign(state, { boot: sessionOf({ permissions: { payments: { create: true } } }), storeId: 7 });
-    const wallet = { member: { id: 5, name: 'Ayu' }, cards: [{ id: 4 }, { id: 9 }, { id: 6 }], payment_methods: [] };
+    const wallet = { member: { id: 5, name: 'Ayu' }, cards: [{ id: 4 }, { id: 8 }, { id: 9 }], payment_methods: [] };
     answerRequests(t, { 'GET /api/members/5/wallet': { data: wallet }, 'GET /api/cashier-profile': { data: {} } });
+    state.offlineMode.mappings = { member_card_accounts: { '-2157385': 8 } };
     const opened: (number | null | undefined)[] = [];
     globalThis.NalvoMemberTopup = { open: ({ cardId }: TopupContext) => opened.push(cardId) } as never;
     t.after(() => {
       globalThis.NalvoMemberTopup = undefined;
       Object.assign(state, { boot: null, storeId: null });
+      delete state.offlineMode.mappings;
     });
-    for (const card of [6, -2_157_385, null]) await openPosMemberTopup(5, card);
-    assert.deepEqual(opened, [6, 9, null]);
+    for (const card of [4, -2_157_385, null]) await openPosMemberTopup(5, card);
+    assert.deepEqual(opened, [4, 8, null]);
   });
 });

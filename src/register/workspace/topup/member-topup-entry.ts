@@ -34,7 +34,8 @@ export async function openPosMemberTopup(
   if (!stillHere()) return;
   globalThis.NalvoMemberTopup?.open({
     wallet,
-    cardId: meantCard(wallet, cardId),
+    // One that this tablet issued a moment ago has another id at the service.
+    cardId: state.offlineMode.mappings?.member_card_accounts?.[String(cardId)] ?? cardId,
     methods: wallet.payment_methods ?? [],
     warning: aboutUnheard(memberId, wallet),
     modal,
@@ -46,12 +47,6 @@ export async function openPosMemberTopup(
     onBack: fromWallet ? () => loyalty.openMemberWallet(memberId) : null,
     submit: topupSender(memberId, storeId, wallet, profile),
   });
-}
-
-/** A card that this tablet issued a moment ago has its id of the service by now; no other is newer. */
-function meantCard({ cards }: MemberWallet, id: number | null): number | null {
-  if (!id || id > 0 || cards.some(card => card.id === id)) return id;
-  return Math.max(...cards.map(card => card.id));
 }
 
 /** Some views of the register, and the office, do without it. */
