@@ -37,6 +37,14 @@ describe("reading from the device's register database", () => {
     assert.equal(asked, 3);
   });
 
+  test('reads again what was changed in between', async () => {
+    answer = async () => {
+      if (asked === 1) state.cache = {};
+      return { order: { id: asked } };
+    };
+    assert.deepEqual(await read(), { order: { id: 2 } });
+  });
+
   test('ends when nobody waits any more, or the device is too slow', async t => {
     const abort = new AbortController();
     answer = () => new Promise(() => {});
@@ -53,7 +61,7 @@ describe("reading from the device's register database", () => {
 
     state.posWriteRevision += 1;
     answer = async () => {
-      state.cache = {};
+      state.storeId = 2;
       return {};
     };
     await assert.rejects(read(), { name: 'AbortError' });

@@ -1,6 +1,6 @@
 import { deepCopy } from '../../shared/deep-copy';
 import { CodedError } from '../../shared/requests/coded-error';
-import { noteContext } from '../../shell/late-replies';
+import { noteOwner } from '../../shell/late-replies';
 import { requestCancelled } from '../../shell/request/request-checks';
 import { state } from '../../shell/state';
 import { languageText } from '../../shell/texts/language';
@@ -9,7 +9,10 @@ type Question = { action: string; [field: string]: unknown };
 
 const PATIENCE_MS = 6000;
 
-/** Reads from the device's register database, for a screen that waits. The reply is the caller's own. */
+/**
+ * Reads from the device's register database, for a screen that waits. The reply is the caller's own. When something is
+ * changed meanwhile, it is read again: the press that asked must not get lost over another register's order.
+ */
 export async function readInteractiveLocalPosData<Reply extends object>(
   request: Question,
   signal?: AbortSignal | null,
@@ -17,15 +20,18 @@ export async function readInteractiveLocalPosData<Reply extends object>(
   const { offlineMode } = state;
   offlineMode.interactiveReads ??= new WeakMap();
   const reads = offlineMode.interactiveReads;
-  const sameContext = noteContext();
-  const isActive = () => !signal?.aborted && sameContext() && offlineMode.interactiveReads === reads;
-  if (!isActive()) throw requestCancelled();
+  const sameOwner = noteOwner();
+  const isWanted = () => !signal?.aborted && sameOwner() && offlineMode.interactiveReads === reads;
+  if (!isWanted()) throw requestCancelled();
 
   const waiting = endOfPatience(signal);
   try {
-    const reply = await Promise.race([sharedRead(reads, request), waiting.end]);
-    if (!isActive()) throw requestCancelled();
-    return deepCopy(reply) as Reply;
+    for (;;) {
+      const { cache } = state;
+      const reply = await Promise.race([sharedRead(reads, request), waiting.end]);
+      if (!isWanted()) throw requestCancelled();
+      if (state.cache === cache) return deepCopy(reply) as Reply;
+    }
   } catch (failure) {
     const isBusy = ['BRIDGE_BUSY', 'BRIDGE_TIMEOUT'].includes((failure as CodedError).code);
     throw isBusy ? localPosReadPending() : failure;

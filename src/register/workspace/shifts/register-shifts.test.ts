@@ -55,6 +55,16 @@ describe('register shifts', () => {
     assert.deepEqual([button.disabled, button.textContent], [false, 'Start shift']);
   });
 
+  test('are there although another register places an order while they are read', async t => {
+    let asked = 0;
+    const answer = () => {
+      if (!asked++) state.cache = {};
+      return { data: [SHIFT] };
+    };
+    answerRequests(t, { [`GET ${SHIFTS}`]: answer });
+    assert.deepEqual([await cashierShiftRecords(true), asked], [[SHIFT], 2]);
+  });
+
   test('are found again in the queue of the device until they are closed there', async () => {
     const binding = { schema: 1, companyId: 1, storeId: 7, userId: 3 } as const;
     const opened = { ...SHIFT, id: -8, offline_pending: true, offline_mutation_id: 'a' };

@@ -5,7 +5,7 @@ import { readNumber } from '../../../shared/screen/fields';
 import { androidPosHost } from '../../../shell/android-host';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteContext } from '../../../shell/late-replies';
+import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, keptRead } from '../../../shell/request/request-cache';
@@ -23,10 +23,26 @@ import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords }
 const READ_MS = 6500;
 const BACKUP_MS = 1800;
 
-/** The register's open shift, or the history of its shifts, in the order of the service. */
+/**
+ * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, such as
+ * another register's order, has it read again: without rows, an open shift could not be ended.
+ */
 export async function cashierShiftRecords(force = false, signal: AbortSignal | null = null): Promise<RegisterShift[]> {
-  const stillHere = noteContext();
-  const isCurrent = () => !signal?.aborted && stillHere();
+  const sameOwner = noteOwner();
+  const isCurrent = () => !signal?.aborted && sameOwner();
+  while (isCurrent()) {
+    const { cache } = state;
+    const rows = await shiftRows(force, isCurrent, signal);
+    if (isCurrent() && state.cache === cache) return rows;
+  }
+  return [];
+}
+
+async function shiftRows(
+  force: boolean,
+  isCurrent: () => boolean,
+  signal: AbortSignal | null,
+): Promise<RegisterShift[]> {
   const key = cashierShiftCacheKey();
   const query = recordsQuery();
   const kept = force ? undefined : keptRead<RegisterShift[]>(key);
@@ -38,7 +54,6 @@ export async function cashierShiftRecords(force = false, signal: AbortSignal | n
   if (!kept) offline.noteServedShift(rows.find(isOpen) ?? null);
   if (!Number(state.offlineMode.status?.pendingMutations) || rows.some(isOpen)) return rows;
   const queued = await recoverQueuedCashierShift(rows, binding, isCurrent);
-  if (!isCurrent()) return [];
   return queued ? [queued, ...rows] : rows;
 }
 

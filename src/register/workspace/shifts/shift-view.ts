@@ -3,7 +3,7 @@ import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { showAuth } from '../../../shell/account/auth-screen';
 import { $, $$ } from '../../../shell/dom';
-import { noteContext, noteOwner } from '../../../shell/late-replies';
+import { noteOwner } from '../../../shell/late-replies';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -84,14 +84,12 @@ async function readRows(
   isActive: () => boolean,
   signal: Signal,
 ): Promise<RegisterShift[]> {
-  const stillHere = noteContext();
   const read = () => cashierShiftRecords(force, signal);
-  const rows = await (prepared ?? read()).catch(failure => {
+  return (prepared ?? read()).catch(failure => {
     // The session may have been renewed since it was sent.
     if (prepared && isActive() && (failure as ApiError).status === 401) return read();
     throw failure;
   });
-  return isActive() && !stillHere() ? read() : rows;
 }
 
 function chosenRecord(rows: readonly RegisterShift[]): RegisterShift | undefined {
