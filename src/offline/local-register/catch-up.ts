@@ -134,6 +134,9 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if ('reset' in outcome) await copyAnew(target);
   if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
+  // A view that somebody waits for begins anew when the menu changes, not with each order of another register.
+  if (seen.catalog === target.catalog) orders.invalidatePosTransactionData();
+  else beginCacheGeneration();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
   if (isHeld) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, target);
@@ -206,5 +209,4 @@ function takeOver(): void {
     trimLocalWorkingOrders(data);
     if (snapshot) snapshot.posData = data;
   }
-  beginCacheGeneration();
 }

@@ -15,7 +15,10 @@ describe("reading from the device's register database", () => {
   let answer: () => Promise<object>;
 
   beforeEach(() => {
-    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => undefined, invalidatePosTransactionData: () => undefined },
+    });
     asked = 0;
     answer = async () => ({ order: { id: 1 } });
     const localPosData = () => {
