@@ -7,6 +7,7 @@ import { page, state } from '../../shell/state';
 import { offline, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { createBurst } from './burst';
+import { liveDrawing } from './live-drawing';
 import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { readOrder, storePushedOrder } from './pushed-orders';
@@ -102,13 +103,15 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
   }, burst.delay(TOGETHER_MS));
 }
 
+const countAnew = liveDrawing(() => refreshNotificationCount());
+
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   await refreshBillsInHand(changed);
   if (state.route === 'pos') refreshPosFromLiveEvent();
   else {
     refreshOfficeFromLiveEvent();
     // A bill that was paid elsewhere needs nobody any more.
-    void refreshNotificationCount();
+    countAnew();
   }
   await readForOutage(changed);
 }

@@ -6,6 +6,7 @@ import { api } from '../../shell/request/request';
 import { cachedPosRequest, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
+import { noteData } from '../views/drawing';
 import { readAndroidPosNavigation } from '../views/opening/hedged-read';
 import { readProfile, takeProfile } from './cashier-profile';
 import { keptReads } from './kept-reads';
@@ -30,7 +31,7 @@ export async function cashierSettingsData(
   signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
 ): Promise<SettingsData | null> {
   if (state.offlineMode.active) return offline.offlinePosData();
-  const stillHere = noteContext();
+  const stillHere = noteData();
   const read: Read = (url, { once: _once, ...options } = {}) => api(url, { timeoutMs: READ_MS, signal, ...options });
   const list = async (name: keyof typeof CATALOG, right: Resource) => [
     name,
