@@ -37,9 +37,9 @@ describe("reading from the device's register database", () => {
     assert.equal(asked, 3);
   });
 
-  test('reads again what was changed in between', async () => {
+  test('reads once again what was changed in between, however often others order', async () => {
     answer = async () => {
-      if (asked === 1) state.cache = {};
+      state.cache = {};
       return { order: { id: asked } };
     };
     assert.deepEqual(await read(), { order: { id: 2 } });

@@ -11,7 +11,7 @@ const PATIENCE_MS = 6000;
 
 /**
  * Reads from the device's register database, for a screen that waits. The reply is the caller's own. When something is
- * changed meanwhile, it is read again: the press that asked must not get lost over another register's order.
+ * changed meanwhile, it is read again, once: the press that asked must not get lost over other registers' orders.
  */
 export async function readInteractiveLocalPosData<Reply extends object>(
   request: Question,
@@ -26,11 +26,11 @@ export async function readInteractiveLocalPosData<Reply extends object>(
 
   const waiting = endOfPatience(signal);
   try {
-    for (;;) {
+    for (let isAgain = false; ; isAgain = true) {
       const { cache } = state;
       const reply = await Promise.race([sharedRead(reads, request), waiting.end]);
       if (!isWanted()) throw requestCancelled();
-      if (state.cache === cache) return deepCopy(reply) as Reply;
+      if (isAgain || state.cache === cache) return deepCopy(reply) as Reply;
     }
   } catch (failure) {
     const isBusy = ['BRIDGE_BUSY', 'BRIDGE_TIMEOUT'].includes((failure as CodedError).code);

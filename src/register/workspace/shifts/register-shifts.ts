@@ -25,17 +25,14 @@ const BACKUP_MS = 1800;
 
 /**
  * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, such as
- * another register's order, has it read again: without rows, an open shift could not be ended.
+ * another register's order, has it read again, once: without rows, an open shift could not be ended.
  */
 export async function cashierShiftRecords(force = false, signal: AbortSignal | null = null): Promise<RegisterShift[]> {
   const sameOwner = noteOwner();
   const isCurrent = () => !signal?.aborted && sameOwner();
-  while (isCurrent()) {
-    const { cache } = state;
-    const rows = await shiftRows(force, isCurrent, signal);
-    if (isCurrent() && state.cache === cache) return rows;
-  }
-  return [];
+  const { cache } = state;
+  const rows = await shiftRows(force, isCurrent, signal);
+  return isCurrent() && state.cache !== cache ? shiftRows(force, isCurrent, signal) : rows;
 }
 
 async function shiftRows(
