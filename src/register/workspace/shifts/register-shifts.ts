@@ -15,6 +15,7 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
+import { noteData } from '../../views/drawing';
 import { readAndroidPosNavigation } from '../../views/opening/hedged-read';
 import { renderPOS } from '../../views/render-pos';
 import { recoverQueuedCashierShift } from './queued-opening';
@@ -24,16 +25,16 @@ const READ_MS = 6500;
 const BACKUP_MS = 1800;
 
 /**
- * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, such as
- * another register's order, has it read again: without rows, an open shift could not be ended.
+ * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile has it read
+ * again: without rows, an open shift could not be ended. Orders don't count: others place them faster than a slow line reads.
  */
 export async function cashierShiftRecords(force = false, signal: AbortSignal | null = null): Promise<RegisterShift[]> {
   const sameOwner = noteOwner();
   const isCurrent = () => !signal?.aborted && sameOwner();
   while (isCurrent()) {
-    const { cache } = state;
+    const sameData = noteData();
     const rows = await shiftRows(force, isCurrent, signal);
-    if (isCurrent() && state.cache === cache) return rows;
+    if (isCurrent() && sameData()) return rows;
   }
   return [];
 }
