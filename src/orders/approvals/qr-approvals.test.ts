@@ -87,6 +87,21 @@ describe("the inbox of customers' orders", () => {
       if (doubts) assert.match(notices[0]!.textContent!, /A1 · <b>Rani<\/b>/);
     });
 
+  test('the next guest waits neither for the register to draw, nor is an answered one asked for again', async () => {
+    let late = (_reply: { data: typeof REQUESTS }) => {};
+    let reads = 0;
+    const loadRequests = () =>
+      reads++ ? new Promise<{ data: typeof REQUESTS }>(done => (late = done)) : Promise.resolve({ data: REQUESTS });
+    await open({ openOrder: undefined, refresh: () => new Promise(() => {}), loadRequests });
+    await press('[data-qr-refresh]');
+    await press('[data-qr-review="approved"]');
+    assert.equal(shown('.qr-request'), 1);
+    assert.ok(!$<HTMLButtonElement>('[data-qr-review]').disabled);
+    late({ data: REQUESTS });
+    await settled();
+    assert.equal(shown('.qr-request'), 1);
+  });
+
   test('shows what customers typed as text, filters by type, and reads only its own outlet again', async () => {
     await open();
     assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
