@@ -1,11 +1,12 @@
 import type { CashierProfile, PosData, Resource } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
-import { noteContext } from '../../shell/late-replies';
+import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest, resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
+import { noteData } from '../views/drawing';
 import { readAndroidPosNavigation } from '../views/opening/hedged-read';
 import { readProfile, takeProfile } from './cashier-profile';
 import { keptReads } from './kept-reads';
@@ -30,7 +31,7 @@ export async function cashierSettingsData(
   signal: AbortSignal | null = state.posNavigationController?.signal ?? null,
 ): Promise<SettingsData | null> {
   if (state.offlineMode.active) return offline.offlinePosData();
-  const stillHere = noteContext();
+  const stillHere = noteData();
   const read: Read = (url, { once: _once, ...options } = {}) => api(url, { timeoutMs: READ_MS, signal, ...options });
   const list = async (name: keyof typeof CATALOG, right: Resource) => [
     name,
@@ -60,10 +61,10 @@ export function readPosPrintSettings<Reply extends object>(url: string): Promise
 
 async function readSettings<Reply extends object>(url: string): Promise<Reply> {
   if (!androidPosHost() || state.offlineMode.active || offline.localFirstEnabled()) return api<Reply>(url);
-  const stillHere = noteContext();
+  const sameOwner = noteOwner();
   const { posWriteRevision } = state;
   const isCurrent = () =>
-    stillHere() &&
+    sameOwner() &&
     state.route === 'pos' &&
     state.posView === 'settings' &&
     state.posWriteRevision === posWriteRevision &&

@@ -51,7 +51,7 @@ export const SCREENS: Screens = {
   },
 
   messages: {
-    draw: ({ force, local, isCurrent, signal }) => renderCashierMessages(force, local, isCurrent, signal),
+    draw: ({ force, local, signal }) => renderCashierMessages(force, local, signal),
     patch: patchCashierMessages,
   },
   shift: {

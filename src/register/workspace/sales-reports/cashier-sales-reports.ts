@@ -5,7 +5,7 @@ import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, dropCachedReads } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -30,7 +30,6 @@ export async function renderCashierSalesReports(
 ): Promise<void> {
   if (!cashierViewAllowed('reports')) throw notAllowed();
   const inView = noteView(signal);
-  const sameData = noteContext();
   const wasOffline = state.offlineMode.active;
   const period: Period = state.cashierReportPeriod === 'monthly' ? 'monthly' : 'daily';
   const chosen = state.cashierReportAnchorPeriod === period ? state.cashierReportAnchor : null;
@@ -40,9 +39,9 @@ export async function renderCashierSalesReports(
 
   if (!inView()) return;
   // The read itself may have found that there is no network.
-  if (!wasOffline && state.offlineMode.active && !sameData()) return renderCashierSalesReports(force, signal);
+  if (!wasOffline && state.offlineMode.active) return renderCashierSalesReports(force, signal);
   const isWanted = state.cashierReportAnchor === anchor && state.cashierReportAnchorPeriod === period;
-  if (sameData() && isWanted && cashierViewAllowed('reports')) paint(report, period, anchor, signal);
+  if (isWanted && cashierViewAllowed('reports')) paint(report, period, anchor, signal);
 }
 
 function notAllowed(): Error {
