@@ -9,6 +9,8 @@ const REQUESTS = [
   { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh', details: 'Besar' }] },
 ].map(request => ({ create_time: 1, ...request }));
 
+const QUEUE = ['Q-01', 'Q-02'].map((code, place) => ({ id: place + 1, code, status: 'waiting', create_time: place }));
+
 describe("the inbox of customers' orders", () => {
   usePage('<main></main>');
   const done: string[] = [];
@@ -26,7 +28,8 @@ describe("the inbox of customers' orders", () => {
 
   async function open(options: Partial<InboxOptions> = {}): Promise<void> {
     const api = async (path: string, { method = 'GET', body = '' }: { method?: string; body?: string } = {}) => {
-      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : [] };
+      const waiting = path.startsWith('/api/features/queue') ? QUEUE : [];
+      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : waiting };
       done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
       return answers.shift()?.(path) ?? { data: { order_id: 90, line_ids: [1] } };
     };
@@ -100,6 +103,15 @@ describe("the inbox of customers' orders", () => {
     late({ data: REQUESTS });
     await settled();
     assert.equal(shown('.qr-request'), 1);
+  });
+
+  test('who was called in the queue isn’t offered again before the list is new', async () => {
+    await open({ loadRequests: async () => (shown('[data-queue-status]') ? new Promise(() => {}) : { data: [] }) });
+    $<HTMLDetailsElement>('[data-qr-fold="queue"]').open = true;
+    $('[data-qr-fold="queue"]').dispatchEvent(new Event('toggle'));
+    await settled();
+    await press('[data-queue-status]');
+    assert.deepEqual([done[0], shown('[data-queue-status]')], ['features/queue_entries/1 called', 1]);
   });
 
   test('shows what customers typed as text, filters by type, and reads only its own outlet again', async () => {

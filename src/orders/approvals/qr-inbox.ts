@@ -188,7 +188,7 @@ export class QrInbox {
     else if (qrRefresh !== undefined) void this.refresh(true);
     else if (qrReview && this.inbox.canReview)
       void this.answer(() => this.reviewRequest(Number(id), qrReview as Answer));
-    else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus));
+    else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus, button));
   };
 
   /** Beside the list of orders it lies over them. What is pressed in a dialog is still about it. */
@@ -239,13 +239,15 @@ export class QrInbox {
     this.inbox.toast(this.inbox.tr((failure as Error).message), 'error');
   }
 
-  private async changeQueue(id: number, status: string): Promise<void> {
+  private async changeQueue(id: number, status: string, button: HTMLElement): Promise<void> {
     const { api, tr, toast } = this.inbox;
     await api(`/api/features/queue_entries/${id}`, {
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
     });
     toast(tr('Updated.'));
+    // What comes next stands in the list that is read now.
+    button.hidden = true;
     void this.drawRegister();
   }
 
