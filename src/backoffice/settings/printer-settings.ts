@@ -1,7 +1,7 @@
 import { draw, html, raw } from '../../shared/page/html';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
-import { noteView } from '../../shell/late-replies';
+import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -9,9 +9,14 @@ import { devices, framework, registerCatalog } from '../../subsystems';
 
 /** The printers and print plans of the register's settings, as a page of the office. */
 export async function renderClassicPrinterSettings(force = false): Promise<void> {
-  const isCurrent = noteView();
+  const isCurrent = notePage();
   const data = await registerCatalog.printerSettingsData(force);
-  if (!data || !isCurrent()) return;
+  if (!isCurrent()) return;
+  if (!data) {
+    // Somebody has changed the outlet's settings meanwhile.
+    if (!state.offlineMode.active) await renderClassicPrinterSettings(force);
+    return;
+  }
   state.posPrinterData = data;
   const editable = can('settings', 'update');
   const redraw = (again = false): Promise<void> =>

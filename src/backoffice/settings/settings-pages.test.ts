@@ -8,11 +8,14 @@ import type { PaymentMethod, RoundingRule } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
+import { orders } from '../../subsystems';
 import { moved } from './payment-methods';
+import { renderClassicPrinterSettings } from './printer-settings';
 import { renderSalesSettings } from './sales-settings';
 import { openSalesTypeEditor } from './sales-type-editor';
 import * as rounding from './sales-type-rounding';
 import { renderSettings } from './settings-route';
+import { renderBackofficeAttendance } from './staff/attendance-history';
 
 const settled = () => new Promise(done => setTimeout(done, 5));
 const everything = { create: true, read: true, update: true, delete: true };
@@ -143,6 +146,23 @@ describe('settings of an outlet', () => {
       set('rounding_unit', String(rule.unit));
       assert.deepEqual(rounding.mount(form).rule(), rule);
       assert.equal($('[data-rounding-example]', form)!.textContent, example);
+    }
+  });
+
+  test('a page appears, however many orders are placed while it is read', async t => {
+    const profile = { behavior: {}, printers: { devices: [], lobby: [], kitchen: [], label: [] }, print_rules: {} };
+    const pages = { printers: renderClassicPrinterSettings, attendance: renderBackofficeAttendance };
+    answerRequests(
+      t,
+      {},
+      { 'GET /api/cashier-profile': { data: profile }, 'GET /api/attendance/history': { data: [] } },
+    );
+    for (const [name, render] of Object.entries(pages)) {
+      draw($('#main-content')!, html``);
+      const drawn = render();
+      orders.invalidatePosTransactionData();
+      await drawn;
+      assert.ok($('#main-content h1'), name);
     }
   });
 

@@ -7,6 +7,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { ruledWrite } from '../changes/change-rules';
+import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
 import { zazavevoRequired } from '../lite/lite-presence';
@@ -116,11 +117,14 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     revision: target,
     read: url =>
       api<{ data?: unknown }>(url, { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS }),
-    apply(changes) {
-      const news = changes.filter(change => !unsent(change));
-      isHeld ||= news.length < changes.length;
-      return takeChanges(news, watermark, isCurrent);
-    },
+    // Nothing may be saved between the database's answer and what the register shows.
+    apply: changes =>
+      queueMutationSave(async () => {
+        const unsentSince = await unsentRecords();
+        const news = changes.filter(change => !unsent(change) && !unsentSince(change));
+        const isTaken = await takeChanges(news, watermark, isCurrent);
+        isHeld ||= !isTaken || news.length < changes.length;
+      }),
     configuration: () => localConfigurationChanges(storeId!),
     normalizeOrders,
     combo: row => completeCombo(row as unknown as Combo),
@@ -130,6 +134,9 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if ('reset' in outcome) await copyAnew(target);
   if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
+  // A view that somebody waits for begins anew when the menu changes, not with each order of another register.
+  if (seen.catalog === target.catalog) orders.invalidatePosTransactionData();
+  else beginCacheGeneration();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
   if (isHeld) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, target);
@@ -163,15 +170,20 @@ async function readDeviceRevision(): Promise<LocalRevision> {
   return revision ?? { catalog: -1, orders: -1 };
 }
 
-/** The database refuses what was changed here in the meantime; only the rest reaches the register. */
-async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<void> {
+/**
+ * The database refuses what was changed here in the meantime; only the rest reaches the register. Orders that were refused
+ * are read again by themselves; false when something else has to be.
+ */
+async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<boolean> {
   const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
   const data = offlineData();
-  if (!isCurrent()) return;
+  if (!isCurrent()) return false;
   const taken = new Set(reply.changes?.map(({ section, key }) => `${section} ${key}`));
-  for (const { section, key, value } of changes)
-    if (section === 'data.orders' && value && !taken.has(`${section} ${key}`)) holdOrder((value as Order).server_id!);
+  const refused = changes.filter(({ section, key }) => !taken.has(`${section} ${key}`));
+  for (const { section, value } of refused)
+    if (section === 'data.orders' && value) holdOrder((value as Order).server_id!);
   if (data) applyLocalChanges(data, reply.changes ?? []);
+  return refused.every(({ section }) => section === 'data.orders');
 }
 
 function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {
@@ -197,5 +209,4 @@ function takeOver(): void {
     trimLocalWorkingOrders(data);
     if (snapshot) snapshot.posData = data;
   }
-  beginCacheGeneration();
 }

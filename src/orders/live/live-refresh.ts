@@ -2,6 +2,7 @@ import { hasTyped, isInHand } from '../../shared/page/in-hand';
 import { isFingerDown } from '../../shared/page/steady-list';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
+import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { page, state } from '../../shell/state';
 import { orders, registerCatalog, reports } from '../../subsystems';
 import { createBurst } from './burst';
@@ -30,6 +31,9 @@ export const refreshOfficeFromLiveEvent = liveDrawing(async () => {
     setTimeout(refreshOfficeFromLiveEvent, LATER_MS);
   else await drawAnew(true);
 });
+
+/** What needs attention. A slow line is left to what people wait for. */
+export const refreshBellFromLiveEvent = liveDrawing(() => refreshNotificationCount());
 
 /** Draws the register's view again because its data changed elsewhere, as soon as that disturbs nobody. */
 export function refreshPosFromLiveEvent(): void {

@@ -3,7 +3,6 @@ import { sameId } from '../../shared/row-by-id';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
 import { namedToast } from '../../shell/dialogs/notices';
-import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
@@ -12,7 +11,7 @@ import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { showOrderPushBanner } from '../alerts/order-banner';
 import { playOrderPushSound } from '../alerts/order-tones';
 import { showSystemOrderNotification } from '../alerts/system-notification';
-import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
+import { refreshBellFromLiveEvent, refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { handleOutletSync, isOwnChange } from './outlet-changes';
 import { scheduleQrInboxRefresh } from './qr-inbox';
 import { invalidatePosTransactionData } from './transaction-data';
@@ -51,7 +50,7 @@ export function handleOrderPush(event: OrderEvent): void {
   if (!orderPushPreference('enabled')) return;
   if (!isWaiting) {
     invalidatePosTransactionData();
-    void refreshNotificationCount(true);
+    refreshBellFromLiveEvent();
   }
   if (!isRepeated && (onRegister || !isQrOrderPush(event))) {
     if (notice) remember(notice);

@@ -80,9 +80,16 @@ describe('a change elsewhere', () => {
       'afterend',
       html`<button id="notification-button" data-count="1"><b class="count-badge">1</b></button>`,
     );
-    answerRequests(t, { 'GET /api/dashboard': { data: { open_orders: 0, low_stock: [] } } });
-    change({ entity_type: 'payment' });
-    await pass(t, 120);
+    const ends: (() => void)[] = [];
+    const slow = () => new Promise(end => ends.push(() => end({ data: { open_orders: 0, low_stock: [] } })));
+    answerRequests(t, { 'GET /api/dashboard': slow });
+    for (let order = 0; order < 5; order++) {
+      change({ entity_type: 'payment' });
+      await pass(t, 120);
+    }
+    assert.equal(ends.length, 1, 'a slow line is left to what people wait for');
+    ends[0]!();
+    await settled();
     assert.equal($('#notification-button')!.dataset['count'], '0');
   });
 

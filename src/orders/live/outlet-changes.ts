@@ -1,13 +1,12 @@
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
-import { refreshNotificationCount } from '../../shell/navigation/notification-count';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { offline, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { createBurst } from './burst';
-import { refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
+import { refreshBellFromLiveEvent, refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { refreshPaymentMethodSettings } from './payment-settings-read';
 import { readOrder, storePushedOrder } from './pushed-orders';
 import { scheduleQrInboxRefresh } from './qr-inbox';
@@ -108,7 +107,7 @@ async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   else {
     refreshOfficeFromLiveEvent();
     // A bill that was paid elsewhere needs nobody any more.
-    void refreshNotificationCount();
+    refreshBellFromLiveEvent();
   }
   await readForOutage(changed);
 }

@@ -4,7 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
-import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { beginCacheGeneration, beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { posData } from './pos-data';
 
@@ -153,6 +153,15 @@ describe("the register's data", () => {
       'posLayout:7': { tables: [{ id: 12, active: 1 }], table_groups: [] },
     };
     service.answers['/api/orders'] = { data: [{ id: 1 }] };
+    assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
+  });
+
+  test('still knows whose tables are taken when the menu opens while others order', async () => {
+    state.posView = 'tables';
+    service.answers['/api/orders'] = { data: [{ id: 1 }] };
+    state.posData = await opening();
+    state.posView = 'catalog';
+    beginCacheGenerationKeeping([]);
     assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
   });
 

@@ -6,6 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
+import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import * as drafts from '../ticket/drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
@@ -148,6 +149,16 @@ describe("the register's view", () => {
     };
     await renderPOS();
     assert.deepEqual([title(), changes.length], ['Menu', 0]);
+  });
+
+  test('is read once although another register places an order while it opens', async () => {
+    Object.assign(state, { posView: 'tables', cache: {}, posData: null });
+    service.answers['/api/pos-access'] = () => {
+      beginCacheGenerationKeeping([]);
+      return { bootstrap: service.boot };
+    };
+    await renderPOS();
+    assert.equal(service.asked.filter(path => path.startsWith('/api/pos-tables')).length, 1);
   });
 
   test('follows the person to another outlet when this one is lost, without the old ticket', async () => {

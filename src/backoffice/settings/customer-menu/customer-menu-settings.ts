@@ -7,7 +7,6 @@ import { bindFormSheet } from '../../../shared/screen/form-sheet';
 import { ask } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { noteView } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { sendChange } from '../../../shell/request/send-change';
@@ -38,19 +37,14 @@ import {
 /** How an outlet presents itself to guests, with its menu beside the form as they will see it. */
 export async function renderCustomerMenuSettings(_company?: Company): Promise<void> {
   const { storeId } = state;
-  const isHere = noteView();
-  const of = `store_id=${storeId}`;
+  const host = $('#settings-panel')!;
   const [profile, branding, qr, promotions] = await Promise.all([
     readProfile(storeId),
     readBranding(),
-    api<ReplyTo<'GET /api/store-qr'>>(`/api/store-qr?${of}`).then(
-      reply => reply.data,
-      (failure: Error) => failure,
-    ),
+    readQr(),
     can('promotions') ? loyalty.promotionRows() : [],
   ]);
-  const host = $('#settings-panel');
-  if (!host || !isHere()) return;
+  if (!host.isConnected) return;
   draw(
     host,
     html`<div class="online-outlet-page">
@@ -69,7 +63,7 @@ export async function renderCustomerMenuSettings(_company?: Company): Promise<vo
       </details>`,
   );
   mountOutlet(host.querySelector<HTMLElement>('[data-outlet]')!);
-  bindQr(host, qr);
+  bindQr(host.querySelector<HTMLElement>('[data-store-qr]')!, qr);
   bindPromotionPosterLibrary(host);
   const refresh = bindForm(host, profile);
   bindLogos(host.querySelector<HTMLElement>('[data-logos]')!, refresh);
@@ -90,6 +84,13 @@ function mountOutlet(host: HTMLElement): void {
   });
 }
 
+function readQr(): Promise<StoreQr | Error> {
+  return api<ReplyTo<'GET /api/store-qr'>>(`/api/store-qr?store_id=${state.storeId}`).then(
+    reply => reply.data,
+    (failure: Error) => failure,
+  );
+}
+
 function qrCard(qr: StoreQr | Error): Markup {
   if (qr instanceof Error)
     return html`<p role="alert">${tr('QR code could not load:')} ${qr.message}</p><button type="button" class="button" data-retry-qr>${tr('Retry QR code')}</button>`;
@@ -100,10 +101,16 @@ function qrCard(qr: StoreQr | Error): Markup {
     <details><summary>${tr('QR link and readiness')}</summary><p><a href="${qr.url}" target="_blank" rel="noopener" data-no-translate>${qr.url}</a></p>${raw(qrCompatibilityPanel(qr.compatibility, true))}</details>`;
 }
 
-function bindQr(host: HTMLElement, qr: StoreQr | Error): void {
-  host.querySelector('[data-retry-qr]')?.addEventListener('click', () => void renderCustomerMenuSettings());
+/** Only the card is drawn anew: twenty texts may have been typed beside it. */
+function bindQr(card: HTMLElement, qr: StoreQr | Error): void {
+  card.querySelector<HTMLButtonElement>('[data-retry-qr]')?.addEventListener('click', async ({ currentTarget }) => {
+    (currentTarget as HTMLButtonElement).disabled = true;
+    const again = await readQr();
+    draw(card, qrCard(again));
+    bindQr(card, again);
+  });
   if (qr instanceof Error) return;
-  host.querySelector<HTMLElement>('[data-copy-link]')!.addEventListener('click', ({ currentTarget }) => {
+  card.querySelector<HTMLElement>('[data-copy-link]')!.addEventListener('click', ({ currentTarget }) => {
     copyStoreQrUrl(qr.url, currentTarget as HTMLElement).then(
       () => toast(tr('Customer ordering link copied.')),
       (failure: Error) => toast(failure.message, 'error'),

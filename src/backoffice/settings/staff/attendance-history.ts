@@ -4,7 +4,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteView } from '../../../shell/late-replies';
+import { notePage } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -14,11 +14,10 @@ import { framework, workspace } from '../../../subsystems';
 /** Who came to work on a day, and when they went. */
 export async function renderBackofficeAttendance(): Promise<void> {
   const date = state.backofficeAttendanceDate || storeDateKey();
-  const isHere = noteView();
+  const isHere = notePage();
   const query = new URLSearchParams({ store_id: String(state.storeId), date });
   const { data } = await api<ReplyTo<'GET /api/attendance/history'>>(`/api/attendance/history?${query}`);
-  // Another day may have been chosen since.
-  if (!isHere() || date !== (state.backofficeAttendanceDate || storeDateKey())) return;
+  if (!isHere()) return;
   const time = (value: AttendanceRecord['check_in_time']) => html`${value ? dateTime(value) : '—'}`;
   const table = tableMarkup(data, {
     tr,

@@ -14,13 +14,13 @@ import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
 import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
-import { isPlacing } from '../ticket-state';
+import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
 import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
 
 /** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
 export async function resumeCashierDraft(id: string): Promise<boolean> {
-  if (isPlacing()) return false;
+  if (refuseWhilePlacing()) return false;
   const scope = ticketDraftScope();
   const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
   state.ticketDraftSelectionRequest = selection;

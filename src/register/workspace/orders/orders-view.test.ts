@@ -134,6 +134,18 @@ describe('the orders view', () => {
     assert.deepEqual(sent, []);
   });
 
+  test('keeps the receipt that the cashier looks at when newer orders push its row off the page', async () => {
+    const inHand = savedOrder({ id: 5, offline_pending: true, member_name: 'Laras Ayu' });
+    const newer = registerData({ salesTypes: [], orderHistory: historyOf([savedOrder({ id: 6 })]) });
+    const shown: (number | undefined)[] = [];
+    for (const selected of [5, 4]) {
+      state.cashierSelectedOrderId = selected;
+      await cashierOrdersReference(newer, false, true, () => {}, inHand);
+      shown.push(state.cashierSelectedOrderId!);
+    }
+    assert.deepEqual(shown, [5, 6]);
+  });
+
   test('offers what can be done with an order, here and by this person', () => {
     const buttons = (order: Order) => {
       draw($('#main-content')!, cashierOrderReceipt(order));

@@ -8,14 +8,13 @@ import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { cachedPosRequest, keptRead } from '../../../shell/request/request-cache';
+import { cachedPosRequest, catalogGeneration, keptRead } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { earlierReply } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
-import { noteData } from '../../views/drawing';
 import { readAndroidPosNavigation } from '../../views/opening/hedged-read';
 import { renderPOS } from '../../views/render-pos';
 import { recoverQueuedCashierShift } from './queued-opening';
@@ -25,18 +24,15 @@ const READ_MS = 6500;
 const BACKUP_MS = 1800;
 
 /**
- * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile has it read
- * again: without rows, an open shift could not be ended. Orders don't count: others place them faster than a slow line reads.
+ * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, unless it
+ * is another register's order, has it read again, once: without rows, an open shift could not be ended.
  */
 export async function cashierShiftRecords(force = false, signal: AbortSignal | null = null): Promise<RegisterShift[]> {
   const sameOwner = noteOwner();
   const isCurrent = () => !signal?.aborted && sameOwner();
-  while (isCurrent()) {
-    const sameData = noteData();
-    const rows = await shiftRows(force, isCurrent, signal);
-    if (isCurrent() && sameData()) return rows;
-  }
-  return [];
+  const generation = catalogGeneration();
+  const rows = await shiftRows(force, isCurrent, signal);
+  return isCurrent() && catalogGeneration() !== generation ? shiftRows(force, isCurrent, signal) : rows;
 }
 
 async function shiftRows(
