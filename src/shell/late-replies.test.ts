@@ -21,18 +21,20 @@ test('a reply is late once the outlet, the user or the cache generation changed'
   }
 });
 
-test('a view is no longer wanted once somebody goes on, or opens it anew', () => {
+test('a view is wanted while others work, until somebody goes on, opens it anew, or the network goes', () => {
   Object.assign(state, { boot: sessionOf(), storeId: 7 });
   const visit = new AbortController();
   const changes: [name: string, change: () => void][] = [
     ['view', () => (state.posView = 'orders')],
     ['route', () => (state.route = 'reports')],
-    ['generation', () => (state.cache = {})],
+    ['network', () => (state.offlineMode.active = true)],
     ['visit', () => visit.abort()],
   ];
   for (const [name, change] of changes) {
     Object.assign(state, { route: 'pos', posView: 'sale' });
+    state.offlineMode.active = false;
     const isWanted = noteView(visit.signal);
+    state.cache = {};
     assert.equal(isWanted(), true);
     change();
     assert.equal(isWanted(), false, name);

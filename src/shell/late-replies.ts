@@ -22,13 +22,14 @@ export function noteOwner(): () => boolean {
 }
 
 /**
- * The same for a view of the register: it also ends when somebody goes to another one, or opens it anew. Every view
- * asks this after each wait, before it draws.
+ * Whether a view of the register is still the one that somebody asked for: every view asks this after each wait, before
+ * it draws. Others work all the time: what they have changed meanwhile is drawn soon after, and must not keep it away.
  */
 export function noteView(signal: AbortSignal | null = state.posNavigationController?.signal ?? null): () => boolean {
-  const stillHere = noteContext();
+  const { active } = state.offlineMode;
+  const sameOwner = noteOwner();
   const sameVisit = noteVisit(signal);
-  return () => sameVisit() && stillHere();
+  return () => sameVisit() && sameOwner() && state.offlineMode.active === active;
 }
 
 /** Only the visit counts, whatever is learned of the outlet and the person meanwhile. */

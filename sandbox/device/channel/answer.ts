@@ -12,7 +12,11 @@ export async function answer(name: string, payload: Record<string, unknown>): Pr
     await takeFault(name);
     return { ok: true, result: ((await action(payload)) as object | undefined) ?? {} };
   } catch (fault) {
-    const { code = 'DEVICE_ERROR', message, details, recoverable } = fault as Partial<DeviceFault>;
-    return { ok: false, error: { code, message, details, recoverable } };
+    const { code, message, details, recoverable } = fault as Partial<DeviceFault>;
+    // The browser's own failures, such as a transaction that it gave up, have a number there.
+    return {
+      ok: false,
+      error: { code: typeof code === 'string' ? code : 'DEVICE_ERROR', message, details, recoverable },
+    };
   }
 }

@@ -38,7 +38,7 @@ interface BridgeMessage {
 }
 
 interface ReplyError extends PermissionRequest {
-  code?: string;
+  code?: string | number;
   recoverable?: boolean;
 }
 
@@ -104,8 +104,8 @@ export function connectBridge(permissionMissing: (wanted: PermissionRequest) => 
     if (ok) request?.resolve(result ?? {});
     if (ok || !request) return;
     const failure = replyFailure(error ?? {});
-    if (failure.code.includes('PERMISSION')) permissionMissing(error ?? {});
     request.reject(failure);
+    if (failure.code.includes('PERMISSION')) permissionMissing(error ?? {});
   }
 
   function dispatch(type: string, payload: object): boolean {
@@ -129,7 +129,8 @@ function requestId(sequence: number): string {
 
 function replyFailure({ code, message, details, recoverable }: ReplyError): POSBridgeError {
   const text = message || 'Android could not complete the operation.';
-  return new POSBridgeError(code || 'BRIDGE_ERROR', text, { details, recoverable: recoverable !== false });
+  // Some failures of Android have a number.
+  return new POSBridgeError(String(code || 'BRIDGE_ERROR'), text, { details, recoverable: recoverable !== false });
 }
 
 function timeoutFailure(action: string): POSBridgeError {

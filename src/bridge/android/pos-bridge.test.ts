@@ -110,8 +110,13 @@ describe('the bridge to the Android app', () => {
       { code: 'UNKNOWN_ACTION', message: 'No.', details: [1], recoverable: false },
       { code: 'UNKNOWN_ACTION', message: 'No.', details: [1], recoverable: false },
     ],
+    // Whoever waited for it would wait for good.
+    [
+      { code: 20, message: 'The database gave up.' },
+      { code: '20', message: 'The database gave up.' },
+    ],
   ] as const)
-    test(`a refusal ${error ? 'keeps its code' : 'without a reason gets one'}`, async () => {
+    test(`a refusal ${error ? `keeps its code: ${error.code}` : 'without a reason gets one'}`, async () => {
       const bridge = await connect();
       const status = bridge.getOfflineModeStatus();
       reply({ ok: false, error });

@@ -1,7 +1,7 @@
 import { html, nodesOf } from '../../shared/page/html';
 import type { Channel, OrderingAvailability } from '../../shared/records';
 import type { GuestReply } from '../../shared/requests/service/guests';
-import { closeModal, modal, rememberCheckout } from '../frame/menu-dialog';
+import { closeModal, dialogClosed, modal, rememberCheckout } from '../frame/menu-dialog';
 import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
@@ -58,5 +58,13 @@ export function showClosedOrder(channel: Channel = 'pickup'): void {
 export async function openQueue(): Promise<void> {
   const { member } = state;
   const url = storePath('/queue');
-  await globalThis.NalvoCustomerOnlineOrder?.queue({ url, request, modal, close: closeModal, member, toast });
+  await globalThis.NalvoCustomerOnlineOrder?.queue({
+    url,
+    request,
+    modal,
+    close: closeModal,
+    closed: dialogClosed,
+    member,
+    toast,
+  });
 }

@@ -47,6 +47,7 @@ const STORE_ACTIONS: Record<string, () => unknown> = {
 export async function onPress({ target }: Event): Promise<void> {
   const button = (target as Element).closest('button');
   if (!button) return;
+  state.hasBegun = true;
   try {
     for (const [attribute, run] of ACTIONS) {
       const value = button.dataset[attribute];

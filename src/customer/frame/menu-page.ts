@@ -41,6 +41,7 @@ function listen(): void {
   });
   press('guest-account', () => showMemberAccount());
   document.getElementById('guest-search')!.addEventListener('input', ({ target }) => {
+    state.hasBegun = true;
     productRows((target as HTMLInputElement).value);
   });
   // A picture's failure doesn't travel upwards.

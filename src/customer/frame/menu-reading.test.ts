@@ -3,6 +3,7 @@ import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import type { PublicMenuReply } from '../../shared/records';
+import { closeModal } from './menu-dialog';
 import { init, isMenuOld, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
 import { item, menuPage, smallMenu } from './small-menu.fixture';
@@ -28,7 +29,14 @@ describe('reading the menu', () => {
       });
     (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
     localStorage.clear();
-    Object.assign(state, { data: null, catalogStale: false, member: null, cart: [], customerTab: 'order' });
+    Object.assign(state, {
+      data: null,
+      catalogStale: false,
+      member: null,
+      cart: [],
+      customerTab: 'order',
+      hasBegun: false,
+    });
     Object.assign(visit, { storePublicId: 'shop', tableCode: null, guestQrToken: null });
   });
 
@@ -54,6 +62,19 @@ describe('reading the menu', () => {
     reads[3]!.answer(menuOf('At the table'));
     await moved;
     assert.deepEqual(names(), ['At the table']);
+  });
+
+  test('asks who orders, but interrupts nobody who has begun on a slow line', async () => {
+    for (const [hasBegun, customerTab] of [[false, 'order'] as const, [true, 'info'] as const]) {
+      Object.assign(state, { data: null });
+      localStorage.clear();
+      const read = init();
+      Object.assign(state, { hasBegun, customerTab });
+      reads.pop()!.answer(menuOf('Tea'));
+      await read;
+      assert.deepEqual([!!document.querySelector('#guest-modal [role]'), state.customerTab], [!hasBegun, customerTab]);
+      closeModal();
+    }
   });
 
   test('without a service the menu seen last stands, and the cart follows the new prices', async () => {

@@ -61,7 +61,7 @@ export async function init(): Promise<void> {
     takeMenu({ ...reply, customer_menu: { ...reply.customer_menu, ...state.pendingPreviewProfile } });
     paintMenu(reply, shown);
     // Whoever already looks around stays where they are.
-    if (!saved) showCustomerTab('order');
+    if (!saved) showCustomerTab(state.customerTab);
     const orders = await mountCustomerOrders();
     if (!visit.previewMode && !isDialogOpen()) openFirstDialog(orders);
   } catch (failure) {
@@ -158,9 +158,10 @@ function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void 
   requestAnimationFrame(() => document.body.classList.add('guest-ready'));
 }
 
+/** On a slow line somebody may be choosing by then: they can sign in from the tray, too. */
 function openFirstDialog(orders: number): void {
-  const { member } = state;
-  if (!orders) {
+  const { member, hasBegun } = state;
+  if (!orders && !hasBegun) {
     if (!member) identityChoice('menu');
     else tellClosed();
   }

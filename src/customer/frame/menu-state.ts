@@ -23,6 +23,8 @@ interface MenuState {
   /** "all", "recommended" or the id of a category. */
   category: string;
   customerTab: CustomerTab;
+  /** The guest has pressed or looked for something. */
+  hasBegun: boolean;
   /** Forgotten whenever the menu is read. */
   availability: OrderingAvailability | null;
 
@@ -56,6 +58,7 @@ export const state: MenuState = {
   pendingPreviewProfile: null,
   category: 'all',
   customerTab: 'order',
+  hasBegun: false,
   availability: null,
   cart: [],
   lastCartCount: 0,

@@ -97,6 +97,17 @@ describe("an outlet's queue", () => {
     assert.equal(field('name').value, 'Rani');
     reply = null;
     submit();
+    // Somebody who chooses a dish while the number is on its way gets it after that.
+    let letGo = () => {};
+    options.closed = () =>
+      new Promise(done => {
+        letGo = done;
+      });
+    modal(html`<p>Choose a size</p>`);
+    await until(() => sent.length === 2);
+    await new Promise(done => setTimeout(done));
+    assert.equal(shown(), 'Choose a size');
+    letGo();
     await until(() => shown().includes('C-07'));
     assert.deepEqual(sent[1], { category_id: '4', name: 'Rani', phone: '0812', party_size: '4', notes: '' });
   });

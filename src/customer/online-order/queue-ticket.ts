@@ -1,5 +1,5 @@
 import { html, raw } from '../../shared/page/html';
-import { partOfDialog } from '../../shared/page/page-dialog';
+import { answered, partOfDialog } from '../../shared/page/page-dialog';
 import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import { text } from './online-order-texts';
@@ -46,13 +46,15 @@ export function openTicketForm(options: QueueOptions, category: QueueCategory | 
     event.preventDefault();
     if (send.disabled) return;
     send.disabled = true;
-    const typed = new FormData(event.currentTarget as HTMLFormElement);
+    const form = event.currentTarget as HTMLFormElement;
+    const typed = new FormData(form);
     const fields = Object.fromEntries(typed) as GuestSent<'POST /queue'>;
     try {
       const { data } = await request<GuestReply<'POST /queue'>>(url, {
         method: 'POST',
         body: JSON.stringify(fields),
       });
+      await answered(form, options);
       showTicket(options, category, data.ticket);
     } catch (failure) {
       send.disabled = false;

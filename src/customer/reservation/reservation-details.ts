@@ -1,5 +1,5 @@
 import { html, raw } from '../../shared/page/html';
-import { partOfDialog } from '../../shared/page/page-dialog';
+import { answered, partOfDialog } from '../../shared/page/page-dialog';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
 import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
@@ -36,7 +36,8 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
   const keepTyped = () => {
     for (const [key, value] of new FormData(form)) contact[key] = String(value);
   };
-  partOfDialog('booking-back').addEventListener('click', () => {
+  const back = partOfDialog<HTMLButtonElement>('booking-back');
+  back.addEventListener('click', () => {
     keepTyped();
     flow.chooseTime();
   });
@@ -60,17 +61,19 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
       ...(table_id && { table_id }),
       ...(table_category && { table_category }),
     };
-    send.disabled = true;
+    back.disabled = send.disabled = true;
     error.textContent = '';
     try {
       const sent = { method: 'POST', body: JSON.stringify(body) };
       const { data } = await context.request<GuestReply<'POST /reservations'>>(`${context.url}/reservations`, sent);
-      if (form.isConnected) showReference(flow, slot, choice, data.public_id);
+      await answered(form, context);
+      showReference(flow, slot, choice, data.public_id);
     } catch (failure) {
-      if (!form.isConnected) return;
-      send.disabled = false;
-      if ((failure as { status?: number }).status === 409) flow.chooseTime(t(TAKEN));
-      else error.textContent = t(failure instanceof Error ? failure.message : String(failure));
+      const reason = t(failure instanceof Error ? failure.message : String(failure));
+      back.disabled = send.disabled = false;
+      if (!form.isConnected) context.toast?.(`${t('Reserve a table')}: ${reason}`, 'error');
+      else if ((failure as { status?: number }).status === 409) flow.chooseTime(t(TAKEN));
+      else error.textContent = reason;
     }
   });
 }

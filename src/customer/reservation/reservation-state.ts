@@ -16,6 +16,8 @@ export interface ReservationContext extends DialogTools {
   url: string;
   request<Reply>(url: string, options?: RequestInit): Promise<Reply>;
   i18n?: FlowLanguage | undefined;
+  /** Tells what became of a request whose dialog was closed. */
+  toast?(message: string, kind: 'error'): void;
 }
 
 /** Which days can be chosen, and which one is. Days are year-month-day by the outlet's clock. */

@@ -158,7 +158,9 @@ describe('a guest on the way to a table', () => {
     await choose();
     assert.equal(find<HTMLTextAreaElement>('[name="notes"]').value, 'Jendela');
     submit();
+    // On a slow line the guest has closed the dialog by then: they have a table all the same.
+    document.querySelector('#guest-modal')!.replaceChildren();
     asked.at(-1)!.answer({ public_id: 'R-7' });
-    await until(() => shown().includes('R-7'));
+    await until(() => find('*') && shown().includes('R-7'));
   });
 });

@@ -94,10 +94,9 @@ export function showPlacedOrder(order: PlacedOrder): void {
     {
       review: goTo('reviews'),
       orders: goTo('orders'),
-      more: async () => {
-        closeModal();
-        await globalThis.NalvoCustomerOrders?.refresh();
-        showCustomerTab('order');
+      more: () => {
+        goTo('order')();
+        void globalThis.NalvoCustomerOrders?.refresh();
       },
       join: () => memberSignup('success'),
     },

@@ -5,7 +5,7 @@ import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { LocalChange, LocalRevision, OfflineSnapshot } from '../../shared/records';
+import type { LocalChange, LocalRevision, OfflineSnapshot, RegisterShift } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-register-refresh.script';
@@ -28,6 +28,7 @@ describe('a register database that falls behind', () => {
       offline,
       orders: {
         refreshPosFromLiveEvent: () => undefined,
+        invalidatePosTransactionData: () => undefined,
         rememberPaymentMethodSettings: async methods => {
           paidBy = methods;
         },
@@ -88,7 +89,9 @@ describe('a register database that falls behind', () => {
     replies['/api/pos/local-changes'] = changed('orders', 90, 101);
     replies['/api/orders/90'] = savedOrder({ id: 90, status: 'paid' });
     ownKeys = ['101'];
+    const { cache } = state;
     await offline.catchUpLocalRegister({ revision: { orders: 12 } });
+    assert.equal(state.cache, cache, 'what is read for a view holds');
     const { orders } = state.posData!;
     assert.deepEqual(
       orders.map(({ id, order_number, status }) => [id, order_number, status]),
@@ -125,6 +128,23 @@ describe('a register database that falls behind', () => {
     device.mutations.length = device.status.pendingMutations = 0;
     await offline.catchUpLocalRegister();
     assert.deepEqual([state.cashierProfile!.behavior!.quick_order, revision.catalog], [false, 5]);
+  });
+
+  test('opens no shift again that was closed here while the service was asked', async () => {
+    const shift = { id: 55, store_id: 7, operator_id: 3, end_time: null } as RegisterShift;
+    state.posData!.offlineViews!.registerShifts = [{ ...shift }];
+    replies['/api/pos/local-changes'] = changed('registerShifts', 55);
+    let closing: Promise<unknown> | undefined;
+    Object.defineProperty(replies, '/api/register-shifts', {
+      get() {
+        closing = offline.queueOfflineApiMutation('/api/register-shifts/55/close', { method: 'PATCH', body: '{}' });
+        return [shift];
+      },
+    });
+    await offline.catchUpLocalRegister();
+    await closing;
+    const [shown] = state.posData!.offlineViews!.registerShifts!;
+    assert.deepEqual([!!shown!.end_time, revision.catalog], [true, 4]);
   });
 
   test('holds up no settings for a payment that waits', async () => {

@@ -7,6 +7,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
 import { orders } from '../../subsystems';
 import { ruledWrite } from '../changes/change-rules';
+import { queueMutationSave } from '../changes/save-queue';
 import { offlineQueuedMutations } from '../device-queues';
 import { localFirstAllowed, localFirstEnabled } from '../device-support';
 import { zazavevoRequired } from '../lite/lite-presence';
@@ -116,11 +117,14 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
     revision: target,
     read: url =>
       api<{ data?: unknown }>(url, { offlineReplay: true, backgroundRead: true, timeoutMs: GIVE_UP_AFTER_MS }),
-    apply(changes) {
-      const news = changes.filter(change => !unsent(change));
-      isHeld ||= news.length < changes.length;
-      return takeChanges(news, watermark, isCurrent);
-    },
+    // Nothing may be saved between the database's answer and what the register shows.
+    apply: changes =>
+      queueMutationSave(async () => {
+        const unsentSince = await unsentRecords();
+        const news = changes.filter(change => !unsent(change) && !unsentSince(change));
+        isHeld ||= news.length < changes.length;
+        await takeChanges(news, watermark, isCurrent);
+      }),
     configuration: () => localConfigurationChanges(storeId!),
     normalizeOrders,
     combo: row => completeCombo(row as unknown as Combo),
@@ -130,6 +134,9 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
   if ('reset' in outcome) await copyAnew(target);
   if (!('updated' in outcome) || !isCurrent()) return false;
   takeOver();
+  // A view that somebody waits for begins anew when the menu changes, not with each order of another register.
+  if (seen.catalog === target.catalog) orders.invalidatePosTransactionData();
+  else beginCacheGeneration();
   if (!localFirstAllowed(state.cashierProfile)) void leaveLocalRegister();
   // What was set aside is read again after a restart, too.
   if (isHeld) offlineMode.wantedRevision = newest(offlineMode.wantedRevision, target);
@@ -197,5 +204,4 @@ function takeOver(): void {
     trimLocalWorkingOrders(data);
     if (snapshot) snapshot.posData = data;
   }
-  beginCacheGeneration();
 }

@@ -4,6 +4,7 @@ import type { ReplyTo } from '../../shared/requests/service';
 import type { ApiError } from '../../shell/request/api-error';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { queueMutationSave } from '../changes/save-queue';
 import { offlineData } from '../offline-data';
 import type { ReplayRun } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
@@ -45,14 +46,17 @@ export async function takeSettledShifts({ request, isCurrent }: Sender): Promise
     `${SHIFTS}?store_id=${state.storeId}&limit=50`,
     options(),
   );
-  if (!isCurrent()) return;
-  delete state.offlineMode.shiftsSettled;
   const changes: LocalChange[] = [{ section: 'views.registerShifts', key: '$', value }];
-  const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
-  const data = offlineData();
-  if (!isCurrent() || !data) return;
-  applyLocalChanges(data, reply.changes ?? []);
-  beginCacheGeneration();
+  await queueMutationSave(async () => {
+    if (!isCurrent()) return;
+    const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
+    const data = offlineData();
+    // A shift that was opened or closed here meanwhile has to go out first.
+    if (!isCurrent() || !data || !reply.changes?.length) return;
+    delete state.offlineMode.shiftsSettled;
+    applyLocalChanges(data, reply.changes);
+    beginCacheGeneration();
+  });
 }
 
 const options = () => ({ offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS }) as const;

@@ -167,6 +167,31 @@ describe('the kitchen board', () => {
     await pass(0);
     assert.deepEqual([toast.hidden, toast.textContent], [false, 'Connection lost. Press again.']);
   });
+
+  test('nor does it while the cook goes on with the next order on a slow line', async () => {
+    await pass(3000);
+    const late: (() => void)[] = [];
+    answer = address => {
+      const rows = Response.json({ data: structuredClone(kitchens[1]) });
+      if (!address.endsWith('/status')) return new Promise(done => late.push(() => done(rows)));
+      if (!address.includes('/1/')) return undefined;
+      kitchens[1]![0]!.status = 'preparing';
+      return Promise.reject(new TypeError('network'));
+    };
+    press(1);
+    await pass(0);
+    press(3);
+    await pass(0);
+    late[0]!();
+    await pass(0);
+    assert.ok(card(1).querySelector('button')!.disabled);
+    late[1]!();
+    await pass(0);
+    assert.deepEqual(
+      [document.querySelector<HTMLElement>('#board-toast')!.hidden, card(1).dataset['status']],
+      [true, 'preparing'],
+    );
+  });
 });
 
 test('boards speak five languages, of which two know every word', () => {

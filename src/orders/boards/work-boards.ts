@@ -34,6 +34,7 @@ class WorkBoard {
   private orders: BoardOrder[] = [];
   private readonly busy = new Set<number>();
   private reading = 0;
+  private newest = Promise.resolve();
   private hideToast: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly page: HTMLElement) {
@@ -130,17 +131,21 @@ class WorkBoard {
     this.outlets.value = String(this.store);
   }
 
-  /** Only the newest read is drawn: a slow one may still be that of another outlet. */
-  private async readOrders(): Promise<void> {
-    const number = ++this.reading;
+  /** Only the newest read is drawn: a slow one may still be that of another outlet. Who waits, waits for that one. */
+  private readOrders(): Promise<void> {
+    this.newest = this.readNumber(++this.reading);
+    return this.newest;
+  }
+
+  private async readNumber(number: number): Promise<void> {
     try {
       const { data } = await boardRequest<{ data: BoardOrder[] }>(listOf(this.board, this.store), this.language);
-      if (number !== this.reading) return;
+      if (number !== this.reading) return this.newest;
       this.orders = data.filter(order => isShown(this.board, order));
       this.looksLive(true);
       this.paint();
     } catch (failure) {
-      if (number !== this.reading) return;
+      if (number !== this.reading) return this.newest;
       this.looksLive(false);
       this.say(failure, 'readLost');
     }

@@ -1,10 +1,10 @@
 import type { Resource } from '../../shared/records';
 import type { RecordType } from '../../shared/requests/service/records';
-import { noteContext } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { noteData } from '../views/drawing';
 import { REGISTER_MENU } from './cache-keys';
 import type { Read } from './view-reads';
 
@@ -18,7 +18,7 @@ const LISTS: [name: RecordType, right: Resource, query?: string][] = [
 
 /** After the floor of a register that starts is drawn: fetches the catalog that the cashier will open next. */
 export async function warmAndroidRegisterCatalog(signal: AbortSignal | null): Promise<void> {
-  const stillHere = noteContext();
+  const stillHere = noteData();
   const isWanted = () =>
     stillHere() &&
     !signal?.aborted &&

@@ -2,6 +2,7 @@ import type { CashierProfile, Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { can } from '../../shell/permissions';
 import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { isPosCatalogView } from '../views/view-resolution';
 import { cacheKeys } from './cache-keys';
@@ -59,7 +60,9 @@ async function floorOf(load: Load, reads: Reads): Promise<KnownFloor> {
 
 function knownFloor(): KnownFloor | undefined {
   const profile = keptRead<CashierProfile>(cacheKeys.cashierProfile());
-  const layout = keptRead<TableLayout>(cacheKeys.posLayout());
+  // Whatever others order, the outlet has the tables that it had.
+  const { tables = [], tableGroups: table_groups = [] } = state.posData ?? {};
+  const layout = keptRead<TableLayout>(cacheKeys.posLayout()) ?? (tables.length ? { tables, table_groups } : undefined);
   return profile && layout ? { profile, layout } : undefined;
 }
 
@@ -67,9 +70,11 @@ function viewShowsCatalog({ view }: Load, { profile, layout }: KnownFloor): bool
   return view === 'catalog' || (!!profile && showsCatalog(view, profile, layout));
 }
 
+/** What others order makes the lists out of date, but the tables that were taken are not free. */
 function knownOrders(): LoadedOrders {
   const all = keptRead<Order[]>(cacheKeys.orders());
-  return { orders: all ?? keptRead<Order[]>(cacheKeys.workingOrders()) ?? [], complete: !!all };
+  const open = all ?? keptRead<Order[]>(cacheKeys.workingOrders()) ?? state.posData?.orders ?? [];
+  return { orders: open, complete: !!all };
 }
 
 async function openOrders(load: Load, read: Read): Promise<LoadedOrders> {

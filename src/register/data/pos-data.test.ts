@@ -4,7 +4,7 @@ import { connectAllBut } from '../../../tools/testing/doubles';
 import { refused } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
-import { beginCacheGeneration } from '../../shell/request/request-cache';
+import { beginCacheGeneration, beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { posData } from './pos-data';
 
@@ -156,6 +156,15 @@ describe("the register's data", () => {
     assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
   });
 
+  test('still knows whose tables are taken when the menu opens while others order', async () => {
+    state.posView = 'tables';
+    service.answers['/api/orders'] = { data: [{ id: 1 }] };
+    state.posData = await opening();
+    state.posView = 'catalog';
+    beginCacheGenerationKeeping([]);
+    assert.deepEqual((await opening())!.orders, [{ id: 1 }]);
+  });
+
   describe('on the tablet', () => {
     before(() => document.documentElement.setAttribute('data-pos-bridge-host', 'android'));
     after(() => document.documentElement.removeAttribute('data-pos-bridge-host'));
@@ -203,6 +212,9 @@ describe("the register's data", () => {
       assert.equal(data.ordersScreenOnly, true);
       assert.deepEqual([data.items, data.orders, data.ordersComplete], [known.items, known.orders, true]);
       assert.deepEqual(service.asked, []);
+
+      beginCacheGenerationKeeping([]);
+      assert.equal((await opening())!.items, known.items, 'others have ordered');
 
       // A payment was taken: bills are still moved to tables and split here.
       beginCacheGeneration();

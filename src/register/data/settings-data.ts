@@ -1,6 +1,6 @@
 import type { CashierProfile, PosData, Resource } from '../../shared/records';
 import { androidPosHost } from '../../shell/android-host';
-import { noteContext } from '../../shell/late-replies';
+import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest, resource } from '../../shell/request/request-cache';
@@ -61,10 +61,10 @@ export function readPosPrintSettings<Reply extends object>(url: string): Promise
 
 async function readSettings<Reply extends object>(url: string): Promise<Reply> {
   if (!androidPosHost() || state.offlineMode.active || offline.localFirstEnabled()) return api<Reply>(url);
-  const stillHere = noteContext();
+  const sameOwner = noteOwner();
   const { posWriteRevision } = state;
   const isCurrent = () =>
-    stillHere() &&
+    sameOwner() &&
     state.route === 'pos' &&
     state.posView === 'settings' &&
     state.posWriteRevision === posWriteRevision &&

@@ -40,7 +40,6 @@ export function beginTicket(start?: TicketStart, resetDisplay = true): void {
     // An open editor tells by the list that its ticket is gone.
     cart,
     cartMeta: { ...emptyCartMeta(), ...(bill && headerOf(bill)), ...header },
-    ticketDraftSelectionRequest: (state.ticketDraftSelectionRequest ?? 0) + 1,
   } satisfies Partial<typeof state>);
   linkDraft(draft);
   leaveBills();
@@ -57,6 +56,8 @@ export function leaveTicket(start?: TicketStart): boolean {
   if (!saveCurrentTicketDraft() && state.cart.length) return false;
   tellWhatEnds();
   beginTicket(start);
+  // Only who leaves a ticket has chosen: a bill that ends by itself takes no table from under the finger that pressed it.
+  state.ticketDraftSelectionRequest = (state.ticketDraftSelectionRequest ?? 0) + 1;
   return true;
 }
 

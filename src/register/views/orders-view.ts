@@ -71,9 +71,10 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
 
 export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
   const online = !state.offlineMode.active && !offline.localFirstEnabled();
-  return cashierOrdersReference(data, force, online && !background, order => {
+  const onDetail = (order: Order | null) => {
     shownOrder = order;
-  });
+  };
+  return cashierOrdersReference(data, force, online && !background, onDetail, background ? shownOrder : null);
 }
 
 /** The view's fields may have been there before. */

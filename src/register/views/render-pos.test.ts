@@ -6,9 +6,11 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
+import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import * as drafts from '../ticket/drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
+import { canShowLoadedPosView } from './opening/painted-data';
 import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
 
@@ -150,6 +152,16 @@ describe("the register's view", () => {
     assert.deepEqual([title(), changes.length], ['Menu', 0]);
   });
 
+  test('is read once although another register places an order while it opens', async () => {
+    Object.assign(state, { posView: 'tables', cache: {}, posData: null });
+    service.answers['/api/pos-access'] = () => {
+      beginCacheGenerationKeeping([]);
+      return { bootstrap: service.boot };
+    };
+    await renderPOS();
+    assert.equal(service.asked.filter(path => path.startsWith('/api/pos-tables')).length, 1);
+  });
+
   test('follows the person to another outlet when this one is lost, without the old ticket', async () => {
     const stores = [{ ...service.boot.stores[0]!, id: 9, name: 'Kopi Senja Kemang' }];
     service.answers['/api/pos-access'] = { bootstrap: { ...service.boot, stores } };
@@ -192,6 +204,9 @@ describe("the register's view", () => {
     await renderPOS(true);
     await settled();
     assert.equal(await again(), true);
+    beginCacheGenerationKeeping([]);
+    assert.equal(await again(), true, 'others have ordered');
+    assert.equal(canShowLoadedPosView(), false, 'who comes back to the floor sees whose tables are taken');
     state.cache = {};
     assert.equal(await again(), false);
     await renderPOS(true);

@@ -4,6 +4,13 @@ import type { Markup } from './html';
 export interface DialogTools {
   modal(content: Markup): void;
   close(): void;
+  /** Until the guest has closed whatever is open. */
+  closed?(): Promise<void>;
+}
+
+/** An answer that matters, such as a number: whoever has gone on to something else meanwhile gets it after that. */
+export async function answered(form: Element, { closed }: DialogTools): Promise<void> {
+  if (!form.isConnected && openDialog()) await closed?.();
 }
 
 export function openDialog(): Element | null | undefined {

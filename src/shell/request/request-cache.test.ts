@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { sessionOf } from '../../../tools/testing/session';
 import { state } from '../state';
-import { cachedPosRequest, resource } from './request-cache';
+import { beginCacheGenerationKeeping, cachedPosRequest, resource } from './request-cache';
 
 describe('cached reads', () => {
   let loads: { finish: (value: unknown) => void; fail: (failure: Error) => void }[];
@@ -68,6 +68,22 @@ describe('cached reads', () => {
     state.cache = {};
     loads[5]!.finish('late');
     await late;
+    assert.deepEqual(state.cache, {});
+  });
+
+  test('what a change leaves alone is read once, however many changes come while it is on its way', async () => {
+    const asked = read();
+    beginCacheGenerationKeeping(['orders:']);
+    const shared = read();
+    beginCacheGenerationKeeping(['orders:']);
+    loads[0]!.finish('kept');
+    assert.deepEqual(await Promise.all([asked, shared, read()]), ['kept', 'kept', 'kept']);
+    assert.equal(loads.length, 1);
+
+    const overtaken = read(undefined, true);
+    beginCacheGenerationKeeping([]);
+    loads[1]!.finish('too late');
+    await overtaken;
     assert.deepEqual(state.cache, {});
   });
 

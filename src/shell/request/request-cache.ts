@@ -30,21 +30,21 @@ export function cachedPosRequest<Value>(
     return Promise.resolve(cache[key] as Value);
 
   const read: TimedRead = { expiresAt: 0, signal: signal ?? null };
-  // A forced read takes the place of an older one, which then no longer counts.
-  const isNewest = () => reads.get(key) === read;
+  // A forced read takes the place of an older one, which then no longer counts. Another generation may have kept it.
+  const isNewest = () => readsOf(state.cache).get(key) === read;
   reads.set(key, read);
   const pending = load().then(
     value => {
       if (!isNewest()) return value;
-      if (signal?.aborted) reads.delete(key);
+      if (signal?.aborted) readsOf(state.cache).delete(key);
       else {
-        cache[key] = value;
+        state.cache[key] = value;
         Object.assign(read, { pending: null, signal: null, expiresAt: Date.now() + maxAgeMs });
       }
       return value;
     },
     failure => {
-      if (isNewest()) reads.delete(key);
+      if (isNewest()) readsOf(state.cache).delete(key);
       throw failure;
     },
   );
@@ -74,23 +74,21 @@ export function beginCacheGeneration(): void {
 const origins = new WeakMap<object, object>();
 
 /** Stays the same as long as only orders change. */
-export function catalogGeneration(): object {
-  return origins.get(state.cache) ?? state.cache;
+export function catalogGeneration(cache: object = state.cache): object {
+  return origins.get(cache) ?? cache;
 }
 
-/** The same for a part: what was read under keys that begin so stays for as long as it would have. */
+/** The same for a part: what was read under keys that begin so, or is on its way, stays for as long as it would have. */
 export function beginCacheGenerationKeeping(prefixes: readonly string[]): void {
   const { cache } = state;
   const reads = readsOf(cache);
   const origin = catalogGeneration();
   beginCacheGeneration();
   origins.set(state.cache, origin);
-  for (const [key, value] of Object.entries(cache)) {
-    const read = reads.get(key);
-    if (read?.pending || !prefixes.some(prefix => key.startsWith(prefix))) continue;
-    state.cache[key] = value;
-    if (read) readsOf(state.cache).set(key, read);
-  }
+  const isKept = (key: string) => prefixes.some(prefix => key.startsWith(prefix));
+  for (const [key, value] of Object.entries(cache))
+    if (isKept(key) && !reads.get(key)?.pending) state.cache[key] = value;
+  for (const [key, read] of reads) if (isKept(key)) readsOf(state.cache).set(key, read);
 }
 
 /** Forgets what was read under keys that begin so, and what is still being read. */

@@ -145,6 +145,23 @@ describe('choosing an item', () => {
     assert.match(toasts().join(), /valid quantity/);
   });
 
+  test('takes 250 copies from the keys that a tap on the quantity shows', async () => {
+    state.boot!.permissions.item_prices = { update: true };
+    await addItem(4);
+    const quantity = $<HTMLInputElement>('[name="quantity"]')!;
+    const keys = $('[data-quantity-keys]')!;
+    assert.equal(keys.hidden, true);
+    quantity.click();
+    assert.equal(keys.hidden, false);
+    const shown = ['2', '5', '5', 'back', '0'].map(key => {
+      $(`[data-key="${key}"]`, keys)!.click();
+      return quantity.value;
+    });
+    assert.deepEqual(shown, ['2', '25', '255', '25', '250']);
+    submit();
+    assert.equal(state.cart[0]!.quantity, 250);
+  });
+
   test('refuses what is gone, and barcodes of choices that are gone', async () => {
     const cases: [id: number, preset: ItemPreset, message: RegExp][] = [
       [99, {}, /no longer in the menu/],

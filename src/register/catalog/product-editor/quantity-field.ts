@@ -6,10 +6,12 @@ import type { Item } from '../../../shared/records';
 import { amountIn, decimalInput, writeAmount } from '../../../shared/screen/fields';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
+import { keypad } from '../../ticket/panel/keypad';
 import { field } from './editor';
 
-/** Holds the tablet's keyboard away from the field: its buttons are enough for pieces, but not for a weight. */
-const BUTTONS_ONLY = 'cashier-product-editor-quantity';
+/** Holds the tablet's keyboard away from the field, which has keys of its own; a weight needs more than those. */
+const OWN_KEYS = 'cashier-product-editor-quantity';
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', 'clear', 'back'];
 
 type Sold = Partial<Pick<Item, 'is_weighing_item' | 'selling_unit'>>;
 
@@ -21,12 +23,13 @@ export function quantityField(least: number, wanted = least || 1, item: Sold = {
     : html`type="number" inputmode="numeric" step="1" value="${value}"`;
   return html`<div class="product-editor-quantity">
       <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(least)}</small></span>
-      <span class="stepper ${!item.is_weighing_item && BUTTONS_ONLY}">
+      <span class="stepper ${!item.is_weighing_item && OWN_KEYS}">
         <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
         <input name="quantity" ${raw(input)} required min="${least}" max="${MOST_OF_A_LINE}" aria-label="${tr('Quantity')}">
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
-    </div>`;
+    </div>
+    ${raw(!item.is_weighing_item && html`<div data-quantity-keys hidden>${raw(keypad(KEYS, { back: tr('Delete last digit'), clear: tr('Clear') }))}</div>`)}`;
 }
 
 export function minimumText(least: number): string {
@@ -35,12 +38,30 @@ export function minimumText(least: number): string {
 
 /** Takes the pressed button's step, if it is one of the field's; false for any other press. */
 export function stepQuantity(form: HTMLFormElement, { target }: Event): boolean {
+  const typed = field(form, 'quantity');
+  pressKey(form, typed, target as Element);
   const step = Number((target as Element).closest<HTMLElement>('[data-step]')?.dataset['step']);
   if (!step) return false;
-  const typed = field(form, 'quantity');
   const now = Number(amountIn(typed)) || 0;
   const wanted = Math.min(MOST_OF_A_LINE, quantity(now + step));
   // Less than one of a weight is still sold.
   if (wanted > 0 || Number(typed.min)) writeAmount(typed, Math.max(Number(typed.min) || 0, wanted));
   return true;
+}
+
+/** A tap on the quantity shows its keys, the first of which takes the place of what stood there. */
+function pressKey(form: HTMLFormElement, typed: HTMLInputElement, target: Element): void {
+  const keys = form.querySelector<HTMLElement>('[data-quantity-keys]');
+  if (!keys) return;
+  if (target === typed) {
+    keys.hidden = false;
+    keys.dataset['replaces'] = typed.value;
+  }
+  const key = target.closest<HTMLElement>('[data-quantity-keys] [data-key]')?.dataset['key'];
+  if (!key) return;
+  const before = typed.value === keys.dataset['replaces'] && key !== 'back' ? '' : typed.value;
+  const next = key === 'clear' ? '' : key === 'back' ? before.slice(0, -1) : String(Number(before + key));
+  if (Number(next) > MOST_OF_A_LINE) return;
+  delete keys.dataset['replaces'];
+  typed.value = next;
 }

@@ -23,7 +23,7 @@ import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
-import { openPayment } from './open-payment';
+import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
 
 /** So long, somebody still stands there with money in their hand. */
@@ -123,10 +123,14 @@ export async function finishPayment(
   const hasGoneOn = isClosed ? isDialogOpen() || state.cart.length > beneath : !form.isConnected;
   if (!isCurrent() || hasGoneOn) return;
 
+  if (!isPaid) {
+    // The next one pays in the same place: on a slow line, another guest's dishes would be there for a while.
+    await reopenPayment(paid, { savedBill }, Math.max(1, people - 1));
+    return;
+  }
   if (!isClosed) closeModal();
   if (state.route === 'pos' && state.posData) paintCartPanel();
-  if (!isPaid) await openPayment(paid, Math.max(1, people - 1), { savedBill });
-  else if (beginsNewOrder(paid, profile)) await beginNewOrder();
+  if (beginsNewOrder(paid, profile)) await beginNewOrder();
   else await showOrders(paid);
 }
 

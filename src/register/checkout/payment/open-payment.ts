@@ -53,10 +53,10 @@ export async function openPayment(known: Order, people = 1, options: PaymentOpti
 }
 
 /** Shows the payment of a bill that has just changed. Where that fails, the dialog with the old price goes as well. */
-export async function reopenPayment(changed: Order, options: PaymentOptions = {}): Promise<void> {
+export async function reopenPayment(changed: Order, options: PaymentOptions = {}, people = 1): Promise<void> {
   const isCurrent = noteScreen();
   const old = $('#modal-root')?.firstElementChild;
-  await openPayment(changed, 1, options);
+  await openPayment(changed, people, options);
   if (old?.isConnected && isCurrent()) closeModal();
 }
 

@@ -12,7 +12,7 @@ import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from '../placing/order-payload';
 import { submitOrder } from '../placing/order-placement';
-import { beginTicket } from '../ticket-in-hand';
+import { beginTicket, leaveTicket } from '../ticket-in-hand';
 import { holdCurrentTicket } from './hold-ticket';
 import * as store from './pos-ticket-drafts';
 import { resumeCashierDraft, resumeInterruptedPlacement } from './resume-draft';
@@ -178,7 +178,7 @@ describe('unplaced tickets', () => {
 
     answerRequests(t, { 'GET /api/orders/101': { data: savedOrder() } });
     const late = resumeCashierDraft(id);
-    beginTicket();
+    leaveTicket();
     assert.equal(await late, false);
     assert.ok(await resumeCashierDraft(id));
     assert.deepEqual([state.editingOrderId, state.order!.id], [101, 101]);

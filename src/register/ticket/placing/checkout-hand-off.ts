@@ -10,6 +10,7 @@ import { offline } from '../../../subsystems';
 import { openPayment } from '../../checkout/payment/open-payment';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { addItemsToTableOrder } from '../../workspace/floor/add-items-to-bill';
+import { markBusy } from '../../workspace/floor/selection';
 import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
@@ -44,15 +45,25 @@ export async function checkoutCurrentTicket(orderId?: number | null, button?: HT
 
   const isCurrent = noteScreen();
   const progress = showProgress(button, isCurrent);
+  await whilePaymentOpens(async () => {
+    try {
+      if (!billId) await submitOrder(false, true);
+      else await openBill(billId, { rereads: !!orderId, isCurrent, progress });
+    } catch (failure) {
+      if (isCurrent()) toast((failure as Error).message, 'error');
+    } finally {
+      progress.end();
+    }
+  });
+}
+
+/** Whoever presses a table meanwhile hears that a payment is on its way: it must not appear over other guests' bill. */
+export async function whilePaymentOpens(open: () => Promise<unknown>): Promise<void> {
   state.checkoutOpening = true;
   refreshCashierDockAction();
   try {
-    if (!billId) await submitOrder(false, true);
-    else await openBill(billId, { rereads: !!orderId, isCurrent, progress });
-  } catch (failure) {
-    if (isCurrent()) toast((failure as Error).message, 'error');
+    await open();
   } finally {
-    progress.end();
     state.checkoutOpening = false;
     refreshCashierDockAction();
   }
@@ -94,8 +105,9 @@ interface Progress {
   end(): void;
 }
 
-/** Says on the pressed button what the cashier waits for. */
+/** The pressed button shows that it was pressed, and may say what the cashier waits for. */
 function showProgress(button: HTMLButtonElement | undefined, isCurrent: () => boolean): Progress {
+  const release = markBusy(button);
   const before = button ? [...button.childNodes] : [];
   let shown = false;
   return {
@@ -103,14 +115,10 @@ function showProgress(button: HTMLButtonElement | undefined, isCurrent: () => bo
       if (!button?.isConnected || !isCurrent()) return;
       shown = true;
       button.textContent = languageText(texts);
-      button.setAttribute('aria-busy', 'true');
-      button.disabled = true;
     },
     end() {
-      if (!shown || !button!.isConnected) return;
-      button!.replaceChildren(...before);
-      button!.removeAttribute('aria-busy');
-      button!.disabled = false;
+      if (shown && button!.isConnected) button!.replaceChildren(...before);
+      release();
     },
   };
 }

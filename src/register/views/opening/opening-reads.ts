@@ -10,7 +10,7 @@ import { cashierViewAllowed } from '../../frame/register-views';
 import { cashierOrderHistory } from '../../workspace/orders/order-history';
 import { readPosReservations } from '../../workspace/reservations/reservations-read';
 import { cashierShiftRecords } from '../../workspace/shifts/register-shifts';
-import type { Drawing } from '../drawing';
+import { type Drawing, noteData } from '../drawing';
 import type { PosAccess } from './pos-access';
 
 /** What a view's own reads brought, or will, when they began together with the access check. */
@@ -32,7 +32,8 @@ export function startOpeningReads(
   { reservationsBasis, coldFloor }: { reservationsBasis: PosData | undefined; coldFloor: boolean },
 ): OpeningReads {
   const stillHere = noteContext();
-  const reads: OpeningReads = { isUsable: stillHere };
+  // A view that the cashier waits for would be read twice, whenever another register is busy.
+  const reads: OpeningReads = { isUsable: drawing.background ? stillHere : noteData() };
   const { view, force, signal } = drawing;
   if (offline.localFirstEnabled() || !cashierViewAllowed(view)) return reads;
 

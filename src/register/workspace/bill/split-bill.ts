@@ -2,7 +2,7 @@ import type { Order, SplitBills } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen, isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { noteOwner, noteScreen, noteVisit } from '../../../shell/late-replies';
+import { noteOwner, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
 import { isUnsure, sendBillChange } from '../../../shell/request/send-change';
@@ -15,12 +15,14 @@ import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
+import { whilePaymentOpens } from '../../ticket/placing/checkout-hand-off';
 import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
 import {
   catchUp,
   changedSince,
   currentBill,
   keepRow,
+  paintSavedBill,
   readBill,
   showSavedBill,
   takeNewerBill,
@@ -99,11 +101,12 @@ async function payNewBill({ source, separated }: SplitBills): Promise<void> {
   selectBill(separated);
   orders.invalidatePosTransactionData();
   tellSplit(separated);
-  const sameOwner = noteOwner();
-  const sameVisit = noteVisit(null);
-  await showSavedBill();
   // Waiters split bills too, but don't take money.
-  if (can('payments', 'create') && sameOwner() && sameVisit()) await openPayment(separated);
+  if (!can('payments', 'create')) return showSavedBill();
+  paintSavedBill();
+  await whilePaymentOpens(() => openPayment(separated));
+  // The guests wait for the payment: what lies beneath is read once that is closed.
+  orders.refreshPosFromLiveEvent();
 }
 
 export function tellSplit({ order_number }: Order): void {

@@ -2,7 +2,7 @@ import type { BookkeepingLedger } from '../../../shared/records';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { reports } from '../../../subsystems';
 import { paintInFrame } from '../../views/view-painting';
@@ -11,20 +11,23 @@ import { recordEntry } from './record-entry';
 
 type Signal = AbortSignal | null;
 
-/** Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. */
+/**
+ * Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. `mayDraw` is asked once
+ * it is read.
+ */
 export async function renderCashierBookkeeping(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   const inView = noteView(signal);
-  const sameData = noteContext();
   const wasOffline = state.offlineMode.active;
   const date = shownDate();
   const ledger = await reports.bookkeepingData(force, { date, signal });
   if (!inView()) return;
   // The read itself may have found that there is no network.
-  if (!wasOffline && state.offlineMode.active && !sameData()) return renderCashierBookkeeping(force, signal);
-  if (sameData() && shownDate() === date) paint(ledger, date, signal);
+  if (!wasOffline && state.offlineMode.active) return renderCashierBookkeeping(force, signal);
+  if (shownDate() === date && mayDraw()) paint(ledger, date, signal);
 }
 
 function noteView(signal: Signal): () => boolean {

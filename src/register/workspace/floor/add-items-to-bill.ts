@@ -13,6 +13,7 @@ import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket
 import { extendBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
+import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { refreshShownView } from '../../views/register-view-utilities';
 import { tellFailure } from '../../views/tell-failure';
 import { isPosCatalogView } from '../../views/view-resolution';
@@ -20,7 +21,7 @@ import { beginSelection, isBusy, markBusy, readOrder } from './selection';
 
 /** Goes on ordering on a placed bill, and says itself what goes wrong. */
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
-  if (button?.disabled || isBusy()) return;
+  if (button?.disabled || refuseWhilePlacing()) return;
   const selected = state.cashierPrintSelection;
   const tableId = sameId(selected?.orderId, orderId) ? selected!.tableId : null;
   const isWanted = beginSelection();

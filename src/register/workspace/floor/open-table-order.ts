@@ -12,6 +12,7 @@ import { chooseCashierBill } from '../../ticket/checkout-choices';
 import { selectBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { headerOf, leaveTicket } from '../../ticket/ticket-in-hand';
+import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
 import { orderOn } from './add-items-to-bill';
@@ -30,7 +31,7 @@ export interface TableOrderOptions {
 /** Opens a placed bill at the side of the floor, or to add to it. Says itself what goes wrong. */
 export async function openTableOrder(orderId: number, options: TableOrderOptions = {}): Promise<void> {
   const { addItems = false, tableId = null, selectedTableId = tableId, button } = options;
-  if (isBusy() || button?.disabled) return;
+  if (button?.disabled || refuseWhilePlacing()) return;
   if (posCancellationPending(orderId)) {
     toast(tr('Cancelling…'), 'notice');
     return;

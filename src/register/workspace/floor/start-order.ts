@@ -4,12 +4,12 @@ import { state } from '../../../shell/state';
 import { cashierChoice } from '../../ticket/channel/ticket-sales-type';
 import { leaveBills } from '../../ticket/open-bill';
 import { leaveTicket, type TicketStart } from '../../ticket/ticket-in-hand';
+import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { cashierUsesOrderCards } from '../../views/order-cards';
-import { isBusy } from './selection';
 
 /** From the setup of a new order to its products. */
 export async function startCashierSetupOrder(): Promise<void> {
-  if (!can('orders', 'create') || isBusy()) return;
+  if (!can('orders', 'create') || refuseWhilePlacing()) return;
   const field = $<HTMLInputElement>('#cashier-guests');
   if (field && !field.reportValidity()) return;
   const guests = Math.min(999, Math.max(1, Math.trunc(Number(field?.value)) || 1));

@@ -16,6 +16,7 @@ import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
 import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
+import { endBill } from '../../ticket/ticket-in-hand';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
@@ -224,6 +225,23 @@ describe('the table floor', () => {
     answerRegister(t, { 'GET /api/orders/31': answer });
     await openTableOrder(31, { addItems: true, tableId: 3, button: $<HTMLButtonElement>('[data-table-id="3"]')! });
     assert.deepEqual([...seen, sign()], ['Opening bill…', '＋']);
+  });
+
+  test('opens the table that was pressed, although the bill beside it is paid elsewhere; a press that has to wait hears why', async t => {
+    state.cashierTableOrder = bill(30);
+    const answer = () => {
+      endBill(bill(30));
+      return { data: bill(31) };
+    };
+    answerRegister(t, { 'GET /api/orders/31': answer });
+    await openTableOrder(31);
+    assert.equal(state.cashierTableOrder?.id, 31);
+    state.submittingOrder = true;
+    await openTableOrder(32);
+    await addItemsToTableOrder(32);
+    await startCashierSetupOrder();
+    state.submittingOrder = false;
+    assert.deepEqual(toasts(), ['This order is being sent. Change the ticket once it is placed.']);
   });
 
   test('asks which bill when a table has two', async t => {

@@ -2,7 +2,7 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Reservation } from '../../../shared/records';
 import type { OrderPage } from '../../../shared/requests/service/orders';
-import { noteContext } from '../../../shell/late-replies';
+import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, resource } from '../../../shell/request/request-cache';
@@ -62,11 +62,10 @@ export async function loadCashierMessageAlerts(
   storeId: number,
   force: boolean,
   host: HTMLElement,
-  isCurrent: () => boolean,
   signal: Signal,
 ): Promise<void> {
-  const stillHere = noteContext();
-  const isShown = () => isCurrent() && stillHere() && host.isConnected;
+  const sameOwner = noteOwner();
+  const isShown = () => sameOwner() && host.isConnected;
   draw(host, alertsLoading());
   try {
     const [orders, reservations] = await Promise.all([readOrders(storeId, force, signal), readReservations(signal)]);
@@ -77,7 +76,7 @@ export async function loadCashierMessageAlerts(
       host,
       html`<p role="status">${tr((failure as Error).message)}</p><button type="button" class="button">${tr('Retry')}</button>`,
     );
-    const retry = () => void loadCashierMessageAlerts(storeId, true, host, isCurrent, signal);
+    const retry = () => void loadCashierMessageAlerts(storeId, true, host, signal);
     host.querySelector('button')!.addEventListener('click', retry);
   }
 }

@@ -2,7 +2,6 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { patchElement } from '../../../shared/page/patch';
 import type { PosData } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
-import { noteContext } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -11,20 +10,13 @@ import { alertsLoading, cashierMessageAlerts, loadCashierMessageAlerts } from '.
 import { keepsInbox, mountCashierQrApprovals } from './qr-approvals-mount';
 
 /** Draws what wants the cashier's attention. The register's data isn't needed for it. */
-export async function renderCashierMessages(
-  force: boolean,
-  local: boolean,
-  isCurrent: () => boolean,
-  signal: AbortSignal | null,
-): Promise<void> {
-  const stillHere = noteContext();
-  const isWanted = () => isCurrent() && stillHere();
+export async function renderCashierMessages(force: boolean, local: boolean, signal: AbortSignal | null): Promise<void> {
   const usesSaved = local || state.offlineMode.active || offline.localFirstEnabled();
   const saved = usesSaved ? state.posData : null;
   paintInFrame('messages', cashierMessages(saved), 'Messages');
   mountCashierQrApprovals('messages', signal);
   globalThis.NalvoPosOperations?.mount({ view: 'messages', data: state.posData ?? null, signal });
-  if (!saved) loadAlertsOnceOpened(force, isWanted, signal);
+  if (!saved) loadAlertsOnceOpened(force, signal);
 }
 
 /** The page, with its alerts when there is data to count them from. */
@@ -48,7 +40,7 @@ export function patchCashierMessages(shown: Element, next: Element): void {
   if (!nextAlerts!.querySelector('[role="status"]')) patchElement(alerts!, nextAlerts!);
 }
 
-function loadAlertsOnceOpened(force: boolean, isWanted: () => boolean, signal: AbortSignal | null): void {
+function loadAlertsOnceOpened(force: boolean, signal: AbortSignal | null): void {
   const fold = $<HTMLDetailsElement>('[data-pos-message-alerts]')!;
   const storeId = state.storeId!;
   let isKnown = false;
@@ -57,6 +49,6 @@ function loadAlertsOnceOpened(force: boolean, isWanted: () => boolean, signal: A
     if (!fold.open || isKnown) return;
     isKnown = true;
     const host = $('[data-pos-message-alerts-content]', fold)!;
-    void loadCashierMessageAlerts(storeId, force, host, isWanted, signal);
+    void loadCashierMessageAlerts(storeId, force, host, signal);
   };
 }

@@ -3,9 +3,10 @@ import type { Order, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteContext } from '../../../shell/late-replies';
+import { noteView } from '../../../shell/late-replies';
 import { page, state } from '../../../shell/state';
 import { languageText } from '../../../shell/texts/language';
+import { orders } from '../../../subsystems';
 import { canReusePosViewData } from '../../views/opening/painted-data';
 import { renderPOS } from '../../views/render-pos';
 import { bindCashierOrderCancellation } from '../cancellation/cancel-button';
@@ -19,21 +20,27 @@ const PANEL = '.cashier-order-detail';
 export async function selectCashierOrder(orderId: number, force = false): Promise<boolean> {
   const data = state.posData;
   const panel = $(PANEL);
+  const drawnOffline = page.posViewDataContext?.offline;
   const order = data && findOrder(data, orderId);
-  if (!panel || !order || !isShown() || !canReusePosViewData()) return false;
+  if (!panel || !order || !isShown() || drawnOffline !== state.offlineMode.active) return false;
 
   const selection = ++page.posOrderSelectionRequest;
   const before = state.cashierSelectedOrderId;
   const wasPending = panel.dataset['initialOrderDetail'] !== undefined;
-  const stillHere = noteContext();
+  const inView = noteView();
   const isNewest = () => page.posOrderSelectionRequest === selection && $(PANEL) === panel;
-  const isCurrent = () => isNewest() && isShown() && state.posData === data && stillHere();
+  const isCurrent = () => isNewest() && inView();
   const giveUp = (failure: Error) => {
     markSelected(before);
     toast(failure.message, 'error');
     if (wasPending) showRetry(panel, data);
   };
 
+  if (!canReusePosViewData()) {
+    // Others have changed orders. The list that is being drawn for it marks the order before this one.
+    page.posRenderRequest += 1;
+    orders.refreshPosFromLiveEvent();
+  }
   markSelected(order.id);
   panel.inert = true;
   panel.setAttribute('aria-busy', 'true');
@@ -43,7 +50,7 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
   } catch (failure) {
     if (isCurrent()) giveUp(failure as Error);
   }
-  // The reply was no longer wanted, or the register went offline over it: the row is marked, but the receipt is another's.
+  // The register went offline over it: the row is marked, but the receipt is another's.
   if (isNewest() && isShown() && !isCurrent()) await renderPOS().catch(giveUp);
   if (isNewest()) {
     delete panel.dataset['initialOrderDetail'];

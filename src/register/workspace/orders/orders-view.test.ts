@@ -134,6 +134,18 @@ describe('the orders view', () => {
     assert.deepEqual(sent, []);
   });
 
+  test('keeps the receipt that the cashier looks at when newer orders push its row off the page', async () => {
+    const inHand = savedOrder({ id: 5, offline_pending: true, member_name: 'Laras Ayu' });
+    const newer = registerData({ salesTypes: [], orderHistory: historyOf([savedOrder({ id: 6 })]) });
+    const shown: (number | undefined)[] = [];
+    for (const selected of [5, 4]) {
+      state.cashierSelectedOrderId = selected;
+      await cashierOrdersReference(newer, false, true, () => {}, inHand);
+      shown.push(state.cashierSelectedOrderId!);
+    }
+    assert.deepEqual(shown, [5, 6]);
+  });
+
   test('offers what can be done with an order, here and by this person', () => {
     const buttons = (order: Order) => {
       draw($('#main-content')!, cashierOrderReceipt(order));
@@ -204,20 +216,16 @@ describe('the orders view', () => {
     assert.equal($('.cashier-order-detail')!.inert, false);
   });
 
-  test('is drawn anew when the details come too late to be shown, or the receipt would be that of another order', async t => {
+  test('an order is shown although another register works before it is pressed, and while its details are read', async t => {
     const rows = [savedOrder({ id: 5 }), savedOrder({ id: 6 })];
-    let isLate = true;
     const answer = () => {
-      if (isLate) state.cache = {};
-      isLate = false;
+      state.cache = {};
       return { data: { id: 6, member_name: 'Enam' } };
     };
     answerRegister(t, { 'GET /api/orders': historyOf(rows), 'GET /api/orders/6': answer });
     await show({ orderHistory: historyOf(rows) });
-    await selectCashierOrder(6);
-    assert.equal($('.cashier-order-detail')!.dataset['initialOrderDetail'], '6');
-    for (let tries = 0; tries < 50 && !panel().includes('Enam'); tries++)
-      await new Promise(done => setTimeout(done, 10));
+    state.cache = {};
+    assert.equal(await selectCashierOrder(6), true);
     assert.match(panel(), /Enam/);
   });
 

@@ -19,16 +19,19 @@ import { cashierOrderReceipt, orderPlace } from './receipt-panel';
 
 /**
  * The orders view: a receipt, the list that it is from, and the list's filters. With `deferDetail` the receipt is left
- * to be read once the list is on the screen. `onDetail` hears whose receipt is shown.
+ * to be read once the list is on the screen. `onDetail` hears whose receipt is shown. `inHand` is the one that the cashier
+ * looks at: it stays when newer orders push its row off the page.
  */
 export async function cashierOrdersReference(
   data: PosData,
   force: boolean,
   deferDetail: boolean,
   onDetail: (order: Order | null) => void,
+  inHand: Order | null = null,
 ): Promise<Markup> {
   const page = ordersPage(data);
-  const selected = page.rows.find(({ id }) => sameId(id, state.cashierSelectedOrderId)) ?? page.rows[0];
+  const isSelected = ({ id }: Order) => sameId(id, state.cashierSelectedOrderId);
+  const selected = page.rows.find(isSelected) ?? (inHand && isSelected(inHand) ? inHand : page.rows[0]);
   state.cashierSelectedOrderId = selected?.id ?? null;
 
   const ready = selected && sentDetail(selected, page);

@@ -39,6 +39,10 @@ test('the orders view turns to the page of the bill that was just paid, however 
     assert.equal(state.cashierOrderPage, Math.floor(place / 8) + 1);
     assert.ok(reads <= 4, `${reads} reads`);
   }
+  // Another drawing took the place of this one: that one finds it.
+  seekInOrders(ORDERS[30]!);
+  assert.equal(await turnToSought(pageInHand(), async () => undefined), undefined);
+  assert.ok((await turnToSought(pageInHand(), async () => pageInHand()))!.data.includes(ORDERS[30]!));
   // The cashier turns the pages from here on.
   state.cashierOrderPage = 3;
   assert.equal((await turnToSought(pageInHand(), async () => assert.fail()))!.meta!.page, 3);

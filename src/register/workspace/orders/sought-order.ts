@@ -31,17 +31,19 @@ export function leaveSoughtDay(): void {
 
 /** The order that the view is to open on; asked once. */
 export function takeSought(): Order | null {
-  const order = sought;
+  const order = soughtOrder();
   sought = null;
-  return order && sameId(order.id, state.cashierSelectedOrderId) ? order : null;
+  return order;
 }
+
+const soughtOrder = (): Order | null => (sameId(sought?.id, state.cashierSelectedOrderId) ? sought : null);
 
 /** Turns the history, whose newest orders come first, to the page of the sought order. `read` reads the current page. */
 export async function turnToSought(
   first: OrderHistoryPage,
   read: () => Promise<OrderHistoryPage | undefined>,
 ): Promise<OrderHistoryPage | undefined> {
-  const order = takeSought();
+  const order = soughtOrder();
   if (!order || !first.meta) return first;
   let history: OrderHistoryPage | undefined = first;
   let [from, to] = [1, first.meta.page_count];
@@ -50,6 +52,7 @@ export async function turnToSought(
     if (order.create_time <= (history.data.at(-1)?.create_time ?? 0)) from = page + 1;
     else to = page - 1;
     if (from > to) {
+      takeSought();
       state.cashierOrderPage = 1;
       return first;
     }
@@ -57,5 +60,7 @@ export async function turnToSought(
     state.cashierOrderPage = Math.min(Math.ceil((from + to) / 2), from + 3);
     history = await read();
   }
+  // A drawing that was overtaken leaves the search to the next one.
+  if (history) takeSought();
   return history;
 }

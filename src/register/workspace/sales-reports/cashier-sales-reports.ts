@@ -5,7 +5,7 @@ import { growingList } from '../../../shared/screen/growing-list';
 import { rowSearch } from '../../../shared/screen/row-search';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
-import { noteContext, noteOwner, noteVisit } from '../../../shell/late-replies';
+import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, dropCachedReads } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
@@ -23,14 +23,14 @@ const FIRST = 12;
 type Period = 'daily' | 'monthly';
 type Signal = AbortSignal | null;
 
-/** Draws the sales of a day or a month; `force` reads them anew. */
+/** Draws the sales of a day or a month; `force` reads them anew. `mayDraw` is asked once they are read. */
 export async function renderCashierSalesReports(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   if (!cashierViewAllowed('reports')) throw notAllowed();
   const inView = noteView(signal);
-  const sameData = noteContext();
   const wasOffline = state.offlineMode.active;
   const period: Period = state.cashierReportPeriod === 'monthly' ? 'monthly' : 'daily';
   const chosen = state.cashierReportAnchorPeriod === period ? state.cashierReportAnchor : null;
@@ -40,9 +40,9 @@ export async function renderCashierSalesReports(
 
   if (!inView()) return;
   // The read itself may have found that there is no network.
-  if (!wasOffline && state.offlineMode.active && !sameData()) return renderCashierSalesReports(force, signal);
+  if (!wasOffline && state.offlineMode.active) return renderCashierSalesReports(force, signal);
   const isWanted = state.cashierReportAnchor === anchor && state.cashierReportAnchorPeriod === period;
-  if (sameData() && isWanted && cashierViewAllowed('reports')) paint(report, period, anchor, signal);
+  if (isWanted && cashierViewAllowed('reports') && mayDraw()) paint(report, period, anchor, signal);
 }
 
 function notAllowed(): Error {

@@ -55,10 +55,11 @@ describe('register shifts', () => {
     assert.deepEqual([button.disabled, button.textContent], [false, 'Start shift']);
   });
 
-  test('are there although another register places an order while they are read', async t => {
+  test('are there although other registers place orders all the time', async t => {
     let asked = 0;
     const answer = () => {
-      if (!asked++) state.cache = {};
+      asked++;
+      state.cache = {};
       return { data: [SHIFT] };
     };
     answerRequests(t, { [`GET ${SHIFTS}`]: answer });

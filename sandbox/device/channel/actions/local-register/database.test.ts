@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import type { Order } from '../../../../../src/shared/records';
 import { editWork, readWork } from '../register-work';
 import { addEntry, refuseEntry, removeEntry } from '../work-queue';
-import { findOrder, takeNews, workingOrders, writeOrder } from './database';
+import { findOrder, takeNews, workingOrders, writeChange, writeOrder } from './database';
 import { savedCopy } from './saved-copy';
 
 const bill = (dishes: number, more: object = {}) =>
@@ -50,4 +50,19 @@ test('an order that was refused outlives a new copy, which takes the others away
     (await readWork(workingOrders)).map(({ id }) => id),
     [-6],
   );
+});
+
+test('a list that the service says as a whole waits for what was done to one of its records here', async () => {
+  const section = 'views.registerShifts';
+  const served = { section, key: '$', value: [{ id: 55, end_time: null }] };
+  const closed = { section, key: '55', value: { id: 55, end_time: 9 } };
+  await editWork(async work => {
+    await addEntry(work, { kind: 'mutation', id: 'close', entry: {} as never, touches: [`${section} 55`] });
+    assert.deepEqual(await takeNews(work, served, work.state.watermark), [], 'it waits');
+    const { watermark } = work.state;
+    await writeChange(work, closed);
+    await removeEntry(work, 'mutation', 'close');
+    assert.deepEqual(await takeNews(work, served, watermark), [], 'it has gone out since the list was read');
+    assert.deepEqual(await takeNews(work, served, work.state.watermark), [served]);
+  });
 });

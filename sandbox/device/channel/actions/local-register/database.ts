@@ -30,13 +30,13 @@ export function writeOrder(work: RegisterWork, order: Order): Promise<void> {
  */
 export async function takeNews(work: RegisterWork, change: LocalChange, since = Infinity): Promise<LocalChange[]> {
   const { section, key, value } = change;
-  if (await hasUnsentWork(work, change)) {
+  if ((await hasUnsentWork(work, change)) || (key === '$' && (await hasUnsentRecords(work, section)))) {
     if (section === ORDERS && value) await noteServiceNames(work, key, value as Order);
     return [];
   }
   if (section === ORDERS && key !== '$') return takeOrder(work, change);
-  const known = await work.changes.get([section, key]);
-  if (known?.madeHere && known.writtenAt > since) return [];
+  const known = await work.changes.getAll(key === '$' ? allOf(section) : IDBKeyRange.only([section, key]));
+  if (known.some(({ madeHere, writtenAt }) => madeHere && writtenAt > since)) return [];
   const madeHereAs = await localName(work, change);
   const changes = [...(madeHereAs ? [{ section, key: madeHereAs, value: null }] : []), change];
   for (const row of changes) await work.changes.put({ ...row, writtenAt: ++work.state.watermark, madeHere: false });
@@ -77,6 +77,14 @@ export async function hasUnsentWork(
   const rows = await work.index('touches').getAll(touchOf(change));
   return rows.some(({ state }) => state === 'waiting');
 }
+
+/** The same for any record of a list. */
+async function hasUnsentRecords({ work }: RegisterWork, section: string): Promise<boolean> {
+  const all = IDBKeyRange.bound(touchOf({ section, key: '' }), touchOf({ section, key: '\uffff' }));
+  return (await work.index('touches').getAll(all)).some(({ state }) => state === 'waiting');
+}
+
+const allOf = (section: string): IDBKeyRange => IDBKeyRange.bound([section, ''], [section, '\uffff']);
 
 export function orderRow(generation: string, order: Order, writtenAt: number, version = 0): OrderRow {
   const [created, changed] = [Number(order.create_time) || 0, Number(order.update_time) || 0];
