@@ -74,6 +74,18 @@ describe('what happens elsewhere', () => {
     assert.equal(await billsOf(order_id), 1);
   });
 
+  test('an announced order doesn’t cover those of guests that wait', async () => {
+    await goTo(browser, 'orders');
+    await control('guest-requests', { table_name: 'A3', guest_name: 'Bima' });
+    await browser.locator('.qr-inbox-compact > summary', { hasText: '1' }).waitFor();
+    const { order_number } = await placeBill();
+    await banner(browser, order_number).waitFor();
+    await browser.locator('.qr-inbox-compact > summary').click({ timeout: 5000 });
+    await browser.locator('.qr-inbox-panel .qr-request', { hasText: 'Bima' }).getByText('Reject order').click();
+    await browser.locator('.qr-request').waitFor({ state: 'detached' });
+    await goTo(browser, 'tables');
+  });
+
   test('a bill that grows elsewhere while it is being paid is shown anew, unless the money is already taken', async () => {
     const { id } = await placeBill();
     await openPayment(browser, id);

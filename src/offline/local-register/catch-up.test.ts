@@ -28,6 +28,7 @@ describe('a register database that falls behind', () => {
       offline,
       orders: {
         refreshPosFromLiveEvent: () => undefined,
+        invalidatePosTransactionData: () => undefined,
         rememberPaymentMethodSettings: async methods => {
           paidBy = methods;
         },
@@ -88,7 +89,9 @@ describe('a register database that falls behind', () => {
     replies['/api/pos/local-changes'] = changed('orders', 90, 101);
     replies['/api/orders/90'] = savedOrder({ id: 90, status: 'paid' });
     ownKeys = ['101'];
+    const { cache } = state;
     await offline.catchUpLocalRegister({ revision: { orders: 12 } });
+    assert.equal(state.cache, cache, 'what is read for a view holds');
     const { orders } = state.posData!;
     assert.deepEqual(
       orders.map(({ id, order_number, status }) => [id, order_number, status]),

@@ -4,6 +4,7 @@ import { useRegisterDatabase } from '../../../tools/testing/offline-changes';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import * as offline from '../index';
@@ -15,7 +16,10 @@ describe("reading from the device's register database", () => {
   let answer: () => Promise<object>;
 
   beforeEach(() => {
-    connectDoubles({ offline, orders: { refreshPosFromLiveEvent: () => undefined } });
+    connectDoubles({
+      offline,
+      orders: { refreshPosFromLiveEvent: () => undefined, invalidatePosTransactionData: () => undefined },
+    });
     asked = 0;
     answer = async () => ({ order: { id: 1 } });
     const localPosData = () => {
@@ -43,6 +47,11 @@ describe("reading from the device's register database", () => {
       return { order: { id: asked } };
     };
     assert.deepEqual(await read(), { order: { id: 2 } });
+    answer = async () => {
+      beginCacheGenerationKeeping([]);
+      return { order: { id: asked } };
+    };
+    assert.deepEqual(await read(), { order: { id: 3 } }, 'only orders changed');
   });
 
   test('ends when nobody waits any more, or the device is too slow', async t => {

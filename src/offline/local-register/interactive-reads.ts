@@ -1,6 +1,7 @@
 import { deepCopy } from '../../shared/deep-copy';
 import { CodedError } from '../../shared/requests/coded-error';
 import { noteOwner } from '../../shell/late-replies';
+import { catalogGeneration } from '../../shell/request/request-cache';
 import { requestCancelled } from '../../shell/request/request-checks';
 import { state } from '../../shell/state';
 import { languageText } from '../../shell/texts/language';
@@ -11,7 +12,8 @@ const PATIENCE_MS = 6000;
 
 /**
  * Reads from the device's register database, for a screen that waits. The reply is the caller's own. When something is
- * changed meanwhile, it is read again, once: the press that asked must not get lost over other registers' orders.
+ * changed meanwhile, it is read again, once: the press that asked must not get lost over that. Orders of other registers
+ * come all the time, and draw what is shown again by themselves.
  */
 export async function readInteractiveLocalPosData<Reply extends object>(
   request: Question,
@@ -27,10 +29,10 @@ export async function readInteractiveLocalPosData<Reply extends object>(
   const waiting = endOfPatience(signal);
   try {
     for (let isAgain = false; ; isAgain = true) {
-      const { cache } = state;
+      const generation = catalogGeneration();
       const reply = await Promise.race([sharedRead(reads, request), waiting.end]);
       if (!isWanted()) throw requestCancelled();
-      if (isAgain || state.cache === cache) return deepCopy(reply) as Reply;
+      if (isAgain || catalogGeneration() === generation) return deepCopy(reply) as Reply;
     }
   } catch (failure) {
     const isBusy = ['BRIDGE_BUSY', 'BRIDGE_TIMEOUT'].includes((failure as CodedError).code);

@@ -35,7 +35,8 @@ async function reload(catalog: boolean): Promise<void> {
   if (working) takeOrders(working);
   // Its database may have a bill as the service calls it, too, until it knows whose it is.
   trimLocalWorkingOrders();
-  beginCacheGeneration();
+  if (copy) beginCacheGeneration();
+  else orders.invalidatePosTransactionData();
   if (working && offlinePendingCount() > 0) queueLocalSync();
   if (state.route === 'pos') orders.refreshPosFromLiveEvent();
 }

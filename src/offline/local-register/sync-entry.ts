@@ -4,7 +4,6 @@ import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder }
 import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
-import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders, ticket } from '../../subsystems';
@@ -157,7 +156,7 @@ async function readBack(projection: LocalChange[], isCurrent: () => boolean): Pr
     const data = offlineData();
     if (!isCurrent() || !data || state.posWriteRevision !== posWriteRevision) return;
     applyLocalChanges(data, changes);
-    beginCacheGeneration();
+    orders.invalidatePosTransactionData();
     // A payment is for the bill as the cashier sees it.
     if (isPaymentOpen()) return;
     const bills = changes.map(({ value }) => value as Order);

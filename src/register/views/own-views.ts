@@ -5,27 +5,33 @@ import { cashierOfflineAttendance } from '../workspace/attendance/attendance-con
 import { renderCashierAttendance } from '../workspace/attendance/attendance-view';
 import { submitAttendance } from '../workspace/attendance/submit-attendance';
 import { renderCashierSoldOut } from '../workspace/sold-out/sold-out';
-import type { Drawing } from './drawing';
+import { type Drawing, yieldsToCashier } from './drawing';
 import { paintInFrame } from './view-painting';
 
-export async function drawAttendance({ force, local, signal }: Drawing): Promise<unknown> {
-  if (!state.offlineMode.active || local) return renderCashierAttendance(force, signal);
+/** For a view that draws itself after a read: a live change must not take from the cashier what is in hand by then. */
+export const mayDraw = (drawing: Drawing) => () => drawing.isCurrent() && !yieldsToCashier(drawing);
+
+export async function drawAttendance(drawing: Drawing): Promise<unknown> {
+  const { force, local, signal } = drawing;
+  if (!state.offlineMode.active || local) return renderCashierAttendance(force, signal, mayDraw(drawing));
   paintInFrame('attendance', cashierOfflineAttendance(state.posData!), 'Attendance');
   for (const button of $$<HTMLButtonElement>('[data-attendance-action]'))
     button.addEventListener('click', () => void submitAttendance(button));
   return undefined;
 }
 
-export function drawSoldOut({ force, local, signal }: Drawing): Promise<unknown> {
-  return renderCashierSoldOut(force && (local || !state.offlineMode.active), signal);
+export function drawSoldOut(drawing: Drawing): Promise<unknown> {
+  const { force, local, signal } = drawing;
+  return renderCashierSoldOut(force && (local || !state.offlineMode.active), signal, mayDraw(drawing));
 }
 
-export async function drawPrintTasks({ force, local, signal, isWanted }: Drawing): Promise<unknown> {
+export async function drawPrintTasks(drawing: Drawing): Promise<unknown> {
+  const { force, local, signal, isWanted } = drawing;
   const tasks = globalThis.NalvoPrintTasks;
   if (!tasks) return undefined;
   const reads = !local && !state.offlineMode.active;
   if (reads && !(await cashierSettingsData(force, false, signal))) return undefined;
-  if (!isWanted()) return undefined;
+  if (!isWanted() || yieldsToCashier(drawing)) return undefined;
   paintInFrame('print-tasks', tasks.markup(), 'Print tasks');
   globalThis.NalvoPosOperations?.mount({ view: 'print-tasks', data: state.posData ?? null, signal });
   tasks.mount();

@@ -15,7 +15,7 @@ import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog, patchCatalog } from './catalog-view';
 import { bindFloor } from './floor-view';
 import { bindOrders, drawOrders, withOrderHistory } from './orders-view';
-import { drawAttendance, drawPrintTasks, drawSoldOut } from './own-views';
+import { drawAttendance, drawPrintTasks, drawSoldOut, mayDraw } from './own-views';
 import { bindReservations, withReservationConfig } from './reservations-view';
 import type { FramedScreen, Screens } from './screen';
 import { bindSeasonalPrices } from './seasonal-view';
@@ -55,15 +55,15 @@ export const SCREENS: Screens = {
     patch: patchCashierMessages,
   },
   shift: {
-    draw: ({ force, isCurrent, signal }, reads) => renderCashierShift(force, isCurrent, reads?.shifts ?? null, signal),
+    draw: (drawing, reads) => renderCashierShift(drawing, mayDraw(drawing), reads?.shifts ?? null),
   },
   members: {
-    draw: ({ force, isCurrent }, reads) => renderCashierMembers(force, isCurrent, reads?.members ?? null),
+    draw: (drawing, reads) => renderCashierMembers(drawing.force, mayDraw(drawing), reads?.members ?? null),
   },
   attendance: { draw: drawAttendance },
   'sold-out': { draw: drawSoldOut },
-  bookkeeping: { draw: ({ force, signal }) => renderCashierBookkeeping(force, signal) },
-  reports: { draw: ({ force, signal }) => renderCashierSalesReports(force, signal) },
+  bookkeeping: { draw: drawing => renderCashierBookkeeping(drawing.force, drawing.signal, mayDraw(drawing)) },
+  reports: { draw: drawing => renderCashierSalesReports(drawing.force, drawing.signal, mayDraw(drawing)) },
   'print-tasks': { draw: drawPrintTasks },
   settings: { draw: ({ force, signal, background }) => devices.renderCashierSettings(force, signal, background) },
 };

@@ -165,7 +165,7 @@ function openTableOrder(id: number, button: HTMLButtonElement): Promise<void> {
 
 function resumeDraft(id: string, button: HTMLButtonElement): Promise<boolean> {
   if (button.closest('.cashier-drafts-dialog')) closeModal();
-  return ticket.resumeCashierDraft(id);
+  return ticket.resumeCashierDraft(id, button);
 }
 
 function editLine(line: string, { dataset }: HTMLButtonElement): Promise<void> {

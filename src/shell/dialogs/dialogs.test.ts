@@ -3,7 +3,7 @@ import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/page/html';
 import { state } from '../state';
-import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal } from './dialogs';
+import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal, noteOpening } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -44,6 +44,14 @@ describe('the dialog', () => {
     state.route = 'dashboard';
     state.outletSelectionRequired = false;
     closeModal(true);
+  });
+
+  test('opens for what was pressed last, and never over another one', () => {
+    const [first, last] = [noteOpening(), noteOpening()];
+    assert.deepEqual([first(), last()], [false, true]);
+    modal({ title: 'Es Teh', body });
+    assert.equal(last(), false);
+    assert.equal(noteOpening()(), true, 'what is opened from a dialog takes its place');
   });
 
   test('takes the page below out of reach, as long as it is open', () => {

@@ -217,6 +217,20 @@ export function noteDialog(): () => boolean {
   return () => sameScreen() && shown() === dialog;
 }
 
+let openings = 0;
+
+/**
+ * The same for what reads before it opens a dialog: on a slow line, people press once more, or on the next row. Only what was
+ * asked for last opens, and never over what somebody types by then.
+ */
+export function noteOpening(): () => boolean {
+  const own = ++openings;
+  const place = () => `${location.hash} ${state.activeTab[state.route]}`;
+  const asked = place();
+  const stillHere = noteDialog();
+  return () => own === openings && place() === asked && stillHere();
+}
+
 /** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */
 export function cancelQuestions(): void {
   for (const question of $$('dialog')) question.dispatchEvent(new Event('cancel'));

@@ -18,10 +18,11 @@ type Signal = AbortSignal | null;
 
 let attendanceRenderRequest = 0;
 
-/** Draws who can come or go now, or who did on a day. `force` reads one's own day anew. */
+/** Draws who can come or go now, or who did on a day. `force` reads one's own day anew; `mayDraw` is asked after that. */
 export async function renderCashierAttendance(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   attendanceRenderRequest += 1;
   const request = attendanceRenderRequest;
@@ -43,6 +44,7 @@ export async function renderCashierAttendance(
     if (!wasOffline && state.offlineMode.active && isNewest() && sameVisit()) await renderPOS();
     return;
   }
+  if (!mayDraw()) return;
   paintInFrame('attendance', attendanceFrame(isHistory ? 'history' : 'current', content), 'Attendance');
   bind(signal);
 }

@@ -11,10 +11,14 @@ import { recordEntry } from './record-entry';
 
 type Signal = AbortSignal | null;
 
-/** Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. */
+/**
+ * Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. `mayDraw` is asked once
+ * it is read.
+ */
 export async function renderCashierBookkeeping(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   const inView = noteView(signal);
   const wasOffline = state.offlineMode.active;
@@ -23,7 +27,7 @@ export async function renderCashierBookkeeping(
   if (!inView()) return;
   // The read itself may have found that there is no network.
   if (!wasOffline && state.offlineMode.active) return renderCashierBookkeeping(force, signal);
-  if (shownDate() === date) paint(ledger, date, signal);
+  if (shownDate() === date && mayDraw()) paint(ledger, date, signal);
 }
 
 function noteView(signal: Signal): () => boolean {

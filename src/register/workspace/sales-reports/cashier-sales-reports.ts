@@ -23,10 +23,11 @@ const FIRST = 12;
 type Period = 'daily' | 'monthly';
 type Signal = AbortSignal | null;
 
-/** Draws the sales of a day or a month; `force` reads them anew. */
+/** Draws the sales of a day or a month; `force` reads them anew. `mayDraw` is asked once they are read. */
 export async function renderCashierSalesReports(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   if (!cashierViewAllowed('reports')) throw notAllowed();
   const inView = noteView(signal);
@@ -41,7 +42,7 @@ export async function renderCashierSalesReports(
   // The read itself may have found that there is no network.
   if (!wasOffline && state.offlineMode.active) return renderCashierSalesReports(force, signal);
   const isWanted = state.cashierReportAnchor === anchor && state.cashierReportAnchorPeriod === period;
-  if (isWanted && cashierViewAllowed('reports')) paint(report, period, anchor, signal);
+  if (isWanted && cashierViewAllowed('reports') && mayDraw()) paint(report, period, anchor, signal);
 }
 
 function notAllowed(): Error {

@@ -8,7 +8,7 @@ import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { cachedPosRequest, keptRead } from '../../../shell/request/request-cache';
+import { cachedPosRequest, catalogGeneration, keptRead } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { earlierReply } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
@@ -24,15 +24,15 @@ const READ_MS = 6500;
 const BACKUP_MS = 1800;
 
 /**
- * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, such as
- * another register's order, has it read again, once: without rows, an open shift could not be ended.
+ * The register's open shift, or the history of its shifts, in the order of the service. What changes meanwhile, unless it
+ * is another register's order, has it read again, once: without rows, an open shift could not be ended.
  */
 export async function cashierShiftRecords(force = false, signal: AbortSignal | null = null): Promise<RegisterShift[]> {
   const sameOwner = noteOwner();
   const isCurrent = () => !signal?.aborted && sameOwner();
-  const { cache } = state;
+  const generation = catalogGeneration();
   const rows = await shiftRows(force, isCurrent, signal);
-  return isCurrent() && state.cache !== cache ? shiftRows(force, isCurrent, signal) : rows;
+  return isCurrent() && catalogGeneration() !== generation ? shiftRows(force, isCurrent, signal) : rows;
 }
 
 async function shiftRows(

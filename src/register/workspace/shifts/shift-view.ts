@@ -1,9 +1,10 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
+import { patchContent } from '../../../shared/page/patch';
 import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { showAuth } from '../../../shell/account/auth-screen';
 import { $, $$ } from '../../../shell/dom';
-import { noteOwner } from '../../../shell/late-replies';
+import { noteOwner, noteView } from '../../../shell/late-replies';
 import type { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest } from '../../../shell/request/request-cache';
@@ -11,6 +12,7 @@ import { state } from '../../../shell/state';
 import { languageText } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { afterPosPaint } from '../../views/after-paint';
+import type { DrawingOptions } from '../../views/drawing';
 import { paintInFrame } from '../../views/view-painting';
 import { attendancePanel } from '../attendance/attendance-panel';
 import { submitAttendance } from '../attendance/submit-attendance';
@@ -20,6 +22,7 @@ import {
   cashierShiftBelongsTo,
   cashierShiftTabs,
   cashierShiftUnavailable,
+  isMissing,
   loadCashierShiftViewSummary,
 } from './shift-records';
 import { cashierShiftContent, cashierShiftKpis, cashierShiftLoading, cashierShiftReport } from './shift-view-content';
@@ -29,41 +32,58 @@ const ATTENDANCE_READ_MS = 4500;
 
 type Signal = AbortSignal | null;
 
-/** Draws the running shift, the way to start one, or the past ones. `isCurrent` tells whether that is still wanted. */
+const CONTENT = '[data-cashier-shift-content]';
+
+/** What stands on the screen. */
+let shown: { place: Element; content: Markup } | undefined;
+
+/**
+ * Draws the running shift, the way to start one, or the past ones. `isCurrent` tells whether that is still wanted. In the
+ * `background`, because others have sold something, what is on the screen stays until there is something else.
+ */
 export async function renderCashierShift(
-  force: boolean,
+  { force, signal, background }: Pick<DrawingOptions, 'force' | 'signal' | 'background'>,
   isCurrent: () => boolean,
   prepared: Promise<RegisterShift[]> | null,
-  signal: Signal,
 ): Promise<void> {
   const sameOwner = noteOwner();
   const isActive = () => isCurrent() && sameOwner();
   const scrollBack = noteScrolling();
   const wasOpen = $<HTMLDetailsElement>('[data-shift-attendance]')?.open;
-  state.cashierShiftPrintSnapshot = null;
-  paintInFrame('shift', frame(cashierShiftLoading()), 'Shift & attendance');
+  const stays = background && !!shown?.place.isConnected;
+  if (!stays) {
+    state.cashierShiftPrintSnapshot = null;
+    paintInFrame('shift', frame(cashierShiftLoading()), 'Shift & attendance');
+  }
 
   let rows: RegisterShift[];
   try {
     rows = await readRows(force, prepared, isActive, signal);
   } catch (failure) {
-    if (isActive()) showFailure($('[data-cashier-shift-content]')!, failure as ApiError, 'Register shift unavailable');
+    const isNews = !stays || (failure as ApiError).status === 401;
+    if (isNews && isActive()) showFailure($(CONTENT)!, failure as ApiError, 'Register shift unavailable');
     return;
   }
   if (!isActive()) return;
 
   const record = chosenRecord(rows);
-  drawInto('[data-cashier-shift-content]', cashierShiftContent(rows, record, state.cashierShiftView === 'history'));
-  // The press on its button, or Enter, is the click that starts the shift.
-  $('[data-start-shift]')?.addEventListener('submit', event => event.preventDefault());
-  scrollBack();
-  bindAttendance(isActive, signal, wasOpen);
-  globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });
+  const content = cashierShiftContent(rows, record, state.cashierShiftView === 'history');
+  if (!stays || shown?.content !== content) {
+    const place = $(CONTENT)!;
+    shown = { place, content };
+    draw(place, content);
+    globalThis.VezERIR18a?.syncSwitchers(place);
+    // The press on its button, or Enter, is the click that starts the shift.
+    $('[data-start-shift]')?.addEventListener('submit', event => event.preventDefault());
+    scrollBack();
+    bindAttendance(signal, wasOpen);
+    globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });
+  }
 
   const totals = $('[data-cashier-shift-totals]');
   if (!totals || !record) return;
   const load = () => {
-    if (isActive() && totals.isConnected) void loadCashierShiftTotals(totals, record, force, isActive, signal);
+    if (totals.isConnected) void loadCashierShiftTotals(totals, record, force, signal);
   };
   // The tablet's own answer comes at once; the service's may take a while.
   if (state.offlineMode.active) load();
@@ -107,19 +127,20 @@ async function loadCashierShiftTotals(
   totals: HTMLElement,
   record: RegisterShift,
   force: boolean,
-  isActive: () => boolean,
   signal: Signal,
 ): Promise<void> {
-  const isShown = () => isActive() && totals.isConnected;
+  const inView = noteView(signal);
+  const isShown = () => inView() && totals.isConnected;
   try {
     const summary = await loadCashierShiftViewSummary(record, force, signal);
-    if (!isShown()) return;
+    const isFirst = !!$('.shift-loading', totals);
+    if (!isShown() || (isMissing(summary) && !isFirst)) return;
     // In the history, the report's own reconciliation has these figures, and the list has the room.
     const cards = state.cashierShiftView !== 'history' && cashierShiftKpis(record, summary);
-    draw(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
+    patchContent(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
     globalThis.VezERIR18a?.syncSwitchers(totals);
     const print = $<HTMLButtonElement>('[data-shift-print]');
-    if (print) print.disabled = 'unavailable' in summary;
+    if (print) print.disabled = isMissing(summary);
   } catch (failure) {
     if (isShown()) showFailure(totals, failure as ApiError, 'Shift totals unavailable');
   } finally {
@@ -131,12 +152,6 @@ async function loadCashierShiftTotals(
 function showFailure(place: HTMLElement, { status, message }: ApiError, title: string): void {
   if (status === 401) showAuth();
   else draw(place, cashierShiftUnavailable(message, title));
-}
-
-function drawInto(selector: string, markup: Markup): void {
-  const place = $(selector)!;
-  draw(place, markup);
-  globalThis.VezERIR18a?.syncSwitchers(place);
 }
 
 /** Who goes through the past shifts finds the list where it was. */
@@ -151,17 +166,18 @@ function noteScrolling(): () => void {
 const READING = { en: 'Loading attendance…', id: 'Memuat absensi…', 'zh-CN': '正在加载出勤…' };
 
 /** The attendance is read when somebody opens it. */
-function bindAttendance(isActive: () => boolean, signal: Signal, wasOpen = false): void {
+function bindAttendance(signal: Signal, wasOpen = false): void {
+  const inView = noteView(signal);
   const fold = $<HTMLDetailsElement>('[data-shift-attendance]');
   const panel = fold && $('.attendance-panel', fold);
   if (!panel) return;
   let reading = false;
   let known = false;
   fold.addEventListener('toggle', async () => {
-    if (!fold.open || !isActive() || reading || known) return;
+    if (!fold.open || !inView() || reading || known) return;
     reading = true;
     panel.textContent = languageText(READING);
-    const isShown = () => isActive() && fold.isConnected;
+    const isShown = () => inView() && fold.isConnected;
     try {
       const attendance = await readAttendance(signal);
       if (!isShown()) return;

@@ -34,10 +34,11 @@ type Signal = AbortSignal | null;
 
 let soldOutRenderRequest = 0;
 
-/** Draws what can be marked as sold out; `force` reads it anew. */
+/** Draws what can be marked as sold out; `force` reads it anew. `mayDraw` is asked once it is read. */
 export async function renderCashierSoldOut(
   force = false,
   signal: Signal = state.posNavigationController?.signal ?? null,
+  mayDraw: () => boolean = () => true,
 ): Promise<void> {
   const request = ++soldOutRenderRequest;
   const stillHere = noteView(signal);
@@ -53,7 +54,7 @@ export async function renderCashierSoldOut(
   if (!type) return;
   state.soldOutType = type;
   const loaded = await readAvailability(type, force, signal, isCurrent);
-  if (!loaded || !isCurrent()) return;
+  if (!loaded || !isCurrent() || !mayDraw()) return;
 
   const rows = cashierAvailabilityRows(loaded, type, loaded.toppings);
   const { allow_negative_inventory } = loaded.cashierProfile.behavior;
