@@ -42,7 +42,7 @@ export function createCloudReads(
   let reading = 0;
 
   async function askApp(url: string, headers: Headers): Promise<Response> {
-    if (reading >= MOST_AT_ONCE) throw new Error('The app is reading enough.');
+    if (reading >= MOST_AT_ONCE) throw new Error('BRIDGE_BUSY');
     reading += 1;
     try {
       return await readThroughApp(request, url, headers);
