@@ -74,6 +74,10 @@ describe('the floor', () => {
     await operate(register, 'merge');
     await register.selectOption('#merge-form select', { index: 0 });
     await register.click('#merge-bills');
+    // Some of the demo's guests are members, which doesn't come along.
+    const agree = register.locator('[data-answer="yes"]');
+    await agree.or(register.locator('#toast-stack').getByText('merged into')).first().waitFor();
+    if (await agree.isVisible()) await agree.click();
     await said(register, 'merged into');
 
     await operate(register, 'change');
