@@ -1,8 +1,7 @@
 import { fieldIn } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
-import { closeModal } from '../../shell/dialogs/dialogs';
+import { closeModal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
-import { noteRoute } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -32,7 +31,7 @@ import { catalogOptionRow, catalogVariantGroup } from './item-variant-sections';
 
 /** Opens an item in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openItemEditor(id: number | null = null): Promise<void> {
-  const isCurrent = noteRoute();
+  const isCurrent = noteOpening();
   return withBackofficeLoading(async () => {
     const [sources] = await Promise.all([readSources(id), ensureItemEditorModules()]);
     if (isCurrent()) drawEditor(id, sources);

@@ -2,7 +2,8 @@ import type { Flag, Item } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { Services } from '../../shared/screen/services';
 import type { StockItemRow } from '../../shared/stock/stock-items';
-import { notePage, noteScreen } from '../../shell/late-replies';
+import { noteOpening } from '../../shell/dialogs/dialogs';
+import { notePage } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration, cachedPosRequest } from '../../shell/request/request-cache';
@@ -15,13 +16,13 @@ export interface StockPage extends Services {
   /** For a page, before it reads. */
   notePage: typeof notePage;
   /** For a dialog, before it reads. */
-  noteScreen: typeof noteScreen;
+  noteOpening: typeof noteOpening;
   beginCacheGeneration: typeof beginCacheGeneration;
   categoryPathLabel: typeof registerCatalog.categoryPathLabel;
 }
 
 /** What a page may leave out. */
-export type SpareStockService = 'notePage' | 'noteScreen' | 'beginCacheGeneration' | 'tr' | 'languageText';
+export type SpareStockService = 'notePage' | 'noteOpening' | 'beginCacheGeneration' | 'tr' | 'languageText';
 
 /** What the pages of stock documents are handed. */
 export interface DocumentsPage extends StockPage {
@@ -54,7 +55,7 @@ export function trackingDocuments(): TrackingDocuments | undefined {
 
 function stockPage(): StockPage {
   const { categoryPathLabel } = registerCatalog;
-  return { ...services, notePage, noteScreen, beginCacheGeneration, categoryPathLabel };
+  return { ...services, notePage, noteOpening, beginCacheGeneration, categoryPathLabel };
 }
 
 /** What the outlet's items themselves have in stock, apart from recipes. */

@@ -1,5 +1,6 @@
 import { downloadFile } from '../../shared/screen/csv';
 import type { Services } from '../../shared/screen/services';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { route } from '../../shell/navigation/router';
 import { beginCacheGeneration, resource } from '../../shell/request/request-cache';
@@ -12,6 +13,8 @@ import { framework, settings } from '../../subsystems';
 /** What the page of tables and areas is handed. */
 export interface TablesPage extends Services {
   host: HTMLElement;
+  /** For a dialog, before it reads. */
+  noteOpening: typeof noteOpening;
   storeId: number;
   /** The page's own to change. */
   filters: TableFilters;
@@ -35,6 +38,7 @@ export function tableManagementContext(): TablesPage {
   return {
     ...services,
     host: $('#main-content')!,
+    noteOpening,
     storeId: Number(state.storeId),
     filters: filtersOfOutlet(),
     copy: settings.copyStoreQrUrl,

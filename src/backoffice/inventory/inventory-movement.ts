@@ -2,6 +2,7 @@ import { html, raw } from '../../shared/page/html';
 import type { SentTo } from '../../shared/requests/service';
 import { amountIn, decimalField, fieldIn, moneyField, selectField, textArea } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { route } from '../../shell/navigation/router';
 import { resource } from '../../shell/request/request-cache';
 import { save } from '../../shell/request/save';
@@ -20,8 +21,9 @@ const MOVEMENTS: readonly [value: string, label: string][] = [
 
 /** Records what came in, went out or was wasted of an ingredient. */
 export async function openInventoryMovement(ingredientId: number | string): Promise<void> {
+  const isCurrent = noteOpening();
   const ingredient = (await resource('ingredients')).find(({ id }) => id === Number(ingredientId));
-  if (!ingredient) return;
+  if (!ingredient || !isCurrent()) return;
   formDialog(services, {
     title: `${tr('Move')} ${ingredient.name}`,
     subtitle: `${tr('Currently')} ${stockNumber(ingredient.stock_quantity)} ${tr('units on hand.')}`,

@@ -3,7 +3,7 @@ import type { Coupon } from '../../shared/records';
 import { tellUnsaved, unsavedMark } from '../../shared/screen/form-dialog';
 import { lockControls } from '../../shared/screen/layer';
 import { currentStore } from '../../shell/current-outlet';
-import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../shell/dialogs/notices';
 import { can } from '../../shell/permissions';
 import { resource } from '../../shell/request/request-cache';
@@ -30,7 +30,7 @@ type Scope = Coupon['scope'];
 
 /** Opens a coupon, a copy of it, or a new one. */
 export function openCouponEditor(id: number | null = null, scope: Scope = 'order', isCopy = false): Promise<void> {
-  const isStill = noteDialog();
+  const isStill = noteOpening();
   return withBackofficeLoading(async () => {
     const [rows] = await Promise.all([readCoupons(true), couponModule()]);
     if (!isStill()) return;

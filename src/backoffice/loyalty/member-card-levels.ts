@@ -6,6 +6,7 @@ import { amountIn, decimalField, fieldIn, selectField, switchField, textField } 
 import { formDialog } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
 import { planCards } from '../../shared/top-up-plans';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -91,7 +92,9 @@ async function deleteLevel(id: number): Promise<void> {
 
 /** Changes a level, or makes a new one when there is no id. */
 async function openMemberCardLevelEditor(id: number | null = null): Promise<void> {
+  const isCurrent = noteOpening();
   const { data, cards, plans } = await readLevels();
+  if (!isCurrent()) return;
   const level = data.find(level => level.id === id);
   const offered = cards.filter(card => (card.active && card.prepaid_enabled) || card.id === level?.card_type_id);
   if (!offered.length) return toast(tr('Create and enable a prepaid member card first.'), 'error');

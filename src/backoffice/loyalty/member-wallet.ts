@@ -5,7 +5,7 @@ import type { CardChange } from '../../shared/requests/service/loyalty';
 import { fieldIn, showFieldError } from '../../shared/screen/fields';
 import { wrongField } from '../../shared/screen/form-dialog';
 import { ask } from '../../shared/screen/layer';
-import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
+import { closeModal, modal, noteDialog, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
@@ -21,12 +21,12 @@ import { openMemberWalletHistory } from './member-wallet-history';
 
 /** A member's cards, what is on them, and what can be done with them. */
 export async function openMemberWallet(memberId: number): Promise<void> {
-  const stillHere = noteDialog();
+  const isCurrent = noteOpening();
   const [{ data: wallet }, types] = await Promise.all([
     api<ReplyTo<'GET /api/members/{id}/wallet'>>(walletAddress(memberId)),
     readCardTypes(),
   ]);
-  if (!stillHere()) return;
+  if (!isCurrent()) return;
   const { member, cards = [] } = wallet;
   const held = new Set(cards.map(({ card_type_id }) => Number(card_type_id)));
   const points = pointsOf(member);
@@ -158,7 +158,8 @@ async function change(memberId: number, what: string, { fields, isDone, ...reque
     return wallet && isDone(wallet) ? { data: null } : undefined;
   };
   const sent = { store_id: state.storeId, ...fields };
+  const stillShown = noteDialog();
   await save(`/api/members/${memberId}/${what}`, { ...request, fields: sent, arrived });
   await (state.route === 'pos' ? workspace.refreshMemberActions(memberId) : framework.renderClassic(true));
-  await openMemberWallet(memberId);
+  if (stillShown()) await openMemberWallet(memberId);
 }

@@ -5,6 +5,7 @@ import type { SentTo } from '../../shared/requests/service';
 import { amountIn, fieldIn, moneyText } from '../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -70,7 +71,9 @@ const LARGEST_PERCENTAGE = 99;
 
 /** Asks for a voucher's name and amount. */
 export async function openVoucherEditor(id: number | null = null): Promise<void> {
+  const isCurrent = noteOpening();
   const rows = await resource('vouchers');
+  if (!isCurrent()) return;
   const voucher = rows.find(row => row.id === id);
   if (id !== null && !voucher) {
     toast('Voucher not found.', 'error');

@@ -4,6 +4,7 @@ import type { SentTo } from '../../shared/requests/service';
 import { fieldIn, switchField, textArea, textField } from '../../shared/screen/fields';
 import { formDialog } from '../../shared/screen/form-dialog';
 import { currentStore } from '../../shell/current-outlet';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
@@ -58,7 +59,9 @@ function reasonRow(category: string, { id, name, active, data }: OperationReason
 export async function openOperationReasonEditor(category: string, id?: number): Promise<void> {
   const found = framework.operationReasonCategories.find(([key]) => key === category);
   if (!found) return;
+  const isCurrent = noteOpening();
   const reasons = await reasonsOf();
+  if (!isCurrent()) return;
   const reason = reasons.find(row => row.id === Number(id));
   formDialog(services, {
     title: tr(id === undefined ? 'Add reason' : 'Edit reason'),

@@ -16,6 +16,7 @@ import {
   textField,
 } from '../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../shared/screen/form-dialog';
+import { noteOpening } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { route } from '../../shell/navigation/router';
 import { can } from '../../shell/permissions';
@@ -36,7 +37,9 @@ const NEW: Partial<SalesType> = { name: '', platform: '', category: 'dine_in', f
 
 /** Changes a sales type and what it charges; without an id, makes one. Of a multi-menu it changes only the charges. */
 export async function openSalesTypeEditor(id?: number): Promise<void> {
+  const isCurrent = noteOpening();
   const { types, fees } = await salesTypeData();
+  if (!isCurrent()) return;
   const type = id === undefined ? NEW : types.find(row => Number(row.id) === id);
   if (!type) throw new Error(tr('Sales type not found.'));
   const ofMenu = id !== undefined && isMenu(type as SalesType);

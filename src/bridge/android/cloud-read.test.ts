@@ -108,6 +108,21 @@ describe('reading with the help of the app', () => {
       assert.equal(started.join(', '), roads);
     });
 
+  test('many slow reads leave the app room for the cashier', async () => {
+    [direct, app] = [
+      [5_000, reply(200)],
+      [2_000, fromApp],
+    ];
+    for (let reader = 0; reader < 16; reader++) reads.fetchPosCloudRead(READ).catch(() => undefined);
+    mock.timers.tick(1_250);
+    await settled();
+    assert.equal(started.filter(road => road.startsWith('app')).length, 8);
+    mock.timers.tick(2_000);
+    await settled();
+    void reads.fetchPosCloudRead(READ);
+    assert.equal(started.filter(road => road.startsWith('app')).length, 9);
+  });
+
   test('whoever was faster goes first, until it fails', async () => {
     [direct, app] = [
       [5_000, reply(200)],

@@ -14,6 +14,8 @@ const APP_SILENCE = 800;
 const APP_TIMEOUT = 2_900;
 /** After the app was faster it goes first for so long. */
 const PREFER_APP = 15_000;
+/** The app takes 16 requests at a time: half of them stay free for what the cashier presses meanwhile. */
+const MOST_AT_ONCE = 8;
 
 const ALLOWED_HEADERS = new Set([
   'content-type',
@@ -37,6 +39,17 @@ export function createCloudReads(
   capabilities: () => BridgeCapabilities,
 ): CloudReads {
   let preferAppUntil = 0;
+  let reading = 0;
+
+  async function askApp(url: string, headers: Headers): Promise<Response> {
+    if (reading >= MOST_AT_ONCE) throw new Error('BRIDGE_BUSY');
+    reading += 1;
+    try {
+      return await readThroughApp(request, url, headers);
+    } finally {
+      reading -= 1;
+    }
+  }
 
   function canReadPosCloud(url: unknown): boolean {
     const { posCloudRead, posCloudFinanceRead } = capabilities();
@@ -53,7 +66,7 @@ export function createCloudReads(
     if (options.signal?.aborted) return Promise.reject(cancelled());
     return race(
       () => fetch(url, options),
-      () => readThroughApp(request, url, headers),
+      () => askApp(url, headers),
       options.signal,
       abortPrimary,
     );

@@ -49,9 +49,12 @@ describe('choosing how an item is had', () => {
     assert.equal(state.cart.length, 0);
     for (const value of ['42', '43', '44']) $<HTMLInputElement>(`#guest-item-form [value="${value}"]`).checked = true;
     $<HTMLTextAreaElement>('[name="notes"]').value = 'No peanuts';
+    // The office raises its price meanwhile.
+    state.data = smallMenu();
+    Object.assign(state.data.items.find(({ id }) => id === 4)!, { sell_price: 11_000, display_price: 11_000 });
     submit();
     const { unitPrice, variantName, variant_ids, toppings, notes } = state.cart[0]!;
-    assert.deepEqual([unitPrice, variantName, variant_ids, notes], [15_000, 'heat: Hot', [42], 'No peanuts']);
+    assert.deepEqual([unitPrice, variantName, variant_ids, notes], [16_000, 'heat: Hot', [42], 'No peanuts']);
     assert.deepEqual(toppings, [
       { topping_id: 43, name: 'Egg', quantity: 1 },
       { topping_id: 44, name: 'Sambal', quantity: 1 },

@@ -3,7 +3,7 @@ import { money, sum } from '../../shared/money/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, Variant } from '../../shared/records';
 import { latestOrders } from '../additions/follow-orders';
-import { MOST_UNITS, updateCart } from '../cart/guest-cart';
+import { MOST_UNITS, repriceCart, updateCart } from '../cart/guest-cart';
 import { guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
 import { isInStock } from '../catalog/product-card';
 import { canOrderItemSeparately } from '../catalog/product-grid';
@@ -35,6 +35,8 @@ export function addItem(id: string | number): void {
 
 export function addLine(line: GuestCartLine): void {
   state.cart.push({ ...line, knownOrders: latestOrders() });
+  // The menu may have changed while the dialog was open.
+  repriceCart();
   updateCart();
   toast(`${line.name} ${tr('added.')}`);
 }

@@ -122,8 +122,8 @@ async function catchUp(manual: boolean, announced: News['revision'], isCurrent: 
       queueMutationSave(async () => {
         const unsentSince = await unsentRecords();
         const news = changes.filter(change => !unsent(change) && !unsentSince(change));
-        const isTaken = await takeChanges(news, watermark, isCurrent);
-        isHeld ||= !isTaken || news.length < changes.length;
+        isHeld ||= news.length < changes.length;
+        await takeChanges(news, watermark, isCurrent);
       }),
     configuration: () => localConfigurationChanges(storeId!),
     normalizeOrders,
@@ -170,20 +170,15 @@ async function readDeviceRevision(): Promise<LocalRevision> {
   return revision ?? { catalog: -1, orders: -1 };
 }
 
-/**
- * The database refuses what was changed here in the meantime; only the rest reaches the register. Orders that were refused
- * are read again by themselves; false when something else has to be.
- */
-async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<boolean> {
+/** The database refuses what was changed here in the meantime; only the rest reaches the register. */
+async function takeChanges(changes: LocalChange[], watermark: number, isCurrent: () => boolean): Promise<void> {
   const reply = await globalThis.POSBridge!.localPosData({ action: 'remote-changes', changes, watermark });
   const data = offlineData();
-  if (!isCurrent()) return false;
+  if (!isCurrent()) return;
   const taken = new Set(reply.changes?.map(({ section, key }) => `${section} ${key}`));
-  const refused = changes.filter(({ section, key }) => !taken.has(`${section} ${key}`));
-  for (const { section, value } of refused)
-    if (section === 'data.orders' && value) holdOrder((value as Order).server_id!);
+  for (const { section, key, value } of changes)
+    if (section === 'data.orders' && value && !taken.has(`${section} ${key}`)) holdOrder((value as Order).server_id!);
   if (data) applyLocalChanges(data, reply.changes ?? []);
-  return refused.every(({ section }) => section === 'data.orders');
 }
 
 function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {

@@ -3,7 +3,7 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
-import { closeModal, modal } from '../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
@@ -52,6 +52,7 @@ function fromRegister(): OperationalNotifications {
 export async function openNotifications(): Promise<void> {
   const bell = $<HTMLButtonElement>('#notification-button');
   const sameOwner = noteOwner();
+  const isCurrent = noteOpening();
   const open = (isOpening: boolean) => {
     if (!bell) return;
     bell.disabled = isOpening;
@@ -60,9 +61,8 @@ export async function openNotifications(): Promise<void> {
   open(true);
   try {
     const notifications = await loadOperationalNotifications(true);
-    if (!sameOwner()) return;
-    syncNotificationButton(notifications);
-    show(notifications);
+    if (sameOwner()) syncNotificationButton(notifications);
+    if (isCurrent()) show(notifications);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {

@@ -9,6 +9,8 @@ const REQUESTS = [
   { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh', details: 'Besar' }] },
 ].map(request => ({ create_time: 1, ...request }));
 
+const QUEUE = ['Q-01', 'Q-02'].map((code, place) => ({ id: place + 1, code, status: 'waiting', create_time: place }));
+
 describe("the inbox of customers' orders", () => {
   usePage('<main></main>');
   const done: string[] = [];
@@ -26,7 +28,8 @@ describe("the inbox of customers' orders", () => {
 
   async function open(options: Partial<InboxOptions> = {}): Promise<void> {
     const api = async (path: string, { method = 'GET', body = '' }: { method?: string; body?: string } = {}) => {
-      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : [] };
+      const waiting = path.startsWith('/api/features/queue') ? QUEUE : [];
+      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : waiting };
       done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
       return answers.shift()?.(path) ?? { data: { order_id: 90, line_ids: [1] } };
     };
@@ -86,6 +89,30 @@ describe("the inbox of customers' orders", () => {
       assert.equal(notices.length, doubts);
       if (doubts) assert.match(notices[0]!.textContent!, /A1 · <b>Rani<\/b>/);
     });
+
+  test('the next guest waits neither for the register to draw, nor is an answered one asked for again', async () => {
+    let late = (_reply: { data: typeof REQUESTS }) => {};
+    let reads = 0;
+    const loadRequests = () =>
+      reads++ ? new Promise<{ data: typeof REQUESTS }>(done => (late = done)) : Promise.resolve({ data: REQUESTS });
+    await open({ openOrder: undefined, refresh: () => new Promise(() => {}), loadRequests });
+    await press('[data-qr-refresh]');
+    await press('[data-qr-review="approved"]');
+    assert.equal(shown('.qr-request'), 1);
+    assert.ok(!$<HTMLButtonElement>('[data-qr-review]').disabled);
+    late({ data: REQUESTS });
+    await settled();
+    assert.equal(shown('.qr-request'), 1);
+  });
+
+  test('who was called in the queue isn’t offered again before the list is new', async () => {
+    await open({ loadRequests: async () => (shown('[data-queue-status]') ? new Promise(() => {}) : { data: [] }) });
+    $<HTMLDetailsElement>('[data-qr-fold="queue"]').open = true;
+    $('[data-qr-fold="queue"]').dispatchEvent(new Event('toggle'));
+    await settled();
+    await press('[data-queue-status]');
+    assert.deepEqual([done[0], shown('[data-queue-status]')], ['features/queue_entries/1 called', 1]);
+  });
 
   test('shows what customers typed as text, filters by type, and reads only its own outlet again', async () => {
     await open();

@@ -28,6 +28,8 @@ export class QrInbox {
   private readonly readSideLists = new Set<Element>();
   private readonly steady: SteadyList;
   private requests: QrRequest[] = [];
+  /** A list that was on its way meanwhile still has them. */
+  private readonly answered = new Set<number>();
   private filter = 'all';
   private isLoading = false;
   private isReviewing = false;
@@ -121,7 +123,8 @@ export class QrInbox {
     this.steady.change(change, part);
   }
 
-  private show(requests: QrRequest[]): void {
+  private show(read: QrRequest[]): void {
+    const requests = read.filter(({ id }) => !this.answered.has(id));
     this.requests = requests;
     this.loadedAt = Date.now();
     this.part('[data-qr-error]').hidden = true;
@@ -185,7 +188,7 @@ export class QrInbox {
     else if (qrRefresh !== undefined) void this.refresh(true);
     else if (qrReview && this.inbox.canReview)
       void this.answer(() => this.reviewRequest(Number(id), qrReview as Answer));
-    else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus));
+    else if (queueStatus) void this.answer(() => this.changeQueue(Number(id), queueStatus, button));
   };
 
   /** Beside the list of orders it lies over them. What is pressed in a dialog is still about it. */
@@ -202,10 +205,10 @@ export class QrInbox {
     try {
       await work();
     } catch (failure) {
-      this.inbox.toast(this.inbox.tr((failure as Error).message), 'error');
-      this.isWantedAgain = true;
+      this.tellError(failure);
     } finally {
       this.isReviewing = false;
+      this.isWantedAgain = true;
       for (const button of this.parts<HTMLButtonElement>(ANSWERS))
         button.disabled = !!button.dataset['qrReview'] && !this.inbox.canReview;
       this.loadIfWanted();
@@ -213,22 +216,39 @@ export class QrInbox {
   }
 
   private async reviewRequest(id: number, answer: Answer): Promise<void> {
-    const { tr, toast, refresh, openOrder } = this.inbox;
+    const { tr, toast, openOrder } = this.inbox;
     const request = this.requests.find(request => request.id === id);
     const orderId = await review(this.inbox, id, answer, request ? requestName(request, tr) : '');
     toast(tr(answer === 'approved' ? 'Order approved.' : 'Order rejected.'));
-    await refresh();
+    this.answered.add(id);
+    void this.drawRegister();
     if (orderId) await openOrder?.(orderId);
+    this.steady.change(() => this.isCurrent() && this.show(this.requests), this.part('[data-qr-list]'));
   }
 
-  private async changeQueue(id: number, status: string): Promise<void> {
-    const { api, tr, toast, refresh } = this.inbox;
+  /** In a rush that takes long, and the next guest doesn't wait for it. */
+  private async drawRegister(): Promise<void> {
+    try {
+      await this.inbox.refresh();
+    } catch (failure) {
+      this.tellError(failure);
+    }
+  }
+
+  private tellError(failure: unknown): void {
+    this.inbox.toast(this.inbox.tr((failure as Error).message), 'error');
+  }
+
+  private async changeQueue(id: number, status: string, button: HTMLElement): Promise<void> {
+    const { api, tr, toast } = this.inbox;
     await api(`/api/features/queue_entries/${id}`, {
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
     });
     toast(tr('Updated.'));
-    await refresh();
+    // What comes next stands in the list that is read now.
+    button.hidden = true;
+    void this.drawRegister();
   }
 
   private folds(): HTMLDetailsElement[] {

@@ -8,7 +8,10 @@ export type Answer = 'approved' | 'rejected';
 
 type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
 
-/** Sends a cashier's answer to a customer's order, and prints what follows. Answers the order that came of it. */
+/**
+ * Sends a cashier's answer to a customer's order, and begins to print what follows. Answers the order that came of it: the
+ * next guest doesn't wait for the papers.
+ */
 export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
   const endApproval = answer === 'approved' ? inbox.noteApproval?.(requestId) : undefined;
   const { order_id, line_ids } = await send(inbox, requestId, answer, name).catch(failure => {
@@ -20,11 +23,7 @@ export async function review(inbox: Inbox, requestId: number, answer: Answer, na
   const kitchen = inbox.printKitchen?.(order_id, line_ids, requestId);
   // In a browser, what lies behind the bill waits until somebody has closed its print dialog.
   void inbox.printApproved?.(inbox.storeId, requestId, kitchen);
-  try {
-    await kitchen;
-  } catch (failure) {
-    inbox.toast((failure as Error).message, 'error');
-  }
+  kitchen?.catch(failure => inbox.toast((failure as Error).message, 'error'));
   return order_id;
 }
 

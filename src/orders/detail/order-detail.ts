@@ -4,7 +4,7 @@ import { isPaidOrder } from '../../shared/printing/paid-order';
 import type { Order, OrderLine } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
-import { closeModal, modal, noteDialog } from '../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
@@ -26,7 +26,7 @@ const onRegister = () => state.route === 'pos' || androidPosHost();
 
 /** Shows all that is known of an order. The bill that the cashier has in hand stays there. Fails when it can't be read. */
 export async function viewOrder(orderId: number): Promise<void> {
-  const stillHere = noteDialog();
+  const stillHere = noteOpening();
   const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   const order = offline.normalizeOfflineOrder(data)!;
   const isProofWanted = await wantsPaymentProof(order);

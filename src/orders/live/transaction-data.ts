@@ -4,6 +4,8 @@ import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 const CATALOG = [
   ...['items:', 'categories:', 'variants:', 'options:', 'fees:', 'combos:', 'comboDetails:', 'itemBarcodes:'],
   ...['itemFees:', 'itemToppings:', 'cashierProfile:', 'salesTypes:', 'operationReasons:'],
+  // These are good for some seconds: in a rush, each order would have the register read them again.
+  ...['menuAccess:', 'seasonalPricing:', 'guestQr:', 'attendance:'],
 ];
 
 interface Refreshed {

@@ -1,4 +1,5 @@
 import type { PosData } from '../../shared/records';
+import { catalogGeneration } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import { allOf } from './all-of';
 import { cacheKeys } from './cache-keys';
@@ -69,7 +70,7 @@ function isOwn(): boolean {
 /** Data of this outlet and person that was on screen and still holds. */
 function shownBefore(): Partial<PosData> {
   const { data, cache, offline } = page.posViewDataContext ?? {};
-  if (!data || !isOwn() || cache !== state.cache || offline) return {};
+  if (!data || !isOwn() || catalogGeneration(cache) !== catalogGeneration() || offline) return {};
   const { items, categories, members, variants, options, fees, combos, toppings, itemBarcodes, itemFees } = data;
   const { seasonalPrices, seasonalEpoch } = data;
   const { salesSettings, paymentMethods, membersComplete } = data;

@@ -60,7 +60,9 @@ async function floorOf(load: Load, reads: Reads): Promise<KnownFloor> {
 
 function knownFloor(): KnownFloor | undefined {
   const profile = keptRead<CashierProfile>(cacheKeys.cashierProfile());
-  const layout = keptRead<TableLayout>(cacheKeys.posLayout());
+  // Whatever others order, the outlet has the tables that it had.
+  const { tables = [], tableGroups: table_groups = [] } = state.posData ?? {};
+  const layout = keptRead<TableLayout>(cacheKeys.posLayout()) ?? (tables.length ? { tables, table_groups } : undefined);
   return profile && layout ? { profile, layout } : undefined;
 }
 

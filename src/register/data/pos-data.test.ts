@@ -213,6 +213,9 @@ describe("the register's data", () => {
       assert.deepEqual([data.items, data.orders, data.ordersComplete], [known.items, known.orders, true]);
       assert.deepEqual(service.asked, []);
 
+      beginCacheGenerationKeeping([]);
+      assert.equal((await opening())!.items, known.items, 'others have ordered');
+
       // A payment was taken: bills are still moved to tables and split here.
       beginCacheGeneration();
       assert.deepEqual((await opening())!.tables, known.tables);

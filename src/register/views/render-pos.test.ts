@@ -10,6 +10,7 @@ import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import * as drafts from '../ticket/drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
+import { canShowLoadedPosView } from './opening/painted-data';
 import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
 
@@ -203,6 +204,9 @@ describe("the register's view", () => {
     await renderPOS(true);
     await settled();
     assert.equal(await again(), true);
+    beginCacheGenerationKeeping([]);
+    assert.equal(await again(), true, 'others have ordered');
+    assert.equal(canShowLoadedPosView(), false, 'who comes back to the floor sees whose tables are taken');
     state.cache = {};
     assert.equal(await again(), false);
     await renderPOS(true);

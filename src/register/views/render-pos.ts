@@ -171,7 +171,7 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   if (view === 'catalog' && isInAddress(drawing)) leaveSelectedBill();
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
-  notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope);
+  notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope, drawing.local);
 
   if (view === 'catalog' && mayReprice()) {
     followMenuPrices();

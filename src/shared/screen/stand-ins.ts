@@ -18,7 +18,7 @@ interface Least {
 export function standIns({ state, api }: Least) {
   return {
     notePage: stillHere,
-    noteScreen: stillHere,
+    noteOpening: stillHere,
     noteDialog: stillHere,
     beginCacheGeneration: () => void Reflect.set(state, 'cache', {}),
     sendChange: api as Services['api'],

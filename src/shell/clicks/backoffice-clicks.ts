@@ -64,11 +64,7 @@ export const BACKOFFICE_CLICKS: ClickAction[] = [
   marked('data-new-shift', () => settings.openShiftEditor(), 'background'),
 
   // members
-  ofRecord(
-    'data-member-wallet',
-    oneAtATime((id: number) => loyalty.openMemberWallet(id)),
-    'background',
-  ),
+  ofRecord('data-member-wallet', id => loyalty.openMemberWallet(id), 'background'),
   ofRecord(
     'data-member-topup',
     oneAtATime((id: number, { dataset }: HTMLButtonElement) =>

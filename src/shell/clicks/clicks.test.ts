@@ -81,18 +81,17 @@ describe('a press', () => {
         answer = done;
       });
     };
-    connectAllBut({ registerCatalog: redraws, loyalty: { openMemberWallet: read } });
+    connectAllBut({ registerCatalog: redraws });
     globalThis.NalvoPosOperations = { closeShift: read } as unknown as typeof globalThis.NalvoPosOperations;
-    for (const button of ['<button data-member-wallet="5"></button>', '<button data-shift-cash-end></button>']) {
-      const presses = [1, 2].map(() => press(button));
-      assert.deepEqual(calls.splice(0), ['open']);
-      answer();
-      await Promise.all(presses);
-      const another = press(button);
-      assert.deepEqual(calls.splice(0), ['open']);
-      answer();
-      await another;
-    }
+    const button = '<button data-shift-cash-end></button>';
+    const presses = [1, 2].map(() => press(button));
+    assert.deepEqual(calls.splice(0), ['open']);
+    answer();
+    await Promise.all(presses);
+    const another = press(button);
+    assert.deepEqual(calls.splice(0), ['open']);
+    answer();
+    await another;
     globalThis.NalvoPosOperations = undefined;
   });
 

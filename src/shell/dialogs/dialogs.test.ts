@@ -3,7 +3,7 @@ import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/page/html';
 import { state } from '../state';
-import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal } from './dialogs';
+import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal, noteOpening } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
 import * as unsavedChanges from './unsaved-changes';
 
@@ -44,6 +44,14 @@ describe('the dialog', () => {
     state.route = 'dashboard';
     state.outletSelectionRequired = false;
     closeModal(true);
+  });
+
+  test('opens for what was pressed last, and never over another one', () => {
+    const [first, last] = [noteOpening(), noteOpening()];
+    assert.deepEqual([first(), last()], [false, true]);
+    modal({ title: 'Es Teh', body });
+    assert.equal(last(), false);
+    assert.equal(noteOpening()(), true, 'what is opened from a dialog takes its place');
   });
 
   test('takes the page below out of reach, as long as it is open', () => {
@@ -116,7 +124,7 @@ describe('the dialog', () => {
     assert.deepEqual([isShown(), location.hash, isHeldByChanges()], [false, '#dashboard', false]);
   });
 
-  test('nothing draws a sheet of settings anew over what was changed in it', () => {
+  test('nothing draws a sheet of settings anew over what was changed in it', async () => {
     draw(find('#modal-root'), html``);
     const main = document.createElement('main');
     main.id = 'main-content';
@@ -135,6 +143,18 @@ describe('the dialog', () => {
     leaveSheet(redraw);
     press(find('[data-exit="yes"]'));
     assert.equal(drawn, 2);
+
+    for (const isSaved of [false, true]) {
+      unsavedChanges.watch(find('form'));
+      type('[name="outlet"]', `Kemang ${isSaved}`);
+      find('form').setAttribute('aria-busy', 'true');
+      leaveSheet(redraw);
+      assert.equal(document.querySelector('[data-exit]'), null, 'what is being saved is not lost');
+      if (isSaved) unsavedChanges.markClean(find('form'));
+      find('form').removeAttribute('aria-busy');
+      await new Promise(resolve => setTimeout(resolve));
+      assert.equal(drawn, isSaved ? 3 : 2);
+    }
     main.remove();
   });
 

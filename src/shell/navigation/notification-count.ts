@@ -1,6 +1,7 @@
 import type { NeedsAttention } from '../../shared/requests/service/reports';
 import { orders } from '../../subsystems';
 import { $ } from '../dom';
+import { noteOwner } from '../late-replies';
 import { state } from '../state';
 import { tr } from '../texts/language';
 
@@ -24,11 +25,13 @@ function notificationCount({ dashboard, reservations }: OperationalNotifications
 /** Reads what needs attention and counts it on the bell. The register has its own signs. */
 export async function refreshNotificationCount(force = false): Promise<void> {
   if (state.route === 'pos') return;
+  const sameOwner = noteOwner();
   try {
-    syncNotificationButton(await orders.loadOperationalNotifications(force));
+    const notifications = await orders.loadOperationalNotifications(force);
+    if (sameOwner()) syncNotificationButton(notifications);
   } catch {
     const bell = $('#notification-button');
-    if (!bell) return;
+    if (!bell || !sameOwner()) return;
     bell.dataset['count'] = '';
     bell.querySelector<HTMLElement>('.count-badge')!.hidden = true;
   }

@@ -199,7 +199,7 @@ describe('the router', () => {
     assert.match(shown(), /^Add your first store/, 'nothing is drawn behind the choice of an outlet');
   });
 
-  test('what was opened together with the next screen stays over it', async () => {
+  test('what was opened together with the next screen stays over it, also when a late save has that read anew', async () => {
     await go('#team');
     modal({ title: 'Before', body: html`` });
     await go('#orders');
@@ -209,7 +209,7 @@ describe('the router', () => {
     await route();
     assert.equal($('.modal h2')!.textContent, 'Birthday');
     await route(true);
-    assert.equal($('.modal'), null);
+    assert.equal($('.modal h2')?.textContent, 'Birthday');
   });
 
   test('a failed screen says why and offers another try', async () => {

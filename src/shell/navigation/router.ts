@@ -48,7 +48,8 @@ export async function route(force = false): Promise<void> {
   const viewBefore = state.route === 'pos' ? state.posView : undefined;
   state.posNavigationController?.abort();
   state.posNavigationController = null;
-  if (force) closeModal();
+  // In the office, somebody may have opened the next record while the last change was on its way.
+  if (force && state.route === 'pos') closeModal();
   else closeLeftDialog();
   endReadToasts();
 

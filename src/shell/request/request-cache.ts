@@ -74,8 +74,8 @@ export function beginCacheGeneration(): void {
 const origins = new WeakMap<object, object>();
 
 /** Stays the same as long as only orders change. */
-export function catalogGeneration(): object {
-  return origins.get(state.cache) ?? state.cache;
+export function catalogGeneration(cache: object = state.cache): object {
+  return origins.get(cache) ?? cache;
 }
 
 /** The same for a part: what was read under keys that begin so, or is on its way, stays for as long as it would have. */

@@ -5,9 +5,8 @@ import type { DataOf } from '../../../shared/requests/module-request';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { dialogRoot } from '../../../shared/screen/leaving';
-import { closeModal } from '../../../shell/dialogs/dialogs';
+import { closeModal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
-import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
@@ -27,7 +26,7 @@ import { type ComboEdit, comboFeeSaver, comboSender, saveCombo } from './save-co
 
 /** Opens a combo in its drawer; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openComboEditor(id: number | null = null): Promise<void> {
-  const isCurrent = noteRoute();
+  const isCurrent = noteOpening();
   return withBackofficeLoading(async () => {
     const [sources] = await Promise.all([readSources(id), ensurePictureEditor()]);
     if (isCurrent()) drawEditor(id, sources);

@@ -23,6 +23,8 @@ interface Opening extends Omit<Removal, 'id' | 'record'>, Pick<Services, 'modal'
   storeId: number;
   /** The group of a new variant. */
   groupName?: string;
+  /** Whether it is still wanted, once all is read. */
+  isCurrent?: () => boolean;
 }
 
 /** The names and the group of a variant, which all items that have it share. Prices belong to each item. */
@@ -35,6 +37,7 @@ export async function open(page: Opening): Promise<void> {
     readGroupNames(api, storeId),
     id === null ? readDefinitions(api, storeId) : [],
   ]);
+  if (page.isCurrent?.() === false) return;
   const make = definitionSender(api, storeId, known);
   const closeModal = () => page.closeModal(true);
   const mayDelete = id !== null && can('variants', 'delete');

@@ -1,9 +1,8 @@
 import { html, raw } from '../../../shared/page/html';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentCompany, currentStore } from '../../../shell/current-outlet';
-import { noteDialog } from '../../../shell/dialogs/dialogs';
+import { noteDialog, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast, withBackofficeLoading } from '../../../shell/dialogs/notices';
-import { noteRoute } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { services } from '../../../shell/services';
@@ -28,7 +27,7 @@ const DRAWERS = ['ingredients', 'suppliers', 'toppings', 'topping-categories'];
 
 /** Opens a record in its dialog; without an id, a new one. Somebody who has gone elsewhere meanwhile sees nothing of it. */
 export function openResourceModal(type: string, id: number | null = null, mode?: string): Promise<void> {
-  const isCurrent = noteRoute();
+  const isCurrent = noteOpening();
   return withBackofficeLoading(() => loadResourceModal(type, id, mode, isCurrent));
 }
 

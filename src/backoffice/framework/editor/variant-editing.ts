@@ -1,3 +1,4 @@
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { route } from '../../../shell/navigation/router';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -20,10 +21,11 @@ function onSaved(): Promise<unknown> {
 
 /** Opens a row of the variants' list, or a new variant in the group that is shown. */
 export async function openVariant(id: number | null): Promise<void> {
+  const isCurrent = noteOpening();
   const { storeId, catalogFilters } = state;
   const groupName = catalogFilters[`${storeId}:variants`]?.variantGroupName ?? '';
   const { open } = await sharedVariants();
-  await open({ ...services, id, storeId: storeId!, groupName, onSaved });
+  await open({ ...services, id, storeId: storeId!, groupName, onSaved, isCurrent });
 }
 
 /** Asks, and deletes a variant from all items that have it. */

@@ -13,6 +13,7 @@ import { formDialog } from '../../../shared/screen/form-dialog';
 import { ask } from '../../../shared/screen/layer';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
 import { route } from '../../../shell/navigation/router';
@@ -69,8 +70,10 @@ export async function renderClassicFeature(texts: PageTexts, kind: string, force
 /** Changes a record, or makes one when there is no id. */
 export async function openFeatureModal(kind: string, id?: number): Promise<void> {
   const { title, fields } = featureKind(kind);
+  const isCurrent = noteOpening();
   const record = id === undefined ? undefined : await recordOf(kind, id);
   const known = await featureRecords(kind);
+  if (!isCurrent()) return;
   const { name, code, active = true, data = {} } = record ?? {};
   formDialog(services, {
     title: trAbout(() => tr(title), record ? 'Edit {x}' : 'Add {x}'),

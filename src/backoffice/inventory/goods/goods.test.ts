@@ -71,7 +71,7 @@ describe("a document's form", () => {
         closeModal() {},
         beginCacheGeneration() {},
         notePage: () => () => true,
-        noteScreen: () => () => true,
+        noteOpening: () => () => true,
         idr: String,
         stockNumber: String,
       },

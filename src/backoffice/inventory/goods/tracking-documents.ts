@@ -35,7 +35,7 @@ export function create(lent: Lent<DocumentsPage, SpareStockService>): GoodsPages
 
   const open: GoodsPages['open'] = async (type, id, preset, forceReadonly = false) => {
     current = type ?? current;
-    const isStillHere = page.noteScreen();
+    const isStillHere = page.noteOpening();
     const opened = await readOpened(page, current, id ?? null);
     if (!isStillHere()) return;
     if (opened.stored?.imported_history) openHistory(page, opened.stored);

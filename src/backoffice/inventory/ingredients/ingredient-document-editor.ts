@@ -38,7 +38,7 @@ const TITLES: Record<Mode, string> = { in: 'Stock In', out: 'Stock Out', adjustm
 export async function openDocument(workspace: Workspace, mode: Mode, id?: number): Promise<void> {
   const { page, ingredients } = workspace;
   const { tr, api, can, state } = page;
-  const isStillHere = page.noteScreen();
+  const isStillHere = page.noteOpening();
   const [suppliers, stored, others] = await Promise.all([
     page.resource('suppliers', true),
     id

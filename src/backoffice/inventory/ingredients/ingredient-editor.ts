@@ -24,7 +24,7 @@ const LARGEST_PICTURE = 8 * 1024 * 1024;
 /** Opens an ingredient, or the form for a new one. */
 export async function openIngredient(workspace: Workspace, id?: number | null): Promise<void> {
   const { page } = workspace;
-  const isStillHere = page.noteScreen();
+  const isStillHere = page.noteOpening();
   await workspace.read(true);
   if (!isStillHere()) return;
   const { tr, can } = page;

@@ -20,7 +20,7 @@ export async function openRatio(workspace: Workspace, catalog: RatioCatalog, ite
   const read = async (id: number) =>
     (await page.api<ReplyTo<'GET /api/ingredient-workspace/recipes/{id}'>>(`${PATH}/recipes/${id}`)).data;
   let item = catalog.items.find(({ id }) => Number(id) === itemId);
-  const isStillHere = page.noteScreen();
+  const isStillHere = page.noteOpening();
   let ratio: ItemRatio = item ? await read(item.id) : { base: [], groups: [] };
   if (!isStillHere()) return;
   const put = (sent: SentTo<'PUT /api/ingredient-workspace/recipes/{id}'>) =>

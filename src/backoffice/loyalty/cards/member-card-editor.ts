@@ -81,8 +81,8 @@ export function editCard(page: CardPage, card?: MemberCardType): void {
       saved: saved => {
         context.toast(tr('Member card saved.'));
         perform(page, async () => {
-          await page.render();
           await page.detail(saved.id, saved);
+          await page.render();
         });
       },
     },

@@ -3,6 +3,7 @@ import type { Promotion } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { currentStore } from '../../../shell/current-outlet';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { formSaver, save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
@@ -53,6 +54,7 @@ export async function openPromotionEditor(
   id: number | string | null = null,
   afterSave: () => unknown = () => framework.renderClassic(true),
 ): Promise<void> {
+  const isCurrent = noteOpening();
   const [rows, items, options, categories] = await Promise.all([
     promotionRows(),
     services.resource('items'),
@@ -64,6 +66,7 @@ export async function openPromotionEditor(
       methods: ['form', 'mount'],
     }),
   ]);
+  if (!isCurrent()) return;
   const isNew = id === null;
   const row = isNew ? { ...NEW_PROMOTION, store_id: state.storeId } : rows.find(row => row.id === Number(id));
   if (!row) return toast(tr('Promotion not found.'), 'error');

@@ -11,8 +11,8 @@ import {
   textField,
 } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
-import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -22,7 +22,7 @@ import { receivablesCacheKey, renderReceivables } from './receivables-route';
 
 /** Opens the dialog in which what a customer owes is put right. */
 export async function openReceivableAdjustment(accountId: number): Promise<void> {
-  const stillHere = noteScreen();
+  const stillHere = noteOpening();
   const reply = await readAccount(api, accountId);
   if (!stillHere()) return;
   const post = accountPosting(api, tr, reply, 'adjustments');

@@ -1,6 +1,7 @@
 import { html, raw } from '../../../shared/page/html';
 import type { SentTo } from '../../../shared/requests/service';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
@@ -18,7 +19,9 @@ export async function openDriverAssignment(): Promise<void> {
     toast(tr('Your role cannot assign drivers.'), 'error');
     return;
   }
+  const isCurrent = noteOpening();
   const [all, roles] = await Promise.all([people(), employeeRoleOptions()]);
+  if (!isCurrent()) return;
   const candidates = all.filter(
     ({ active, role, work_mode }) => active && role === 'staff' && work_mode !== 'delivery',
   );

@@ -4,7 +4,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField } from '../../../shared/screen/fields';
 import { type Complaint, formDialog } from '../../../shared/screen/form-dialog';
 import { recordSaver } from '../../../shared/screen/record-saver';
-import { modal } from '../../../shell/dialogs/dialogs';
+import { modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { route } from '../../../shell/navigation/router';
@@ -34,7 +34,9 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     toast(tr('Your role cannot change employee accounts.'), 'error');
     return;
   }
+  const isCurrent = noteOpening();
   const [all, options] = await Promise.all([people(), employeeRoleOptions()]);
+  if (!isCurrent()) return;
   const person: Partial<Employee> = all.find(row => row.id === Number(id)) ?? {};
   const roles = options.filter(role => role.active || role.id === person.role_profile_id);
   if (isNew && !roles.length) {
@@ -67,10 +69,9 @@ export async function openEmployeeEditor(id?: number | null, { driver = false } 
     check: typed => complaintAbout(typed, person),
     saver: typed => employeeSaver(typed, { all, person, isDriver }),
     saved({ employee, pin, isPinLost }) {
-      void route(true).then(() => {
-        if (pin) showPin(employee.name, pin);
-        else if (isPinLost) askForPin(employee);
-      });
+      if (pin) showPin(employee.name, pin);
+      else if (isPinLost) askForPin(employee);
+      void route(true);
     },
   });
 }

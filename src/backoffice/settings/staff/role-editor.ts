@@ -5,6 +5,7 @@ import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { initials } from '../../../shared/texts/initials';
 import { currentStore } from '../../../shell/current-outlet';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { can } from '../../../shell/permissions';
@@ -34,7 +35,9 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
     toast(tr('Your role cannot change permission roles.'), 'error');
     return;
   }
+  const isCurrent = noteOpening();
   const [roles, people] = await Promise.all([resource('roles'), peopleIfAllowed()]);
+  if (!isCurrent()) return;
   const role: Partial<StaffRole> = roles.find(row => row.id === Number(id)) ?? {};
   const stored = framework.parseRolePermissions(role);
   const employees = isNew ? [] : people.filter(({ role_profile_id }) => role_profile_id === Number(id));

@@ -4,6 +4,7 @@ import type { SentTo } from '../../../shared/requests/service';
 import { tableMarkup } from '../../../shared/screen/data-table';
 import { fieldIn, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -72,7 +73,9 @@ export function shiftGroups(shifts: readonly StaffShift[]): (StaffShift & { user
 
 /** Plans a shift for several people. */
 export async function openShiftEditor(): Promise<void> {
+  const isCurrent = noteOpening();
   const staff = (await people()).filter(worksHere);
+  if (!isCurrent()) return;
   const boxes = staff.map(
     ({ id, name, work_mode, role }) =>
       html`<label class="tick-line"><input type="checkbox" class="tick-box" name="user_id" value="${id}"><span><strong data-no-translate>${name}</strong><small>${titleCase(work_mode || role)}</small></span></label>`,

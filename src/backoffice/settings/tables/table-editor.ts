@@ -1,6 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { oneAtATime } from '../../../shared/page/one-at-a-time';
 import type { Table, TableGroup } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import {
@@ -23,9 +22,11 @@ import { typeOf, types } from './table-types';
 const ADDRESS = '/api/resources/tables';
 
 /** Changes a table; without an id, makes one. */
-export const openTable = oneAtATime(async (page: TablesPage, id: number | null = null): Promise<void> => {
+export async function openTable(page: TablesPage, id: number | null = null): Promise<void> {
+  const isCurrent = page.noteOpening();
   const { resource, can, tr, storeId, filters } = page;
   const [tables, areas] = await Promise.all([resource('tables'), resource('table-groups')]);
+  if (!isCurrent()) return;
   const found = tables.find(row => row.id === id);
   if (id && (!found || Number(found.store_id) !== storeId)) throw new Error(tr('Table not found.'));
   const area = Number(filters.group) || null;
@@ -70,7 +71,7 @@ export const openTable = oneAtATime(async (page: TablesPage, id: number | null =
     form.closest('.modal')!.querySelector('[type="submit"]')!.remove();
   }
   if (found) await showCode(page, found, form);
-});
+}
 
 /** A table's own form. */
 export function editor(

@@ -47,10 +47,10 @@ describe('tables and areas', () => {
     assert.deepEqual([typeOf({ capacity: 2 }), typeOf({ capacity: 5 }), typeOf({})], ['small', 'big', 'middle']);
   });
 
-  test('a second press opens nothing, and what is switched off keeps its value', async t => {
+  test('the last of two presses opens its table, and what is switched off keeps its value', async t => {
     const sent = answerRequests(t, { 'PATCH /api/resources/tables/1': { data: {} } }, reads);
     const page = tableManagementContext();
-    await Promise.all([openTable(page, 1), openTable(page, 2)]);
+    await Promise.all([openTable(page, 2), openTable(page, 1)]);
     assert.equal($<HTMLInputElement>('#modal-root [name="name"]')!.value, 'A1');
     $<HTMLInputElement>('#modal-root [name="name"]')!.value = 'A9';
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));

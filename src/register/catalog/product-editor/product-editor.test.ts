@@ -146,7 +146,8 @@ describe('choosing an item', () => {
   });
 
   test('takes 250 copies from the keys that a tap on the quantity shows', async () => {
-    state.boot!.permissions.item_prices = { update: true };
+    const copies = state.posData!.items.find(({ id }) => id === 4)!;
+    Object.assign(copies, { is_time_item: 1, time_unit_minutes: 2 });
     await addItem(4);
     const quantity = $<HTMLInputElement>('[name="quantity"]')!;
     const keys = $('[data-quantity-keys]')!;
@@ -158,6 +159,7 @@ describe('choosing an item', () => {
       return quantity.value;
     });
     assert.deepEqual(shown, ['2', '25', '255', '25', '250']);
+    assert.equal(text('measure'), '500 min');
     submit();
     assert.equal(state.cart[0]!.quantity, 250);
   });

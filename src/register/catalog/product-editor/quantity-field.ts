@@ -64,4 +64,5 @@ function pressKey(form: HTMLFormElement, typed: HTMLInputElement, target: Elemen
   if (Number(next) > MOST_OF_A_LINE) return;
   delete keys.dataset['replaces'];
   typed.value = next;
+  typed.dispatchEvent(new Event('input', { bubbles: true }));
 }

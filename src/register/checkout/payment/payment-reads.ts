@@ -69,15 +69,20 @@ export async function currentOptions(
 
 /** Customers who may still put something on their account. None where they can't be read. */
 export async function openAccounts({ read, options, store }: PaymentReads, isCurrent: () => boolean) {
-  const outcome = await options;
-  const settings = 'value' in outcome ? outcome.value : state.posData;
-  const sellsOnCredit = settings?.paymentMethods?.methods?.some(({ enabled, type }) => enabled && type === 'credit');
-  if (!sellsOnCredit || !isCurrent()) return [];
   const url = `/api/receivables?store_id=${store}&status=active`;
-  const reply = await read<ReplyTo<'GET /api/receivables'>['data']>(url).catch(() => undefined);
+  const begin = () => read<ReplyTo<'GET /api/receivables'>['data']>(url).catch(() => undefined);
+  // Mostly the register knows already that they are needed: a slow line then answers once, not twice.
+  const early = sellsOnCredit(state.posData) ? begin() : undefined;
+  const outcome = await options;
+  if (!sellsOnCredit('value' in outcome ? outcome.value : state.posData) || !isCurrent()) return [];
+  const reply = await (early ?? begin());
   return (reply?.accounts ?? []).filter(
     ({ status, available_credit: credit }) => status === 'active' && (credit == null || Number(credit) > 0),
   );
+}
+
+function sellsOnCredit(settings: Partial<SalesOptions> | null | undefined): boolean {
+  return !!settings?.paymentMethods?.methods?.some(({ enabled, type }) => enabled && type === 'credit');
 }
 
 export async function readWallets(

@@ -4,12 +4,14 @@ import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteScreen } from '../../../shell/late-replies';
 import { ApiError } from '../../../shell/request/api-error';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { openRegisterView } from '../../frame/register-navigation';
+import { markBusy } from '../../workspace/floor/selection';
 import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
@@ -18,14 +20,18 @@ import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
 import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, ticketDraftScope } from './ticket-draft';
 
-/** Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. */
-export async function resumeCashierDraft(id: string): Promise<boolean> {
+/**
+ * Makes a kept ticket the current one; false when it can't be, or somebody chose another meanwhile. Whoever pressed a
+ * `button` for it may also have gone to another view.
+ */
+export async function resumeCashierDraft(id: string, button?: HTMLButtonElement): Promise<boolean> {
   if (refuseWhilePlacing()) return false;
   const scope = ticketDraftScope();
   const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
   state.ticketDraftSelectionRequest = selection;
+  const inView = button ? noteScreen() : () => true;
   const isWanted = () =>
-    state.ticketDraftSelectionRequest === selection && ticketDraftScope() === scope && !isPlacing();
+    state.ticketDraftSelectionRequest === selection && ticketDraftScope() === scope && !isPlacing() && inView();
   const draft = findDraft(id);
   if (!draft) return false;
   const take = (bill: Order | null) => {
@@ -34,6 +40,7 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     openRegisterView('catalog');
     return true;
   };
+  const release = markBusy(button);
   try {
     const place = await readPlace(draft);
     if (!isWanted()) return false;
@@ -46,6 +53,8 @@ export async function resumeCashierDraft(id: string): Promise<boolean> {
     const isRefused = failure instanceof ApiError && !offline.posGatewayUnavailable(failure);
     if (isRefused && isWanted()) showTicketDraftConflict(draft, { message });
     else toast(message, 'error');
+  } finally {
+    release();
   }
   return false;
 }

@@ -1,5 +1,6 @@
 import type { PosData } from '../../../shared/records';
 import type { PaintedData } from '../../../shell/page-fields';
+import { catalogGeneration } from '../../../shell/request/request-cache';
 import { page, state } from '../../../shell/state';
 import { posMenuAccessScope } from '../register-view-utilities';
 import { posViewDataReady } from '../view-data-ready';
@@ -14,15 +15,15 @@ let selling: PaintedData | null = null;
 /** The floor among them. The catalog may have been opened without the tables' bills. */
 let shownFloor: PosData | undefined;
 
-/** Notes what a drawing shows, and when the person's access was last checked. */
-export function notePaintedData(data: PosData, accessCheckedAt: number, menuAccessScope: string): void {
+/** Notes what a drawing shows, and when the person's access was last checked. What is drawn `again` gets no newer by it. */
+export function notePaintedData(data: PosData, accessCheckedAt: number, menuAccessScope: string, again = false): void {
   if (!state.storeId || !state.boot) return;
   const isFloor = FLOOR.includes(state.posView);
   const painted = {
     data,
     accessCheckedAt,
     menuAccessScope,
-    cache: state.cache,
+    cache: (again && page.posViewDataContext?.cache) || state.cache,
     storeId: state.storeId,
     userId: state.boot.user.id,
     offline: state.offlineMode.active,
@@ -32,7 +33,7 @@ export function notePaintedData(data: PosData, accessCheckedAt: number, menuAcce
   if (isFloor || state.posView === 'catalog') selling = painted;
 }
 
-/** Whether what is on the screen was drawn from the register's current data. */
+/** Whether what is on the screen was drawn from the register's current data. What others order is drawn by itself. */
 export function isPaintedDataCurrent(): boolean {
   const painted = page.posViewDataContext;
   return !!painted && painted.data === state.posData && isOfNow(painted);
@@ -40,7 +41,7 @@ export function isPaintedDataCurrent(): boolean {
 
 function isOfNow(painted: PaintedData): boolean {
   return (
-    painted.cache === state.cache &&
+    catalogGeneration(painted.cache) === catalogGeneration() &&
     painted.storeId === state.storeId &&
     painted.userId === state.boot?.user.id &&
     painted.offline === state.offlineMode.active &&
@@ -56,7 +57,10 @@ export function canReusePosViewData(): boolean {
   if (data.reservationsScreenOnly) return view === 'reservations' && !offlineMode.active;
   if (data.ordersScreenOnly && view !== 'orders') return false;
   if (data.screenDataOnly && !posFloorScreenEligible(data.cashierProfile, data)) return false;
-  return data.ordersComplete !== false || view === 'orders' || isPosCatalogView(view, data.cashierProfile, data);
+  const isFloor = FLOOR.includes(view) && data === shownFloor;
+  return (
+    isFloor || data.ordersComplete !== false || view === 'orders' || isPosCatalogView(view, data.cashierProfile, data)
+  );
 }
 
 /** Whether the floor or the catalog can be shown at once, as it is loaded. */
@@ -65,7 +69,8 @@ export function canShowLoadedPosView(): boolean {
   if (state.offlineMode.active || !page.posViewDataContext || !selling || !isOfNow(selling)) return false;
   const { data, menuAccessScope } = selling;
   if (data !== state.posData && !isOfAnotherView(state.posData)) return false;
-  if (FLOOR.includes(state.posView)) return data === shownFloor;
+  // Whoever comes back to the floor must not find a table free that others have taken.
+  if (FLOOR.includes(state.posView)) return data === shownFloor && selling.cache === state.cache;
   const isComplete = !data.screenDataOnly && data.catalogComplete !== false;
   return state.posView === 'catalog' && isComplete && menuAccessScope === posMenuAccessScope();
 }
