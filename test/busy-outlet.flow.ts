@@ -41,6 +41,14 @@ describe('a slow line, and another register that orders all the time', () => {
     await register.locator('.cashier-order-detail:not([aria-busy]) [data-print-order]').waitFor();
   });
 
+  test('leave the print tasks where they are', async () => {
+    await goTo(register, 'pos/print-tasks');
+    await register.locator('#task-tab-history').click();
+    const list = await register.locator('#pos-print-tasks').elementHandle();
+    await register.waitForTimeout(3000);
+    assert.equal(await list!.evaluate(element => element.isConnected), true);
+  });
+
   test('let an amount be typed', async () => {
     await goTo(register, 'pos/bookkeeping');
     for (const wait of [400, 1000]) {

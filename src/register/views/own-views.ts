@@ -26,12 +26,14 @@ export function drawSoldOut(drawing: Drawing): Promise<unknown> {
 }
 
 export async function drawPrintTasks(drawing: Drawing): Promise<unknown> {
-  const { force, local, signal, isWanted } = drawing;
+  const { force, local, signal, background, isWanted } = drawing;
   const tasks = globalThis.NalvoPrintTasks;
   if (!tasks) return undefined;
   const reads = !local && !state.offlineMode.active;
   if (reads && !(await cashierSettingsData(force, false, signal))) return undefined;
-  if (!isWanted() || yieldsToCashier(drawing)) return undefined;
+  // The list reads by itself what is new, and would begin empty again with each order of others.
+  const stays = background && !!document.getElementById('pos-print-tasks');
+  if (stays || !isWanted() || yieldsToCashier(drawing)) return undefined;
   paintInFrame('print-tasks', tasks.markup(), 'Print tasks');
   globalThis.NalvoPosOperations?.mount({ view: 'print-tasks', data: state.posData ?? null, signal });
   tasks.mount();

@@ -118,6 +118,30 @@ describe("a cashier's bookkeeping", () => {
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
   });
 
+  test('takes the next entry while the day is read anew', async t => {
+    let readAgain: (() => void) | undefined;
+    const read = () => new Promise<object>(done => (readAgain = () => done(ledger([]))));
+    let isFirst = true;
+    const answer = () => {
+      if (!isFirst) return read();
+      isFirst = false;
+      return ledger([]);
+    };
+    answerRequests(t, { [POST]: { data: {} } }, { [GET]: answer });
+    await renderCashierBookkeeping();
+    type(gas);
+    await confirm();
+    await until(() => readAgain);
+    type({ memo: 'Es' });
+    readAgain!();
+    await new Promise(done => setTimeout(done, 20));
+    const { memo, amount } = $<HTMLFormElement>('.ledger-form')!.elements as unknown as Record<
+      string,
+      HTMLInputElement
+    >;
+    assert.deepEqual([memo!.value, amount!.value], ['Es', '']);
+  });
+
   test('books on the evening until the outlet closes, like the sales', async t => {
     (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 31, 19, 30) });
     answerRequests(t as TestContext, { [GET]: ledger([]) });

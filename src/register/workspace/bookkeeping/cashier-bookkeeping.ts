@@ -1,10 +1,10 @@
-import type { BookkeepingLedger } from '../../../shared/records';
+import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
-import { reports } from '../../../subsystems';
+import { orders, reports } from '../../../subsystems';
 import { paintInFrame } from '../../views/view-painting';
 import { bookkeepingContent } from './bookkeeping-content';
 import { recordEntry } from './record-entry';
@@ -46,7 +46,7 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   const view = $('.bookkeeping-view')!;
   const form = $<HTMLFormElement>('.ledger-form', view)!;
   if (typed) form.replaceWith(typed);
-  else bindForm(form, ledger.entries, signal);
+  else bindForm(form, [...ledger.entries], signal);
 
   const show = (change: Partial<typeof state>) => {
     Object.assign(state, change);
@@ -63,7 +63,7 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
 /** What somebody has begun to write stays while they look at another day or category. */
 function typedForm(): HTMLFormElement | null {
   const form = $<HTMLFormElement>('.ledger-form');
-  const isSame = form?.dataset['ledgerOwner'] === ledgerOwner() && !form.dataset['recorded'];
+  const isSame = form?.dataset['ledgerOwner'] === ledgerOwner();
   const fields = [...(form?.elements ?? [])] as HTMLInputElement[];
   return isSame && fields.some(({ value, defaultValue = '' }) => value !== defaultValue) ? form : null;
 }
@@ -72,22 +72,26 @@ function ledgerOwner(): string {
   return [state.storeId, state.boot?.user.id, state.cashierLedgerType ?? 'expenditure'].join(' ');
 }
 
-function bindForm(form: HTMLFormElement, known: BookkeepingLedger['entries'], signal: Signal): void {
+function bindForm(form: HTMLFormElement, known: BookkeepingEntry[], signal: Signal): void {
   form.dataset['ledgerOwner'] = ledgerOwner();
   bindRupiahKeys(form);
   const inView = noteView(signal);
   form.addEventListener('submit', async event => {
     event.preventDefault();
     if (!(await recordEntry(form, known)) || !inView()) return;
-    form.dataset['recorded'] = 'true';
-    await redraw(true, signal);
+    await redraw(true, signal, () => {
+      if (!typedForm()) return true;
+      // The next entry is being typed already.
+      orders.refreshPosFromLiveEvent();
+      return false;
+    });
   });
 }
 
-async function redraw(force: boolean, signal: Signal): Promise<void> {
+async function redraw(force: boolean, signal: Signal, mayDraw?: () => boolean): Promise<void> {
   const inView = noteView(signal);
   try {
-    await renderCashierBookkeeping(force, signal);
+    await renderCashierBookkeeping(force, signal, mayDraw);
   } catch (failure) {
     if (inView()) toast((failure as Error).message, 'error');
   }

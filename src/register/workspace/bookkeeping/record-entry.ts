@@ -20,10 +20,10 @@ type NewEntry = Pick<
 >;
 
 /**
- * Books what the form says. True once it stands in the books; a failure is told, and what was typed stays. `known` are the
- * entries that the person had before them when they began.
+ * Books what the form says, and empties it for the next entry. True once it stands in the books; a failure is told, and what
+ * was typed stays. `known` are the entries that the person had before them when they began, and gets this one.
  */
-export async function recordEntry(form: HTMLFormElement, known: readonly BookkeepingEntry[]): Promise<boolean> {
+export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry[]): Promise<boolean> {
   const complaint = wrongField(form, tr) ?? wrongAmount(form);
   if (complaint) {
     showFieldError(fieldIn(form, complaint.field), complaint.message);
@@ -47,10 +47,13 @@ export async function recordEntry(form: HTMLFormElement, known: readonly Bookkee
       form,
     });
     offline.noteEntry(data);
+    known.push(data);
+    form.reset();
   } catch (failure) {
-    confirm.disabled = false;
     toast((failure as Error).message, 'error');
     return false;
+  } finally {
+    confirm.disabled = false;
   }
   dropCachedReads(reports.bookkeepingCacheKey(date));
   toast(tr(entry.entry_type === 'income' ? 'Income recorded.' : 'Expense recorded.'));
