@@ -41,7 +41,6 @@ export async function sendOrder(): Promise<void> {
     showSending(null);
     if (order) await showOutcome(order);
   } catch (failure) {
-    showSending(null);
     await explain(failure as Partial<RequestFailure>, channel);
   }
 }
@@ -117,8 +116,11 @@ function deliveryPart(form: HTMLFormElement, fields: TypedOrder): Pick<GuestOrde
 
 async function explain({ status, code, message }: Partial<RequestFailure>, channel: Channel): Promise<void> {
   // At a table, only the office can have switched it off.
-  if (code && CLOSED.includes(code) && channel !== 'dine_in') {
-    await refreshAvailability().catch(() => {});
+  const isClosed = !!code && CLOSED.includes(code) && channel !== 'dine_in';
+  // Until it can be told, nobody shall press once more.
+  if (isClosed) await refreshAvailability().catch(() => {});
+  showSending(null);
+  if (isClosed) {
     await otherDialogClosed();
     showClosedOrder(channel);
   } else if (!status) {
