@@ -22,7 +22,9 @@ describe('a slow line, and another register that orders all the time', () => {
     });
     const lines = [{ item_id: 1, quantity: 1, variant_ids: [], toppings: [] }];
     const order = { store_id: 1, sales_type_id: 1, channel: 'takeaway', lines };
-    orders = setInterval(() => void askService(program, 'POST', '/api/orders', order), ORDER_MS);
+    // The last one may find the service closed.
+    const place = () => void askService(program, 'POST', '/api/orders', order).catch(() => undefined);
+    orders = setInterval(place, ORDER_MS);
   });
   after(() => clearInterval(orders));
 

@@ -44,9 +44,9 @@ export function drawCompanyForm(panel: HTMLElement, data: SettingsData): void {
     // The words of the navigation follow the kind of business.
     showApp();
     const menuTab = $('[data-settings-tab="customer-menu"]');
-    if (!menuTab) return;
-    menuTab.textContent = tr(catalogTerms().customer);
-    await renderSettingsView('company', data);
+    if (menuTab) menuTab.textContent = tr(catalogTerms().customer);
+    // Somebody may have gone on to another tab.
+    if (form.isConnected) await renderSettingsView('company', data);
   };
   bindFormSheet(services, form, true, companySaver(form, data.company, { done: tr('Company profile saved.'), saved }));
 }

@@ -176,7 +176,7 @@ describe('settings of an outlet', () => {
 
   test('a switch that could not be saved goes back, and a figure is sent as it was typed', async t => {
     const none = { data: [] };
-    const replies = [Response.json({ error: { message: 'Too late.' } }, { status: 409 }), { data: {} }];
+    const replies: unknown[] = [Response.json({ error: { message: 'Too late.' } }, { status: 409 }), { data: {} }];
     const sent = answerRequests(
       t,
       { 'PUT /api/settings': () => replies.shift() },
@@ -196,5 +196,19 @@ describe('settings of an outlet', () => {
     await settled();
     const { scope, key, value } = sent[1]!.body as Record<string, unknown>;
     assert.deepEqual([scope, key, value], ['member', 'earn_percent', '7']);
+
+    let answer = () => {};
+    const slow = new Promise(end => {
+      answer = () => end({ data: {} });
+    });
+    replies.push(slow, { data: {} });
+    for (const isOn of [false, true]) {
+      set('sales.tax_enabled', isOn);
+      await settled();
+    }
+    assert.equal(sent.length, 3, 'the last choice never arrives before the first');
+    answer();
+    await settled();
+    assert.equal((sent[3]!.body as { value: boolean }).value, true);
   });
 });

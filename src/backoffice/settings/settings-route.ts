@@ -12,6 +12,7 @@ import {
   textField,
 } from '../../shared/screen/fields';
 import { currentStore, currentTimeZone } from '../../shell/current-outlet';
+import { leaveSheet } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $, $$ } from '../../shell/dom';
 import { notePage } from '../../shell/late-replies';
@@ -55,11 +56,13 @@ export async function renderSettings(force = false): Promise<void> {
   });
   const data: SettingsData = { company, tables, tableGroups };
   for (const tab of $$('[data-settings-tab]', host))
-    tab.addEventListener('click', () => {
-      const view = tab.dataset['settingsTab']!;
-      const drawn = view === 'sales' ? renderSettings(true) : renderSettingsView(view, data);
-      drawn.catch((failure: Error) => toast(failure.message, 'error'));
-    });
+    tab.addEventListener('click', () =>
+      leaveSheet(() => {
+        const view = tab.dataset['settingsTab']!;
+        const drawn = view === 'sales' ? renderSettings(true) : renderSettingsView(view, data);
+        drawn.catch((failure: Error) => toast(failure.message, 'error'));
+      }),
+    );
 }
 
 function tabRow(): Markup {
@@ -156,15 +159,18 @@ function bindSettings(host: HTMLElement): void {
       return control.dataset['number'] ? amountIn(control) : control.value;
     };
     let saved = chosenValue();
-    control.addEventListener('change', async () => {
-      if (isWrong(control)) {
-        showFieldError(control, complaintAbout(control, tr));
-        return;
-      }
+    // One after another: on a slow line, the first choice could arrive after the last.
+    let sent = Promise.resolve();
+    control.addEventListener('change', () => {
+      if (isWrong(control)) showFieldError(control, complaintAbout(control, tr));
+      else sent = sent.then(save);
+    });
+    const save = async () => {
       const chosen = chosenValue();
+      if (chosen === saved) return;
       if (await framework.saveSetting(control.dataset['setting']!, chosen)) saved = chosen;
       else if (isSwitch) control.checked = saved as boolean;
       else if (control.matches('select')) control.value = saved as string;
-    });
+    };
   }
 }

@@ -28,3 +28,11 @@ test('two managers who accept other types of orders keep both', async () => {
   await new Promise(done => setTimeout(done, 10));
   assert.deepEqual(stored, { pickup: true, dine_in: true, delivery: true });
 });
+
+test('don’t open over what somebody has begun on a slow line', async () => {
+  const opened: unknown[] = [];
+  const modal = (dialog: unknown) => opened.push(dialog);
+  const page = { storeId: 7, modal, api: async () => ({ data: {} }), noteOpening: () => () => false };
+  await openApprovalSettings(page as never);
+  assert.deepEqual(opened, []);
+});

@@ -8,6 +8,8 @@ import { formDialog } from '../../shared/screen/form-dialog';
 import type { Services, Translate } from '../../shared/screen/services';
 
 interface ApprovalPage extends Pick<Services, 'api' | 'toast' | 'modal' | 'closeModal'> {
+  /** Asked before a dialog opens late: whether it is still wanted. */
+  noteOpening?(): () => boolean;
   storeId: number;
   tr?: Translate;
 }
@@ -26,6 +28,7 @@ const ORDER_TYPES: readonly [field: string, label: string, shape: IconNode][] = 
 /** Asks which types of customers' orders the outlet accepts by itself. */
 export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
   const { api, toast, storeId, tr = String } = page;
+  const isWanted = page.noteOpening?.() ?? (() => true);
   const readNow = async () =>
     (await api<ReplyTo<'GET /api/qr-approvals/settings'>>(`/api/qr-approvals/settings?store_id=${storeId}`)).data;
   let stored: ApprovalSettings;
@@ -35,6 +38,7 @@ export async function openApprovalSettings(page: ApprovalPage): Promise<void> {
     toast(tr((failure as Error).message), 'error');
     return;
   }
+  if (!isWanted()) return;
   const settings = { ...stored };
   formDialog(
     { ...page, tr },

@@ -12,6 +12,7 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   refresh: () => unknown;
   /** Offers the settings of automatic approval. */
   canManage?: boolean;
+  noteOpening?: () => () => boolean;
   canReview?: boolean;
   /** The whole panel with its filters, in place of a fold. */
   expanded?: boolean;

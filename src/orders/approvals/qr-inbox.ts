@@ -220,9 +220,9 @@ export class QrInbox {
     const request = this.requests.find(request => request.id === id);
     const orderId = await review(this.inbox, id, answer, request ? requestName(request, tr) : '');
     toast(tr(answer === 'approved' ? 'Order approved.' : 'Order rejected.'));
+    this.answered.add(id);
     void this.drawRegister();
     if (orderId) await openOrder?.(orderId);
-    this.answered.add(id);
     this.steady.change(() => this.isCurrent() && this.show(this.requests), this.part('[data-qr-list]'));
   }
 

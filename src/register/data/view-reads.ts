@@ -27,7 +27,7 @@ export function readsFor(load: Load): Read {
   }
   const read = tabletReads(load);
   if (!load.isFirst) return read;
-  const inLane = lanes(load.view === 'catalog' || load.ordersAlone || load.floorView ? 2 : 1);
+  const inLane = lanes(2);
   return (url, options) => inLane(() => read(url, options));
 }
 

@@ -60,7 +60,7 @@ function onPress(attribute: string, act: (id: string, button: HTMLButtonElement)
 
 function choose(itemId: number | null, priceId: number | null): Promise<unknown> {
   Object.assign(state, { cashierSeasonalItemId: itemId, cashierSeasonalPriceId: priceId });
-  return renderPOS();
+  return renderPOS(false, true);
 }
 
 async function deleteWindow(id: string, button: HTMLButtonElement): Promise<void> {

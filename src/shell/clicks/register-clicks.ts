@@ -59,7 +59,7 @@ export const REGISTER_CLICKS: ClickAction[] = [
   // unplaced tickets, tables and the setup of a new order
   marked('data-pos-open-drafts', () => ticket.showCashierServiceDrafts(), 'last'),
   valued('data-pos-resume-draft', resumeDraft, 'last'),
-  ofRecord('data-pos-table', id => ticket.selectCashierTable(id), 'last'),
+  ofRecord('data-pos-table', (id, button) => ticket.selectCashierTable(id, button), 'last'),
   valued('data-pos-table-group', group => workspace.showTableGroup(group)),
   valued('data-pos-setup-toggle', field => ticket.toggleTicketSetting(field)),
   marked('data-pos-guest-key', digit => ticket.typeGuestDigit(digit)),

@@ -124,7 +124,7 @@ describe('the dialog', () => {
     assert.deepEqual([isShown(), location.hash, isHeldByChanges()], [false, '#dashboard', false]);
   });
 
-  test('nothing draws a sheet of settings anew over what was changed in it', () => {
+  test('nothing draws a sheet of settings anew over what was changed in it', async () => {
     draw(find('#modal-root'), html``);
     const main = document.createElement('main');
     main.id = 'main-content';
@@ -143,6 +143,18 @@ describe('the dialog', () => {
     leaveSheet(redraw);
     press(find('[data-exit="yes"]'));
     assert.equal(drawn, 2);
+
+    for (const isSaved of [false, true]) {
+      unsavedChanges.watch(find('form'));
+      type('[name="outlet"]', `Kemang ${isSaved}`);
+      find('form').setAttribute('aria-busy', 'true');
+      leaveSheet(redraw);
+      assert.equal(document.querySelector('[data-exit]'), null, 'what is being saved is not lost');
+      if (isSaved) unsavedChanges.markClean(find('form'));
+      find('form').removeAttribute('aria-busy');
+      await new Promise(resolve => setTimeout(resolve));
+      assert.equal(drawn, isSaved ? 3 : 2);
+    }
     main.remove();
   });
 

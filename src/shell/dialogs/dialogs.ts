@@ -149,8 +149,22 @@ export function leaveSheet(goOn: () => unknown): void {
     globalThis.NalvoModalExit?.unwatch(sheet!);
     goOn();
   };
-  if (sheet) leaveChanges(sheet, tr, close);
+  if (sheet) leaveSaved(sheet, close);
   else goOn();
+}
+
+/** Whoever goes on while a sheet is being saved loses nothing: they go as soon as it is, and stay when it can't be. */
+function leaveSaved(host: Element, goOn: () => unknown): void {
+  if (!host.matches('form[aria-busy]')) {
+    leaveChanges(host, tr, goOn);
+    return;
+  }
+  const observer = new MutationObserver(() => {
+    if (host.hasAttribute('aria-busy')) return;
+    observer.disconnect();
+    if (!globalThis.NalvoModalExit?.hasChanges(host)) goOn();
+  });
+  observer.observe(host, { attributes: true });
 }
 
 /**
@@ -169,7 +183,7 @@ export function isHeldByChanges(): boolean {
   if (!held) return false;
   const [host, from] = held;
   history.pushState(null, '', from || location.pathname + location.search);
-  leaveChanges(host!, tr, () => {
+  leaveSaved(host!, () => {
     exit?.unwatch(host!);
     closeModal();
     location.replace(wanted || '#');

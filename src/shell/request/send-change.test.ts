@@ -134,6 +134,24 @@ describe('a change that may wait', () => {
       assert.equal(sent.length, 3, 'asked once');
     });
 
+    test('at the register is asked for again when its reply stops on the way', async t => {
+      t.mock.timers.enable({ apis: ['setTimeout'] });
+      const { fetch } = globalThis;
+      t.mock.method(globalThis, 'fetch', (url: string, options: RequestInit) =>
+        sent.length ? fetch(url, options) : stalled(options.signal!),
+      );
+      const stalled = (signal: AbortSignal) => {
+        sent.push('first');
+        return new Promise((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)));
+      };
+      answer = done;
+      const merged = sendChange('/api/orders/101/merge', EXPENSE);
+      while (!sent.length) await null;
+      t.mock.timers.tick(15_000);
+      await merged;
+      assert.equal(sent.length, 2);
+    });
+
     test('of a bill leaves a doubt when nobody hears of it', async () => {
       const move = { method: 'PATCH', body: '{"guest_count":4}' };
       const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);

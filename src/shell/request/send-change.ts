@@ -1,6 +1,7 @@
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { offline } from '../../subsystems';
+import { state } from '../state';
 import { tr } from '../texts/language';
 import type { ApiError } from './api-error';
 import { api, type RequestOptions } from './request';
@@ -29,6 +30,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
 }
 
 const ASK_AGAIN_MS = 4800;
+/** On a poor line a reply can stop without an end: the register would stay busy for good. */
+const REGISTER_MS = 12_500;
 /** The service is still at it. */
 const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
 
@@ -75,10 +78,12 @@ async function sendNamed<Reply>(
     wasSeen: _seen,
     standing: _at,
     form: _typed,
-    ...request
+    ...options
   }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
+  const isShort = state.route === 'pos' && !(options.body instanceof FormData);
+  const request = { ...(isShort && { timeoutMs: REGISTER_MS }), ...options };
   try {
     // A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it.
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });

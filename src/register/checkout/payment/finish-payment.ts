@@ -124,7 +124,8 @@ export async function finishPayment(
   if (!isCurrent() || hasGoneOn) return;
 
   if (!isPaid) {
-    // The next one pays in the same place: on a slow line, another guest's dishes would be there for a while.
+    // The next one pays in the same place, as soon as it says what is left; what is typed until then would get lost.
+    form.inert = true;
     await reopenPayment(paid, { savedBill }, Math.max(1, people - 1));
     return;
   }

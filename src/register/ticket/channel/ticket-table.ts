@@ -11,14 +11,14 @@ import { typedInSetup } from './order-setup';
 import { cashierChoice, ensureSalesTypeSelection, firstSalesType } from './ticket-sales-type';
 
 /** Starts the ticket of a table, or goes on with the one that it has. */
-export async function selectCashierTable(tableId: number | string): Promise<void> {
+export async function selectCashierTable(tableId: number | string, button?: HTMLButtonElement): Promise<void> {
   if (refuseWhilePlacing()) return;
   const table = String(tableId);
   const isOfTable = ({ channel, table_id }: CartMeta) => channel === 'dine_in' && String(table_id) === table;
 
   const draft = cashierSavedDrafts().find(({ meta, editingOrderId }) => !editingOrderId && isOfTable(meta));
   if (draft) {
-    await resumeCashierDraft(draft.id);
+    await resumeCashierDraft(draft.id, button);
     return;
   }
 

@@ -1,5 +1,4 @@
 import type { Order } from '../../../shared/records';
-import { androidPosHost } from '../../../shell/android-host';
 import { showBirthdayCelebration } from '../../../shell/dialogs/birthday-celebration';
 import { afterDialogs, isDialogOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -55,8 +54,8 @@ export async function finishPlacement(
     copies: placedCopies(order, hold, profile),
     ...(showsLabels && { stickerIds: [] }),
   });
-  // The tablet's next customer needn't wait for the kitchen's printers.
-  if (queued || checkout || !androidPosHost() || state.route !== 'pos') await kitchen;
+  // The next customer needn't wait for the kitchen's printers, unless its tickets take a window of the browser's.
+  if (queued || checkout || kitchenWindow || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
   if (!inView()) {

@@ -166,6 +166,19 @@ describe('placing a ticket', () => {
     assert.deepEqual([state.order?.id, notes, manual_discount_percent], [101, undefined, 0]);
   });
 
+  test('makes room for the next customer while its tickets are still looked for', async t => {
+    const order = savedOrder({ kitchen_print: { mode: 'unconfigured' } });
+    const forever = () => new Promise<never>(() => {});
+    const { POSBridge } = globalThis;
+    t.after(() => Object.assign(globalThis, { POSBridge }));
+    globalThis.POSBridge = undefined;
+    state.cashierProfile!.printers = { kitchen: [{ id: 'k', type: 'lan', name: 'Dapur' }] } as never;
+    state.cashierProfile!.print_rules = { auto_kitchen_ticket_after_approval: true } as never;
+    answerRequests(t, { [NEW_ORDER]: { data: order }, 'GET /api/orders/101/kitchen-print-plan': forever });
+    await submitOrder();
+    assert.deepEqual([state.submittingOrder, location.hash], [false, '#pos/tables']);
+  });
+
   test('leaves whoever has gone on meanwhile in the view that they chose', async t => {
     const goOn = () => {
       state.posView = 'messages';

@@ -12,6 +12,7 @@ import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { renderPOS } from '../../views/render-pos';
 import { openOrderCancellation } from '../cancellation/order-cancellation';
 import { paintSavedBill, readBill, showRefusal, takeSavedBill } from './current-bill';
@@ -30,7 +31,7 @@ const NOTHING_CHANGED = {
 /** Opens the quantities of the bill that is in hand, or of any other. */
 export async function editPlacedOrderItems(orderId: number): Promise<void> {
   const isKnown = Number.isSafeInteger(orderId) && (orderId > 0 || offline.localFirstEnabled());
-  if (!isKnown || !can('orders', 'update') || state.submittingOrder || state.checkoutOpening) return;
+  if (!isKnown || !can('orders', 'update') || refuseWhilePlacing()) return;
   const sameOwner = noteOwner();
   try {
     const order = sameId(state.order?.id, orderId) ? state.order! : await readBill(orderId);

@@ -17,6 +17,7 @@ import { ticketDraftScope } from '../../ticket/drafts/ticket-draft';
 import { extendBill, selectBill } from '../../ticket/open-bill';
 import { checkoutCurrentTicket } from '../../ticket/placing/checkout-hand-off';
 import { endBill } from '../../ticket/ticket-in-hand';
+import { editPlacedOrderItems } from '../bill/item-editor';
 import { closeTableOrder, leaveView } from '../selected-bill';
 import { addItemsToTableOrder } from './add-items-to-bill';
 import { openTableOrder } from './open-table-order';
@@ -237,11 +238,13 @@ describe('the table floor', () => {
     await openTableOrder(31);
     assert.equal(state.cashierTableOrder?.id, 31);
     state.submittingOrder = true;
-    await openTableOrder(32);
-    await addItemsToTableOrder(32);
-    await startCashierSetupOrder();
+    const presses = [() => openTableOrder(32), () => addItemsToTableOrder(32), startCashierSetupOrder];
+    for (const press of [...presses, () => editPlacedOrderItems(31)]) {
+      $('#toast-stack')!.textContent = '';
+      await press();
+      assert.deepEqual(toasts(), ['This order is being sent. Change the ticket once it is placed.'], String(press));
+    }
     state.submittingOrder = false;
-    assert.deepEqual(toasts(), ['This order is being sent. Change the ticket once it is placed.']);
   });
 
   test('asks which bill when a table has two', async t => {

@@ -1,5 +1,6 @@
 import { draw, html, raw } from '../../../shared/page/html';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
@@ -78,6 +79,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     toast,
     modal,
     closeModal,
+    noteOpening,
     tr,
     signal,
     expanded,

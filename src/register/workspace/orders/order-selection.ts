@@ -36,7 +36,7 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
     if (wasPending) showRetry(panel, data);
   };
 
-  if (!canReusePosViewData()) {
+  if (!canReusePosViewData() || page.posViewDataContext?.cache !== state.cache) {
     // Others have changed orders. The list that is being drawn for it marks the order before this one.
     page.posRenderRequest += 1;
     orders.refreshPosFromLiveEvent();

@@ -12,7 +12,20 @@ export function openCatalogCombo(id: number): Promise<void> {
   return open('combos', id);
 }
 
-async function open(type: 'items' | 'combos', id: number): Promise<void> {
+let opening: { name: string; done: Promise<void> } | undefined;
+
+/** Pressed once more, the same one would only be read anew. */
+function open(type: 'items' | 'combos', id: number): Promise<void> {
+  const name = `${type} ${id}`;
+  if (opening?.name === name) return opening.done;
+  const own = { name, done: openAnew(type, id) };
+  opening = own;
+  return own.done.finally(() => {
+    if (opening === own) opening = undefined;
+  });
+}
+
+async function openAnew(type: 'items' | 'combos', id: number): Promise<void> {
   if (!can('items', 'update') || !Number.isSafeInteger(id) || id < 1) return;
   try {
     await openResourceModal(type, id);
