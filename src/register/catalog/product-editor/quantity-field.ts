@@ -11,7 +11,7 @@ import { field } from './editor';
 
 /** Holds the tablet's keyboard away from the field, which has keys of its own; a weight needs more than those. */
 const OWN_KEYS = 'cashier-product-editor-quantity';
-const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', 'clear', 'back'];
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', 'back'];
 
 type Sold = Partial<Pick<Item, 'is_weighing_item' | 'selling_unit'>>;
 
@@ -29,7 +29,7 @@ export function quantityField(least: number, wanted = least || 1, item: Sold = {
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
     </div>
-    ${raw(!item.is_weighing_item && html`<div data-quantity-keys hidden>${raw(keypad(KEYS, { back: tr('Delete last digit'), clear: tr('Clear') }))}</div>`)}`;
+    ${raw(!item.is_weighing_item && html`<div data-quantity-keys hidden>${raw(keypad(KEYS, { back: tr('Delete last digit') }))}</div>`)}`;
 }
 
 export function minimumText(least: number): string {
@@ -60,7 +60,7 @@ function pressKey(form: HTMLFormElement, typed: HTMLInputElement, target: Elemen
   const key = target.closest<HTMLElement>('[data-quantity-keys] [data-key]')?.dataset['key'];
   if (!key) return;
   const before = typed.value === keys.dataset['replaces'] && key !== 'back' ? '' : typed.value;
-  const next = key === 'clear' ? '' : key === 'back' ? before.slice(0, -1) : String(Number(before + key));
+  const next = key === 'back' ? before.slice(0, -1) : String(Number(before + key));
   if (Number(next) > MOST_OF_A_LINE) return;
   delete keys.dataset['replaces'];
   typed.value = next;
