@@ -58,6 +58,17 @@ export function isFingerDown(): boolean {
   return touchedSince > 0;
 }
 
+/** So far apart, two taps mean two things, however quickly one follows the other. */
+const SAME_PLACE_PX = 40;
+
+/** Whether the last two presses were at one place: browsers count some quick ones as a double tap that weren't. */
+export function isPressedTwice(): boolean {
+  const [last, before] = presses;
+  return !last || !before || Math.hypot(last.x - before.x, last.y - before.y) < SAME_PLACE_PX;
+}
+
+let presses: { x: number; y: number }[] = [];
+
 export function followFingers(): void {
   if (isFollowing) return;
   isFollowing = true;
@@ -66,8 +77,9 @@ export function followFingers(): void {
   document.addEventListener('pointercancel', letGo, true);
 }
 
-function hold({ button }: PointerEvent): void {
+function hold({ button, clientX: x, clientY: y }: PointerEvent): void {
   if (button) return;
+  presses = [{ x, y }, ...presses.slice(0, 1)];
   touchedSince = Date.now();
   clearTimeout(forgotten);
   forgotten = setTimeout(letGo, LONGEST_PRESS_MS);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../../shared/page/html';
+import { followFingers } from '../../shared/page/steady-list';
 import { state } from '../state';
 import { afterDialogs, closeModal, isHeldByChanges, leaveSheet, modal, noteOpening } from './dialogs';
 import * as exitConfirmation from './exit-confirmation';
@@ -69,6 +70,21 @@ describe('the dialog', () => {
     act(backdrop(), 'pointerdown', { isPrimary: true, button: 0 });
     act(backdrop(), 'click', { detail: 2 });
     assert.ok(isShown());
+  });
+
+  test('a quick press elsewhere counts, also where the browser takes it for a double tap', () => {
+    followFingers();
+    const tap = (button: Element, clientX: number) => {
+      act(button, 'pointerdown', { button: 0, clientX, clientY: 0 });
+      act(button, 'click', { detail: 2 });
+    };
+    tap(find('#opener'), 900);
+    state.route = 'pos';
+    modal({ title: 'Item', body });
+    tap(find('.modal-close'), 910);
+    assert.ok(isShown());
+    tap(find('.modal-close'), 20);
+    assert.ok(!isShown());
   });
 
   test('a press beside it closes it; one that slips out of it does not', () => {

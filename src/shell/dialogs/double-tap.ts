@@ -1,3 +1,5 @@
+import { isPressedTwice } from '../../shared/page/steady-list';
+
 /**
  * Something else lies under the finger now. Who tapped twice still meant what was there before: that second tap does
  * nothing.
@@ -7,7 +9,7 @@ export function dropDoubleTap(): void {
 }
 
 function dropSecondTap(event: MouseEvent): void {
-  if (event.detail > 1) {
+  if (event.detail > 1 && isPressedTwice()) {
     event.preventDefault();
     event.stopPropagation();
   } else document.removeEventListener('click', dropSecondTap, true);
