@@ -1,6 +1,9 @@
 import type { CashierProfile } from '../../shared/records';
+import type { ReplyTo } from '../../shared/requests/service';
+import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
-import { keptRead } from '../../shell/request/request-cache';
+import { api } from '../../shell/request/request';
+import { cachedPosRequest, keptRead } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
 import { applyPrintFooterSetting } from '../../shell/texts/print-footer';
 import { devices } from '../../subsystems';
@@ -28,4 +31,14 @@ function plainProfile(): CashierProfile {
 export function takeProfile(profile: CashierProfile): void {
   state.cashierProfile = devices.withUnsavedSettings(profile);
   applyPrintFooterSetting(profile);
+}
+
+/** Some views are shown without it. Only it says where to print. */
+export async function readMissingProfile(): Promise<void> {
+  if (state.cashierProfile) return;
+  const sameOwner = noteOwner();
+  const address = `/api/cashier-profile?store_id=${state.storeId}`;
+  const read = async () => (await api<ReplyTo<'GET /api/cashier-profile'>>(address)).data;
+  const profile = await cachedPosRequest(cacheKeys.cashierProfile(), false, read);
+  if (sameOwner() && !state.cashierProfile) takeProfile(profile);
 }

@@ -6,6 +6,7 @@ import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { print } from '../../subsystems';
+import { readMissingProfile } from '../data/cashier-profile';
 import {
   type DuePrints,
   forgetDuePrints,
@@ -129,6 +130,7 @@ async function finish(due: DuePrints): Promise<void> {
       return forgetDuePrints(due);
     }
     try {
+      await readMissingProfile().catch(noteSilentFailure);
       if (await printDue(due)) return;
     } catch (failure) {
       noteSilentFailure(failure);

@@ -1,19 +1,17 @@
 import { draw, html, raw } from '../../../shared/page/html';
-import type { ReplyTo } from '../../../shared/requests/service';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
-import { cachedPosRequest } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { language, languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
 import { posSettingsEditable } from '../../approvals/settings-approval';
-import { takeProfile } from '../../data/cashier-profile';
+import { readMissingProfile } from '../../data/cashier-profile';
 import { drawSaved } from '../../views/render-pos';
 import { noteApproval, printApprovedLines } from './approved-lines';
 
@@ -92,7 +90,7 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     async printKitchen(orderId, lineIds, requestId) {
       if (!sameOwner()) return;
       // Without it, the tickets wait until the register has it.
-      if (expanded && !localFirst) await readProfile(storeId).catch(noteSilentFailure);
+      if (expanded && !localFirst) await readMissingProfile().catch(noteSilentFailure);
       if (sameOwner()) await printApprovedLines(requestId, orderId, lineIds);
     },
     onReviewed: requestId => {
@@ -115,11 +113,4 @@ function showReconnect(host: HTMLElement, expanded: boolean): void {
       host,
       html`<details class="qr-inbox qr-inbox-compact"><summary><span class="unseen">${tr('Incoming QR orders')}</span></summary><div class="qr-inbox-panel">${raw(notice)}</div></details>`,
     );
-}
-
-/** The messages are shown without the register's data, which would say where to print. */
-async function readProfile(storeId: number): Promise<void> {
-  const read = async () =>
-    (await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`)).data;
-  takeProfile(await cachedPosRequest(`cashierProfile:${storeId}`, false, read));
 }
