@@ -118,6 +118,21 @@ describe('views of the register', () => {
     state.cashierSelectedOrderId = null;
   });
 
+  test('the sales reports stay where the cashier reads them when others order', async () => {
+    const range = { store: { name: 'Menteng' }, range: { label: 'May' }, summary: {}, trend: [], top_items: [] };
+    service.answers['/api/pos/reports/sales'] = { data: { ...range, channels: [], orders: [] } };
+    state.boot!.permissions = { pos: { read: true }, reports: { read: true } } as never;
+    state.boot!.user.role = 'admin_store';
+    service.answers['/api/pos-access'] = { bootstrap: state.boot };
+    state.posView = 'reports';
+    await renderPOS();
+    const shown = $('.sales-view')!;
+    shown.scrollTop = 400;
+    beginCacheGenerationKeeping([]);
+    await renderPOS(false, false, true);
+    assert.deepEqual([$('.sales-view') === shown, $('.sales-view')!.scrollTop], [false, 400]);
+  });
+
   test('a seasonal price needs an end after its start', async t => {
     const sent = answerRequests(t, { 'POST /api/seasonal-prices': { data: {} } });
     const field = (name: string, value: string) => html`<input name="${name}" value="${value}">`;
