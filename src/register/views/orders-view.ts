@@ -11,6 +11,7 @@ import { normalizeCashierHistoryFilters } from '../workspace/orders/history-filt
 import { openCashierOrderDate } from '../workspace/orders/order-date';
 import { cashierOrderHistory, orderHistoryUpdateNotice } from '../workspace/orders/order-history';
 import { showCashierOrder } from '../workspace/orders/order-list-choice';
+import { receipt } from '../workspace/orders/order-selection';
 import { cashierOrdersReference } from '../workspace/orders/orders-view';
 import { turnToSought } from '../workspace/orders/sought-order';
 import { afterPosPaint } from './after-paint';
@@ -23,8 +24,6 @@ import { tellFailure } from './tell-failure';
 const TYPING_PAUSE_MS = 200;
 
 let typingTimer: ReturnType<typeof setTimeout> | undefined;
-/** Whose detail the view shows. */
-let shownOrder: Order | null = null;
 
 /** Adds the page of the order history that the filters ask for. */
 export async function withOrderHistory(
@@ -72,9 +71,9 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
 export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
   const online = !state.offlineMode.active && !offline.localFirstEnabled();
   const onDetail = (order: Order | null) => {
-    shownOrder = order;
+    receipt.order = order;
   };
-  return cashierOrdersReference(data, force, online && !background, onDetail, background ? shownOrder : null);
+  return cashierOrdersReference(data, force, online && !background, onDetail, background ? receipt.order : null);
 }
 
 /** The view's fields may have been there before. */
@@ -82,7 +81,7 @@ export function bindOrders(data: PosData, { force, signal }: Drawing): void {
   const detail = $('.cashier-order-detail');
   if (detail) {
     if (data.orderHistoryUpdateRequired) detail.prepend(nodesOf(orderHistoryUpdateNotice()));
-    if (shownOrder) bindCashierOrderCancellation(detail, shownOrder);
+    if (receipt.order) bindCashierOrderCancellation(detail, receipt.order);
     showFirstOrder(detail, force);
   }
   mountCashierQrApprovals('orders', signal);

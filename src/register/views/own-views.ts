@@ -6,10 +6,21 @@ import { renderCashierAttendance } from '../workspace/attendance/attendance-view
 import { submitAttendance } from '../workspace/attendance/submit-attendance';
 import { renderCashierSoldOut } from '../workspace/sold-out/sold-out';
 import { type Drawing, yieldsToCashier } from './drawing';
-import { paintInFrame } from './view-painting';
+import { noteScrolling, paintInFrame } from './view-painting';
 
 /** For a view that draws itself after a read: a live change must not take from the cashier what is in hand by then. */
 export const mayDraw = (drawing: Drawing) => () => drawing.isCurrent() && !yieldsToCashier(drawing);
+
+/** The same for one that begins at its top: whoever reads further down while others order stays there. */
+export async function drawInPlace(drawing: Drawing, draw: (mayDraw: () => boolean) => Promise<unknown>): Promise<void> {
+  let scrollBack = () => {};
+  await draw(() => {
+    if (!mayDraw(drawing)()) return false;
+    if (drawing.background) scrollBack = noteScrolling();
+    return true;
+  });
+  scrollBack();
+}
 
 export async function drawAttendance(drawing: Drawing): Promise<unknown> {
   const { force, local, signal } = drawing;

@@ -15,7 +15,7 @@ import { renderCashierShift } from '../workspace/shifts/shift-view';
 import { bindCatalog, patchCatalog } from './catalog-view';
 import { bindFloor } from './floor-view';
 import { bindOrders, drawOrders, withOrderHistory } from './orders-view';
-import { drawAttendance, drawPrintTasks, drawSoldOut, mayDraw } from './own-views';
+import { drawAttendance, drawInPlace, drawPrintTasks, drawSoldOut, mayDraw } from './own-views';
 import { bindReservations, withReservationConfig } from './reservations-view';
 import type { FramedScreen, Screens } from './screen';
 import { bindSeasonalPrices } from './seasonal-view';
@@ -62,8 +62,12 @@ export const SCREENS: Screens = {
   },
   attendance: { draw: drawAttendance },
   'sold-out': { draw: drawSoldOut },
-  bookkeeping: { draw: drawing => renderCashierBookkeeping(drawing.force, drawing.signal, mayDraw(drawing)) },
-  reports: { draw: drawing => renderCashierSalesReports(drawing.force, drawing.signal, mayDraw(drawing)) },
+  bookkeeping: {
+    draw: drawing => drawInPlace(drawing, mayDraw => renderCashierBookkeeping(drawing.force, drawing.signal, mayDraw)),
+  },
+  reports: {
+    draw: drawing => drawInPlace(drawing, mayDraw => renderCashierSalesReports(drawing.force, drawing.signal, mayDraw)),
+  },
   'print-tasks': { draw: drawPrintTasks },
   settings: { draw: ({ force, signal, background }) => devices.renderCashierSettings(force, signal, background) },
 };

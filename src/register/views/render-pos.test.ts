@@ -229,6 +229,19 @@ describe("the register's view", () => {
     assert.deepEqual(calls, ['later', 'later']);
   });
 
+  test('still learns what others have ordered when the cashier presses something while that is read', async () => {
+    await renderPOS();
+    connectAllBut({ orders: { refreshPosFromLiveEvent: () => void calls.push('later') } });
+    beginCacheGenerationKeeping([]);
+    const reading = renderPOS(false, false, true);
+    await renderPOS(false, true);
+    await reading;
+    assert.deepEqual(calls, ['later']);
+    await renderPOS();
+    await renderPOS(false, true);
+    assert.deepEqual(calls, ['later'], 'what is up to date');
+  });
+
   test('comes up to date behind an open product, also where sales begin with the menu', async () => {
     inFloor({ tables: [{ id: 1, active: 1 }] });
     behaves({ business_model: 'quick_service' });

@@ -172,6 +172,8 @@ async function drawView(drawing: Drawing, loaded: PosData, { reads, checkedAt, c
   ensureSalesTypeSelection(data);
   const scope = drawing.local ? scopeBefore : posMenuAccessScope();
   notePaintedData(data, checkedAt, data.reservationsScreenOnly ? '' : scope, drawing.local);
+  // What others have ordered since may be on its way: this drawing took its place.
+  if (drawing.local && page.posViewDataContext?.cache !== state.cache) orders.refreshPosFromLiveEvent();
 
   if (view === 'catalog' && mayReprice()) {
     followMenuPrices();

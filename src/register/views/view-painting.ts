@@ -158,7 +158,7 @@ function fetchPictures(data: PosData): void {
 }
 
 /** Notes how far the lists of a view are scrolled: they return there when it is drawn anew under the cashier's eyes. */
-function noteScrolling(): () => void {
+export function noteScrolling(): () => void {
   const host = $('#main-content')!;
   const scrolled = $$('*', host).filter(({ scrollTop, className }) => scrollTop > 0 && className);
   const places = scrolled.map(list => {

@@ -8,7 +8,9 @@ import { useRegisterService } from '../../../tools/testing/register-service';
 import { draw, html, raw } from '../../shared/page/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
+import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
+import { showCashierOrder } from '../workspace/orders/order-list-choice';
 import { afterPosPaint } from './after-paint';
 import { beginDrawing } from './drawing';
 import { bindOrders, withOrderHistory } from './orders-view';
@@ -77,6 +79,58 @@ describe('views of the register', () => {
     await new Promise(done => afterPosPaint(() => done(undefined)));
     await new Promise(done => setTimeout(done, 20));
     assert.match(detail().textContent!, /Laras Ayu/);
+  });
+
+  test('the receipt that was tapped last stays when the next order pushes its row off the page', async () => {
+    const meta = { page: 1, page_count: 1, date: 'all', cashiers: [], statuses: [], channels: [] };
+    const lists = (...ids: number[]) => {
+      beginCacheGenerationKeeping([]);
+      service.answers['/api/orders'] = { data: ids.map(id => savedOrder({ id })), meta };
+    };
+    for (const id of [101, 102, 103])
+      service.answers[`/api/orders/${id}`] = { data: savedOrder({ id, member_name: `Tamu ${id}` }) };
+    lists(102, 101);
+    Object.assign(state, { posView: 'orders', cashierSelectedOrderId: null });
+    await renderPOS();
+    const staysInSight = async () => {
+      lists(103, 102);
+      await renderPOS(false, false, true);
+      return /Tamu 101/.test($('.cashier-order-detail')!.textContent!);
+    };
+    await showCashierOrder(101);
+    assert.ok(await staysInSight());
+
+    lists(102, 101);
+    state.cashierSelectedOrderId = 102;
+    await renderPOS();
+    const known = service.answers['/api/orders/101']!;
+    let answer = () => {};
+    service.answers['/api/orders/101'] = () => {
+      service.answers['/api/orders/101'] = known;
+      return new Promise(done => {
+        answer = () => done(known);
+      });
+    };
+    const opening = showCashierOrder(101);
+    assert.ok(await staysInSight(), 'while it is read');
+    answer();
+    await opening;
+    state.cashierSelectedOrderId = null;
+  });
+
+  test('the sales reports stay where the cashier reads them when others order', async () => {
+    const range = { store: { name: 'Menteng' }, range: { label: 'May' }, summary: {}, trend: [], top_items: [] };
+    service.answers['/api/pos/reports/sales'] = { data: { ...range, channels: [], orders: [] } };
+    state.boot!.permissions = { pos: { read: true }, reports: { read: true } } as never;
+    state.boot!.user.role = 'admin_store';
+    service.answers['/api/pos-access'] = { bootstrap: state.boot };
+    state.posView = 'reports';
+    await renderPOS();
+    const shown = $('.sales-view')!;
+    shown.scrollTop = 400;
+    beginCacheGenerationKeeping([]);
+    await renderPOS(false, false, true);
+    assert.deepEqual([$('.sales-view') === shown, $('.sales-view')!.scrollTop], [false, 400]);
   });
 
   test('a seasonal price needs an end after its start', async t => {

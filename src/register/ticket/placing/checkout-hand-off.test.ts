@@ -47,10 +47,12 @@ describe('the way to the payment', () => {
     Object.assign(state, { cart: [], cartMeta: emptyCartMeta() });
   });
 
-  test('leads from a bill that is read again, once for two presses', async t => {
+  test('leads from a bill that is read again, one at a time', async t => {
     const sent = answerRegister(t, { 'GET /api/orders/101': { data: savedOrder() } });
-    await Promise.all([checkoutCurrentTicket(101), checkoutCurrentTicket(101)]);
+    await Promise.all([checkoutCurrentTicket(101), checkoutCurrentTicket(102)]);
     assert.deepEqual([payments(), sent.length, state.checkoutOpening], [['M-101'], 1, false]);
+    assert.deepEqual(toasts(), ['The payment is being opened. One moment, please.']);
+    $('#toast-stack')!.textContent = '';
     closeModal();
     await checkoutCurrentTicket();
     assert.deepEqual([payments(), sent.length], [['M-101'], 1]);

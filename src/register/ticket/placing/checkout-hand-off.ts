@@ -15,7 +15,7 @@ import { cashierCheckoutChoices, chooseCashierBill } from '../checkout-choices';
 import { linesToAdd } from '../drafts/bill-additions';
 import { showBill } from '../open-bill';
 import { cashierCheckoutBill } from '../placed-order-rules';
-import { isPlacing, refuseWhileSending } from '../ticket-state';
+import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { submitOrder } from './order-placement';
 import { paySavedBill } from './pay-saved-bill';
 
@@ -27,7 +27,7 @@ const READ_MS = 6500;
  */
 export async function checkoutCurrentTicket(orderId?: number | null, button?: HTMLButtonElement): Promise<void> {
   // Whoever wants another bill's payment hears why it has to wait; a second press on the same key needs no word.
-  if (orderId && refuseWhileSending()) return;
+  if (orderId && refuseWhilePlacing()) return;
   if (!can('payments', 'create') || isPlacing() || offline.zazavevoOrderBlocked()) return;
   const places = !orderId && state.cart.length > 0;
   if (places && (state.cartMeta.hold_all_items || !can('orders', 'create'))) return;

@@ -16,6 +16,9 @@ import { cashierOrderReceipt } from './receipt-panel';
 
 const PANEL = '.cashier-order-detail';
 
+/** Whose receipt the view shows, or will. */
+export const receipt: { order: Order | null } = { order: null };
+
 /** Shows an order's receipt beside the list, without drawing the list anew; false when that isn't possible. */
 export async function selectCashierOrder(orderId: number, force = false): Promise<boolean> {
   const data = state.posData;
@@ -26,12 +29,14 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
 
   const selection = ++page.posOrderSelectionRequest;
   const before = state.cashierSelectedOrderId;
+  const shown = receipt.order;
   const wasPending = panel.dataset['initialOrderDetail'] !== undefined;
   const inView = noteView();
   const isNewest = () => page.posOrderSelectionRequest === selection && $(PANEL) === panel;
   const isCurrent = () => isNewest() && inView();
   const giveUp = (failure: Error) => {
     markSelected(before);
+    receipt.order = shown;
     toast(failure.message, 'error');
     if (wasPending) showRetry(panel, data);
   };
@@ -42,6 +47,8 @@ export async function selectCashierOrder(orderId: number, force = false): Promis
     orders.refreshPosFromLiveEvent();
   }
   markSelected(order.id);
+  // A list that is drawn meanwhile may have newer orders in its place.
+  receipt.order = order;
   panel.inert = true;
   panel.setAttribute('aria-busy', 'true');
   try {
@@ -77,6 +84,7 @@ function markSelected(id: number | null): void {
 function showReceipt(panel: HTMLElement, order: Order, data: PosData): void {
   draw(panel, html`${raw(updateNotice(data))}${raw(cashierOrderReceipt(order))}`);
   bindCashierOrderCancellation(panel, order);
+  receipt.order = order;
   globalThis.NalvoPosOperations?.mount({ view: 'orders', data, signal: state.posNavigationController?.signal ?? null });
 }
 

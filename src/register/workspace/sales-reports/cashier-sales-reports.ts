@@ -73,9 +73,10 @@ function readReport(period: Period, anchor: string, force: boolean, signal: Sign
 
 function paint(report: SalesReport, period: Period, anchor: string, signal: Signal): void {
   const content = reportContent(report, period, anchor);
+  const shownRows = $('.sales-orders')?.childElementCount ?? 0;
   paintInFrame('reports', content, 'Sales reports', reportActions());
   const view = $('.sales-view')!;
-  listOrders(view, report.orders);
+  listOrders(view, report.orders, Math.max(FIRST, shownRows));
 
   const redraw = async () => {
     const inView = noteView(signal);
@@ -113,7 +114,7 @@ function paint(report: SalesReport, period: Period, anchor: string, signal: Sign
     button.onclick = () => void reports.downloadSalesReport(button.dataset['reportExport']!, button, period, anchor);
 }
 
-function listOrders(view: Element, orders: ReportedOrder[]): void {
+function listOrders(view: Element, orders: ReportedOrder[], first: number): void {
   const list = $('.sales-orders', view)!;
   const field = $<HTMLInputElement>('#sales-report-search', view)!;
   const search = rowSearch<ReportedOrder>(order =>
@@ -125,13 +126,13 @@ function listOrders(view: Element, orders: ReportedOrder[]): void {
     () => list,
     (from, to) => nodesOf(cashierSalesReportRows(found.slice(from, to))),
   );
-  const show = () => {
+  const show = (rows = FIRST) => {
     found = search.find(state.cashierReportSearch.trim().toLowerCase());
     $('[data-report-count]', view)!.textContent = recordCount(found.length);
-    grow(found.length, FIRST);
+    grow(found.length, rows);
     if (!found.length) list.append(nodesOf(cashierSalesReportRows([])));
   };
-  show();
+  show(first);
   field.addEventListener('input', () => {
     state.cashierReportSearch = field.value;
     show();

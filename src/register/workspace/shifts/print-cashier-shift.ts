@@ -9,8 +9,8 @@ const READ_MS = 5000;
 
 /** Asks how to print the report that is on the screen. */
 export async function printCashierShift(): Promise<void> {
-  const { cashierShiftPrintSnapshot: snapshot, storeId } = state;
-  if (!snapshot) return;
+  const { storeId } = state;
+  if (!state.cashierShiftPrintSnapshot) return;
   const sameVisit = noteVisit(null);
   const read = async () => {
     const url = `/api/cashier-profile?store_id=${storeId}`;
@@ -20,6 +20,7 @@ export async function printCashierShift(): Promise<void> {
   const profile = state.offlineMode.active
     ? state.cashierProfile!
     : await cachedPosRequest(cacheKeys.cashierProfile(), false, read);
-  if (state.cashierShiftPrintSnapshot === snapshot && state.storeId === storeId && sameVisit())
+  // Its totals may be newer by now: others go on selling.
+  if (state.cashierShiftPrintSnapshot && state.storeId === storeId && sameVisit())
     await globalThis.NalvoPosOperations?.printShift(profile);
 }

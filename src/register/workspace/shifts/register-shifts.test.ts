@@ -1,14 +1,18 @@
 import assert from 'node:assert/strict';
-import { beforeEach, describe, test } from 'node:test';
+import { afterEach, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { sessionOf } from '../../../../tools/testing/session';
 import type { RegisterShift } from '../../../shared/records';
+import { beginCacheGenerationKeeping } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
+import { afterPosPaint } from '../../views/after-paint';
+import { printCashierShift } from './print-cashier-shift';
 import { recoverQueuedCashierShift } from './queued-opening';
 import { cashierShiftRecords, startCashierShift } from './register-shifts';
 import { loadCashierShiftSummary } from './shift-summary';
+import { renderCashierShift } from './shift-view';
 
 const SHIFT: RegisterShift = { id: 5, store_id: 7, operator_id: 3, opening_cash: 100, start_time: 10 };
 const SHIFTS = '/api/register-shifts';
@@ -64,6 +68,73 @@ describe('register shifts', () => {
     };
     answerRequests(t, { [`GET ${SHIFTS}`]: answer });
     assert.deepEqual([await cashierShiftRecords(true), asked], [[SHIFT], 2]);
+  });
+
+  describe('in the view, while others sell', () => {
+    const totals = () => document.querySelector('[data-cashier-shift-totals]')?.textContent;
+    const order = () => beginCacheGenerationKeeping([]);
+    const painted = () => new Promise(done => afterPosPaint(() => setTimeout(done, 20)));
+    const show = (background: boolean) =>
+      renderCashierShift({ force: false, signal: null, background }, () => true, null);
+    const summary = (collected_total: number) => ({ data: { summary_version: 2, payments: [], collected_total } });
+
+    beforeEach(() => {
+      state.posView = 'shift';
+      globalThis.NalvoShiftReport = {
+        capture: (_state: object, record: object, sums: object) => ({ token: '1', record, summary: sums }),
+        render: (_record: object, { collected_total }: { collected_total: number }) => `Sales ${collected_total}`,
+        expectedCash: () => 0,
+      } as never;
+    });
+    afterEach(() => {
+      globalThis.NalvoShiftReport = undefined;
+    });
+
+    test('older totals that come late do not take the place of newer ones', async t => {
+      const answers: ((reply: object) => void)[] = [];
+      answerRequests(t, {
+        [`GET ${SHIFTS}`]: { data: [SHIFT] },
+        'GET /api/register-shift-summary': () => new Promise<object>(done => answers.push(done)),
+      });
+      await show(false);
+      await painted();
+      order();
+      await show(true);
+      await painted();
+      for (const [place, collected] of [
+        [1, 300],
+        [0, 200],
+      ] as const) {
+        answers[place]!(summary(collected));
+        await painted();
+        assert.match(totals()!, /Sales 300/);
+      }
+    });
+
+    test('can be printed when an order comes while the printers are looked up', async t => {
+      const opened: unknown[] = [];
+      globalThis.NalvoPosOperations = {
+        mount() {},
+        printShift: async (profile: unknown) => opened.push(profile),
+      } as never;
+      t.after(() => {
+        globalThis.NalvoPosOperations = undefined;
+      });
+      answerRequests(t, {
+        [`GET ${SHIFTS}`]: { data: [SHIFT] },
+        'GET /api/register-shift-summary': summary(200),
+        'GET /api/cashier-profile': async () => {
+          order();
+          await show(true);
+          await painted();
+          return { data: {} };
+        },
+      });
+      await show(false);
+      await painted();
+      await printCashierShift();
+      assert.equal(opened.length, 1);
+    });
   });
 
   test('are found again in the queue of the device until they are closed there', async () => {

@@ -122,6 +122,9 @@ function chosenRecord(rows: readonly RegisterShift[]): RegisterShift | undefined
   return chosen;
 }
 
+/** On a slow line, answers overtake each other: older totals come too late once newer ones are shown. */
+let [asked, answered] = [0, 0];
+
 /** What the shift came to, once the rest is on the screen. It can be ended either way. */
 async function loadCashierShiftTotals(
   totals: HTMLElement,
@@ -131,10 +134,12 @@ async function loadCashierShiftTotals(
 ): Promise<void> {
   const inView = noteView(signal);
   const isShown = () => inView() && totals.isConnected;
+  const own = ++asked;
   try {
     const summary = await loadCashierShiftViewSummary(record, force, signal);
     const isFirst = !!$('.shift-loading', totals);
-    if (!isShown() || (isMissing(summary) && !isFirst)) return;
+    if (!isShown() || own < answered || (isMissing(summary) && !isFirst)) return;
+    answered = own;
     // In the history, the report's own reconciliation has these figures, and the list has the room.
     const cards = state.cashierShiftView !== 'history' && cashierShiftKpis(record, summary);
     patchContent(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
