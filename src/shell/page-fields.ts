@@ -68,6 +68,7 @@ export interface PageValues {
 
 export interface TimedRead {
   pending?: Promise<unknown> | null;
+  begunAt: number;
   expiresAt: number;
   signal?: AbortSignal | null;
 }

@@ -95,7 +95,8 @@ describe("the inbox of customers' orders", () => {
     let reads = 0;
     const loadRequests = () =>
       reads++ ? new Promise<{ data: typeof REQUESTS }>(done => (late = done)) : Promise.resolve({ data: REQUESTS });
-    await open({ openOrder: undefined, refresh: () => new Promise(() => {}), loadRequests });
+    const never = () => new Promise(() => {});
+    await open({ openOrder: never, refresh: never, loadRequests });
     await press('[data-qr-refresh]');
     await press('[data-qr-review="approved"]');
     assert.equal(shown('.qr-request'), 1);
@@ -103,6 +104,22 @@ describe("the inbox of customers' orders", () => {
     late({ data: REQUESTS });
     await settled();
     assert.equal(shown('.qr-request'), 1);
+  });
+
+  test('an answer that stops on its way holds up no other guest', async () => {
+    const api = async (path: string, { method = 'GET', timeoutMs = 0 } = {}) => {
+      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : [] };
+      return new Promise((_, fail) => timeoutMs && fail(new TypeError('Too late.')));
+    };
+    await open({ api: api as InboxOptions['api'] });
+    await press('[data-qr-review="approved"]');
+    assert.ok(!$<HTMLButtonElement>('[data-qr-review]').disabled);
+  });
+
+  test('an approved order doesn’t open over what was begun meanwhile', async () => {
+    await open({ noteOpening: () => () => false });
+    await press('[data-qr-review="approved"]');
+    assert.deepEqual(done, [asked, ...printed.slice(0, -1)]);
   });
 
   test('who was called in the queue isn’t offered again before the list is new', async () => {

@@ -7,7 +7,7 @@ import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
 import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';
 import type { Inbox } from './inbox-options';
-import { type Answer, review } from './review';
+import { ANSWER_MS, type Answer, review } from './review';
 import { SIDE_LISTS } from './side-lists';
 
 const POLL_MS = 5000;
@@ -216,20 +216,21 @@ export class QrInbox {
   }
 
   private async reviewRequest(id: number, answer: Answer): Promise<void> {
-    const { tr, toast, openOrder } = this.inbox;
+    const { tr, toast, openOrder, noteOpening } = this.inbox;
+    const mayOpen = (openOrder && noteOpening?.()) ?? (() => true);
     const request = this.requests.find(request => request.id === id);
     const orderId = await review(this.inbox, id, answer, request ? requestName(request, tr) : '');
     toast(tr(answer === 'approved' ? 'Order approved.' : 'Order rejected.'));
     this.answered.add(id);
-    void this.drawRegister();
-    if (orderId) await openOrder?.(orderId);
+    void this.meanwhile(() => this.inbox.refresh());
+    if (orderId && mayOpen()) void this.meanwhile(() => openOrder?.(orderId));
     this.steady.change(() => this.isCurrent() && this.show(this.requests), this.part('[data-qr-list]'));
   }
 
-  /** In a rush that takes long, and the next guest doesn't wait for it. */
-  private async drawRegister(): Promise<void> {
+  /** In a rush, or on a poor line, that takes long, and the next guest doesn't wait for it. */
+  private async meanwhile(work: () => unknown): Promise<void> {
     try {
-      await this.inbox.refresh();
+      await work();
     } catch (failure) {
       this.tellError(failure);
     }
@@ -244,11 +245,12 @@ export class QrInbox {
     await api(`/api/features/queue_entries/${id}`, {
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
+      timeoutMs: ANSWER_MS,
     });
     toast(tr('Updated.'));
     // What comes next stands in the list that is read now.
     button.hidden = true;
-    void this.drawRegister();
+    void this.meanwhile(() => this.inbox.refresh());
   }
 
   private folds(): HTMLDetailsElement[] {

@@ -4,6 +4,9 @@ import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { openDialogLayer } from '../../shared/screen/layer';
 import type { Inbox } from './inbox-options';
 
+/** On a poor line a reply can stop without an end: the next guest's order would wait for good. */
+export const ANSWER_MS = 12_500;
+
 export type Answer = 'approved' | 'rejected';
 
 type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
@@ -33,6 +36,7 @@ async function send(inbox: Inbox, requestId: number, status: Answer, name: strin
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
       offlineReplay: true,
+      timeoutMs: ANSWER_MS,
     };
     return (
       (

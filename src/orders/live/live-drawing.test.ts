@@ -24,6 +24,20 @@ describe('what others change', () => {
     assert.equal(ends.length, 2);
   });
 
+  test('is drawn again although an answer stopped on its way', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    let drawings = 0;
+    const drawAgain = liveDrawing(() => {
+      drawings++;
+      return new Promise(() => {});
+    });
+    drawAgain();
+    drawAgain();
+    t.mock.timers.tick(60_000);
+    await settled();
+    assert.equal(drawings, 2);
+  });
+
   test('is drawn as soon as a hidden page is seen again', async () => {
     let drawings = 0;
     const drawAgain = liveDrawing(async () => drawings++);

@@ -64,6 +64,23 @@ export function noteData(): () => boolean {
   return () => sameOwner() && catalogGeneration() === generation;
 }
 
+/**
+ * For a view that can be read anew while it is being read, asked before each reading: what was asked for later never gives way
+ * to an older answer, whose figures lack what was done since.
+ */
+export function answersInOrder(): () => () => boolean {
+  let begun = 0;
+  let drawn = 0;
+  return () => {
+    const own = ++begun;
+    return () => {
+      if (own < drawn) return false;
+      drawn = own;
+      return true;
+    };
+  };
+}
+
 /** A live change waits while the cashier has something in hand, and comes back by itself. */
 export function yieldsToCashier({ background, isOvertakenByDish }: Drawing): boolean {
   const waits = background ? isFingerDown() || orders.posLiveInputFocused() : isOvertakenByDish();

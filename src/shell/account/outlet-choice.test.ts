@@ -5,7 +5,8 @@ import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import * as ticketDrafts from '../../register/ticket/drafts/pos-ticket-drafts';
-import { closeModal } from '../dialogs/dialogs';
+import { html } from '../../shared/page/html';
+import { closeModal, modal } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { showApp } from '../navigation/app-shell';
 import { state } from '../state';
@@ -62,7 +63,10 @@ describe('choosing an outlet', () => {
     const { cache } = state;
     Object.assign(state, { cart: [{}], editingOrderId: 5, catalogFilters: { items: {} } });
     connectAllBut({ ticket: { saveCurrentTicketDraft: () => true } });
-    await switchTo(8);
+    const switched = switchTo(8);
+    modal({ title: 'An item of Menteng', body: html`` });
+    await switched;
+    assert.equal($('#modal-root')!.textContent, '', 'it would be saved in Kemang');
     assert.deepEqual([state.cart, state.editingOrderId, state.catalogFilters], [[], null, {}]);
     assert.notEqual(state.cache, cache);
     assert.equal(state.boot!.session.selected_store_id, 8);

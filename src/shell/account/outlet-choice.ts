@@ -138,6 +138,8 @@ function workIn(storeId: number | null): void {
   offline.resetOfflineContext();
   beginCacheGeneration();
   state.boot!.session = { selected_store_id: storeId, requires_outlet_selection: false };
+  // What was opened while the service changed the outlet would be saved in the new one.
+  closeModal();
 }
 
 /** The ticket, and what was selected or looked at, belong to the outlet before. */

@@ -87,6 +87,18 @@ describe('cached reads', () => {
     assert.deepEqual(state.cache, {});
   });
 
+  test('what stops on its way is asked for again after a while', async t => {
+    t.mock.timers.enable({ apis: ['Date'], now: 0 });
+    void read();
+    beginCacheGenerationKeeping(['orders:']);
+    void read();
+    assert.equal(loads.length, 1);
+    t.mock.timers.setTime(90_000);
+    const again = read();
+    loads[1]?.finish('there');
+    assert.equal(await Promise.race([again, new Promise(setImmediate)]), 'there');
+  });
+
   test('record lists are asked for by outlet and company and kept as long as the generation', async t => {
     t.mock.timers.enable({ apis: ['Date'], now: 0 });
     state.boot = sessionOf();

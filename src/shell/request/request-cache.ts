@@ -5,6 +5,8 @@ import { page, state } from '../state';
 import { api, type RequestOptions } from './request';
 
 const FRESH_MS = 30_000;
+/** On a poor line an answer can stop on its way: whoever asks after that doesn't wait for it, too. */
+const LONGEST_READ_MS = 60_000;
 
 /**
  * Reads through the current cache generation: callers share a read that is on its way, and its value for
@@ -20,7 +22,7 @@ export function cachedPosRequest<Value>(
   const { cache } = state;
   const reads = readsOf(cache);
   const known = reads.get(key);
-  if (!force && known?.pending && !known.signal?.aborted)
+  if (!force && known?.pending && isOnItsWay(known) && !known.signal?.aborted)
     return (known.pending as Promise<Value>).catch((failure: Error) => {
       // Whoever began it has left; others still wait for it.
       if (failure.name !== 'AbortError' || signal?.aborted) throw failure;
@@ -29,7 +31,7 @@ export function cachedPosRequest<Value>(
   if (!force && known && Object.hasOwn(cache, key) && Date.now() < known.expiresAt)
     return Promise.resolve(cache[key] as Value);
 
-  const read: TimedRead = { expiresAt: 0, signal: signal ?? null };
+  const read: TimedRead = { begunAt: Date.now(), expiresAt: 0, signal: signal ?? null };
   // A forced read takes the place of an older one, which then no longer counts. Another generation may have kept it.
   const isNewest = () => readsOf(state.cache).get(key) === read;
   reads.set(key, read);
@@ -62,7 +64,11 @@ export function keptRead<Value>(key: string, graceMs: number = Number.POSITIVE_I
 
 /** Whether a key needs no new read: its value is kept, or on its way. */
 export function isReadKnown(key: string): boolean {
-  return Object.hasOwn(state.cache, key) || !!readsOf(state.cache).get(key)?.pending;
+  return Object.hasOwn(state.cache, key) || isOnItsWay(readsOf(state.cache).get(key));
+}
+
+function isOnItsWay(read: TimedRead | undefined): boolean {
+  return !!read?.pending && Date.now() - read.begunAt < LONGEST_READ_MS;
 }
 
 /** Something has changed: everything is read anew from now on, and what is on its way comes too late. */

@@ -142,6 +142,23 @@ describe("a cashier's bookkeeping", () => {
     assert.deepEqual([memo!.value, amount!.value], ['Es', '']);
   });
 
+  test('keeps a new entry when what was asked before it comes last', async t => {
+    const waiting: ((reply: object) => void)[] = [];
+    answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => new Promise(done => waiting.push(done)) });
+    const answer = async (entries: object[], at = 0) => {
+      await until(() => waiting[at]);
+      waiting.splice(at, 1)[0]!(ledger(entries));
+    };
+    await Promise.all([renderCashierBookkeeping(), answer([])]);
+    const before = renderCashierBookkeeping(true);
+    type(gas);
+    await confirm();
+    await answer([entry({ entry_type: 'expenditure' })], 1);
+    await until(() => $('.ledger-entry'));
+    await Promise.all([before, answer([])]);
+    assert.equal($$('.ledger-entry').length, 1);
+  });
+
   test('books on the evening until the outlet closes, like the sales', async t => {
     (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.UTC(2026, 11, 31, 19, 30) });
     answerRequests(t as TestContext, { [GET]: ledger([]) });

@@ -5,11 +5,14 @@ import { $, $$ } from '../../../shell/dom';
 import { noteOwner, noteVisit } from '../../../shell/late-replies';
 import { state } from '../../../shell/state';
 import { orders, reports } from '../../../subsystems';
+import { answersInOrder } from '../../views/drawing';
 import { paintInFrame } from '../../views/view-painting';
 import { bookkeepingContent } from './bookkeeping-content';
 import { recordEntry } from './record-entry';
 
 type Signal = AbortSignal | null;
+
+const beginReading = answersInOrder();
 
 /**
  * Draws a day of the outlet's small books, and the form for a new entry; `force` reads the day anew. `mayDraw` is asked once
@@ -23,11 +26,12 @@ export async function renderCashierBookkeeping(
   const inView = noteView(signal);
   const wasOffline = state.offlineMode.active;
   const date = shownDate();
+  const isNews = beginReading();
   const ledger = await reports.bookkeepingData(force, { date, signal });
   if (!inView()) return;
   // The read itself may have found that there is no network.
   if (!wasOffline && state.offlineMode.active) return renderCashierBookkeeping(force, signal);
-  if (shownDate() === date && mayDraw()) paint(ledger, date, signal);
+  if (shownDate() === date && mayDraw() && isNews()) paint(ledger, date, signal);
 }
 
 function noteView(signal: Signal): () => boolean {

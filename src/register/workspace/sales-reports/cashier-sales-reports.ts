@@ -12,6 +12,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { reports } from '../../../subsystems';
 import { cashierViewAllowed } from '../../frame/register-views';
+import { answersInOrder } from '../../views/drawing';
 import { paintInFrame } from '../../views/view-painting';
 import { cashierSalesReportRows, recordCount } from './report-orders';
 import { reportActions, reportContent } from './sales-report-content';
@@ -22,6 +23,8 @@ const FIRST = 12;
 
 type Period = 'daily' | 'monthly';
 type Signal = AbortSignal | null;
+
+const beginReading = answersInOrder();
 
 /** Draws the sales of a day or a month; `force` reads them anew. `mayDraw` is asked once they are read. */
 export async function renderCashierSalesReports(
@@ -36,13 +39,14 @@ export async function renderCashierSalesReports(
   const chosen = state.cashierReportAnchorPeriod === period ? state.cashierReportAnchor : null;
   const anchor = reports.reportAnchor('register', period, chosen);
   showPeriod(period, anchor);
+  const isNews = beginReading();
   const report = await readReport(period, anchor, force, signal);
 
   if (!inView()) return;
   // The read itself may have found that there is no network.
   if (!wasOffline && state.offlineMode.active) return renderCashierSalesReports(force, signal);
   const isWanted = state.cashierReportAnchor === anchor && state.cashierReportAnchorPeriod === period;
-  if (isWanted && cashierViewAllowed('reports') && mayDraw()) paint(report, period, anchor, signal);
+  if (isWanted && cashierViewAllowed('reports') && mayDraw() && isNews()) paint(report, period, anchor, signal);
 }
 
 function notAllowed(): Error {

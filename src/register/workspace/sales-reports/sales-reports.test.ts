@@ -71,6 +71,19 @@ describe('sales reports at the register', () => {
     await assert.rejects(renderCashierSalesReports(), { code: 'POS_REPORT_ADMIN_REQUIRED' });
   });
 
+  test('keep the last sale when the figures from before it come last', async t => {
+    const waiting: ((reply: object) => void)[] = [];
+    answerRequests(t, {}, { [GET]: () => new Promise(done => waiting.push(done)) });
+    state.cashierReportSearch = '';
+    const drawn = [renderCashierSalesReports(true), renderCashierSalesReports(true)];
+    await until(() => waiting[1]);
+    for (const [at, orders] of [report.orders, []].entries()) {
+      waiting[1 - at]!({ data: { ...report, orders } });
+      await drawn[1 - at];
+    }
+    assert.equal($$('.sales-order').length, 2);
+  });
+
   test('find their orders, and count them', async t => {
     answerRequests(t, {}, { [GET]: { data: report } });
     await renderCashierSalesReports();
