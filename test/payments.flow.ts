@@ -21,6 +21,10 @@ describe('taking payments', () => {
     for (const name of names) await register.locator(`[data-checkout-key="${name}"]`).click();
   }
 
+  /** Notices go after some seconds: on a busy machine, the press may take longer to come back. */
+  const payAndHear = (register: Frame, names: string[], text: string) =>
+    Promise.all([toast(register, text), keys(register, ...names)]);
+
   /** A bill of two products, placed at another register. */
   function placeBill(more = {}): Promise<Order> {
     const line = (item_id: number, quantity: number) => ({ item_id, quantity, variant_ids: [], toppings: [] });
@@ -44,8 +48,7 @@ describe('taking payments', () => {
     await startTicket(register, 'cash sale');
     await register.locator('[data-pos-pay]').first().click();
     await method(register, 'cash');
-    await keys(register, '1', '00', '00', '0', 'pay');
-    await toast(register, 'Payment marked done.');
+    await payAndHear(register, ['1', '00', '00', '0', 'pay'], 'Payment marked done.');
     await closed(register);
     await device.locator('.paper').first().waitFor();
     const sold = await serviceRows<Order>(program, '/api/orders');
@@ -57,8 +60,7 @@ describe('taking payments', () => {
     const { id, grand_total } = await placeBill();
     await openPayment(register, id);
     await method(register, 'cash');
-    await keys(register, '5', '00', '00', 'pay');
-    await toast(register, 'Partial payment recorded.');
+    await payAndHear(register, ['5', '00', '00', 'pay'], 'Partial payment recorded.');
     await register.locator('.checkout-round-number').getByText('2').waitFor();
     await method(register, 'qris');
     await keys(register, 'pay');
@@ -86,8 +88,7 @@ describe('taking payments', () => {
     await register.locator('[data-checkout-action="points"]').click();
     await register.locator('.checkout-tender-picker [name="points"]').fill('20');
     await register.locator('.checkout-tender-picker [type="submit"]').click();
-    await keys(register, 'pay');
-    await toast(register, 'Partial payment recorded.');
+    await payAndHear(register, ['pay'], 'Partial payment recorded.');
     await register.locator('.checkout-round-number').getByText('2').waitFor();
     await method(register, 'member_card');
     await register.locator('.card-picker [type="search"]').fill('Anjani');
@@ -124,8 +125,7 @@ describe('taking payments', () => {
     program.sandbox.addFault(lost);
     await openPayment(register, whole.id);
     await method(register, 'cash');
-    await keys(register, 'pay');
-    await toast(register, 'The server shows this bill as paid.');
+    await payAndHear(register, ['pay'], 'The server shows this bill as paid.');
 
     const part = await placeBill();
     await openPayment(register, part.id);
@@ -155,9 +155,10 @@ describe('taking payments', () => {
     program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });
     await openPayment(page.mainFrame(), id);
     await method(page.mainFrame(), 'cash');
-    await keys(page.mainFrame(), '5', '00', '00', 'pay');
-    await toast(page.mainFrame(), 'Nobody can tell yet whether this payment arrived.');
-    await toast(page.mainFrame(), 'Partial payment recorded.');
+    await Promise.all([
+      toast(page.mainFrame(), 'Partial payment recorded.'),
+      payAndHear(page.mainFrame(), ['5', '00', '00', 'pay'], 'Nobody can tell yet whether this payment arrived.'),
+    ]);
     await page.locator('.checkout-round-number').getByText('2').waitFor();
     await method(page.mainFrame(), 'cash');
     await keys(page.mainFrame(), 'pay');
@@ -190,8 +191,7 @@ describe('taking payments', () => {
 
     await openPayment(register, second.id);
     await method(register, 'cash');
-    await keys(register, 'pay');
-    await toast(register, 'Payment saved on this POS.');
+    await payAndHear(register, ['pay'], 'Payment saved on this POS.');
     await cable(false);
     await register.locator('.rail-open').waitFor();
     const payments = await Promise.all([first, second].map(async ({ id }) => (await bill(id)).payments.length));
