@@ -5,7 +5,7 @@ import * as offline from '../../../offline';
 import { categoryBranchIds, categoryTreeRows } from '../../../shared/catalog/category-tree';
 import { draw, html } from '../../../shared/page/html';
 import { $ } from '../../../shell/dom';
-import { page, state } from '../../../shell/state';
+import { state } from '../../../shell/state';
 import { connectDoubles } from '../../../subsystems';
 import '../../catalog/fees/fee-editor.script';
 import { openResourceModal } from './resource-editor';
@@ -206,7 +206,7 @@ describe('a record in its dialog', () => {
 
   test('nothing opens for somebody who has gone to another screen', async () => {
     const opening = openResourceModal('suppliers');
-    page.routeRequest += 1;
+    location.hash = '#orders';
     await opening;
     assert.equal($('#resource-form'), null);
     await assert.rejects(openResourceModal('suppliers', 5), /Record not found/);
