@@ -388,8 +388,7 @@ async function showTables(register: Frame): Promise<void> {
 
 async function sit(register: Frame, table: Table): Promise<Table> {
   await showTables(register);
-  await register.locator('.floor-table', { has: register.locator(`strong:text-is("${table.name}")`) }).click();
-  await register.locator('.product-card').first().waitFor();
+  await pressFor(register, `.floor-table:has(strong:text-is("${table.name}"))`, '.product-card >> nth=0');
   return table;
 }
 
