@@ -10,6 +10,8 @@ import { devices } from '../../subsystems';
 import { cacheKeys } from './cache-keys';
 import type { KeptRead } from './kept-reads';
 
+const READ_MS = 5000;
+
 /** How the outlet's registers work. `keepKnown` takes what is known, however old. */
 export async function readProfile(read: KeptRead, keepKnown: boolean, given?: CashierProfile): Promise<CashierProfile> {
   if (!can('pos') && !can('stores') && !can('orders', 'create')) return plainProfile();
@@ -33,12 +35,18 @@ export function takeProfile(profile: CashierProfile): void {
   applyPrintFooterSetting(profile);
 }
 
+/** For work outside the views, which read it with their other data. */
+export function currentProfile(): Promise<CashierProfile> {
+  const address = `/api/cashier-profile?store_id=${state.storeId}`;
+  const options = { timeoutMs: READ_MS, backgroundRead: true };
+  const read = async () => (await api<ReplyTo<'GET /api/cashier-profile'>>(address, options)).data;
+  return cachedPosRequest(cacheKeys.cashierProfile(), false, read);
+}
+
 /** Some views are shown without it. Only it says where to print. */
 export async function readMissingProfile(): Promise<void> {
   if (state.cashierProfile) return;
   const sameOwner = noteOwner();
-  const address = `/api/cashier-profile?store_id=${state.storeId}`;
-  const read = async () => (await api<ReplyTo<'GET /api/cashier-profile'>>(address)).data;
-  const profile = await cachedPosRequest(cacheKeys.cashierProfile(), false, read);
+  const profile = await currentProfile();
   if (sameOwner() && !state.cashierProfile) takeProfile(profile);
 }

@@ -1,3 +1,4 @@
+import { typeKey } from '../../../shared/checkout/amount-entry';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { quantityKind, saleUnitSnapshot } from '../../../shared/prices/sale-units';
@@ -55,12 +56,13 @@ function pressKey(form: HTMLFormElement, typed: HTMLInputElement, target: Elemen
   if (!keys) return;
   if (target === typed) {
     keys.hidden = false;
+    keys.scrollIntoView({ block: 'nearest' });
     keys.dataset['replaces'] = typed.value;
   }
   const key = target.closest<HTMLElement>('[data-quantity-keys] [data-key]')?.dataset['key'];
   if (!key) return;
   const before = typed.value === keys.dataset['replaces'] && key !== 'back' ? '' : typed.value;
-  const next = key === 'back' ? before.slice(0, -1) : String(Number(before + key));
+  const next = typeKey(before, key);
   if (Number(next) > MOST_OF_A_LINE) return;
   delete keys.dataset['replaces'];
   typed.value = next;

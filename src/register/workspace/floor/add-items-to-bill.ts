@@ -13,11 +13,11 @@ import { cashierSavedDrafts, ticketDraftScope } from '../../ticket/drafts/ticket
 import { extendBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { addTicketTo, leaveTicket } from '../../ticket/ticket-in-hand';
-import { refuseWhilePlacing } from '../../ticket/ticket-state';
+import { isPlacing, refuseWhilePlacing } from '../../ticket/ticket-state';
 import { refreshShownView } from '../../views/register-view-utilities';
 import { tellFailure } from '../../views/tell-failure';
 import { isPosCatalogView } from '../../views/view-resolution';
-import { beginSelection, isBusy, markBusy, readOrder } from './selection';
+import { beginSelection, markBusy, readOrder } from './selection';
 
 /** Goes on ordering on a placed bill, and says itself what goes wrong. */
 export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonElement | null): Promise<void> {
@@ -28,7 +28,7 @@ export async function addItemsToTableOrder(orderId: number, button?: HTMLButtonE
   const release = markBusy(button);
   try {
     const order = knownOrder(orderId) ?? (await readOrder(orderId));
-    if (!isWanted() || isBusy()) return;
+    if (!isWanted() || isPlacing()) return;
     const refusal = refusalOf(order);
     if (refusal) toast(tr(refusal), 'error');
     else await orderOn(order, tableId);

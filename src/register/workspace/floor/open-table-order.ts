@@ -12,11 +12,11 @@ import { chooseCashierBill } from '../../ticket/checkout-choices';
 import { selectBill } from '../../ticket/open-bill';
 import { cashierUnpaidOrder } from '../../ticket/placed-order-rules';
 import { headerOf, leaveTicket } from '../../ticket/ticket-in-hand';
-import { refuseWhilePlacing } from '../../ticket/ticket-state';
+import { isPlacing, refuseWhilePlacing } from '../../ticket/ticket-state';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { posCancellationPending } from '../cancellation/pending-cancellations';
 import { orderOn } from './add-items-to-bill';
-import { beginSelection, isBusy, markBusy, readOrder } from './selection';
+import { beginSelection, markBusy, readOrder } from './selection';
 
 export interface TableOrderOptions {
   /** Go on to the catalog when the bill takes more items. */
@@ -49,7 +49,7 @@ export async function openTableOrder(orderId: number, options: TableOrderOptions
   try {
     const known = deviceCopy(orderId);
     const order = known ?? (await readOrder(orderId));
-    if (!isWanted() || isBusy()) return;
+    if (!isWanted() || isPlacing()) return;
     if (!sameId(order.store_id, state.storeId) || !cashierUnpaidOrder(order)) {
       toast(tr('This order can no longer receive payment.'), 'error');
       return;

@@ -6,11 +6,6 @@ import { state } from '../../../shell/state';
 
 const READ_MS = 6500;
 
-/** While an order is placed or its payment opens, nobody chooses another. */
-export function isBusy(): boolean {
-  return !!state.submittingOrder || !!state.checkoutOpening;
-}
-
 /** Begins choosing a bill. The returned question tells whether nobody has chosen anything else since. */
 export function beginSelection(): () => boolean {
   const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
