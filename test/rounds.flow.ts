@@ -56,10 +56,10 @@ describe('an offer that the office switches off between two rounds', () => {
     ]);
     await plain.register.evaluate(renewCopy);
     await database.register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
-    for (const [name, register] of registers) await orderAndPay(register, `${name} on`);
+    for (const [name, register] of registers) await orderAgainAndPay(register, `${name} on`);
 
     for (const { device } of tablets) await device.locator('#no-network').check();
-    for (const [name, register] of registers) await orderAndPay(register, `${name} off`);
+    for (const [name, register] of registers) await orderAgainAndPay(register, `${name} off`);
     for (const { device } of tablets) await device.locator('#no-network').uncheck();
 
     const bills = async () => {
@@ -91,7 +91,7 @@ describe('what the office changes while a tablet has no network', () => {
       for (const { device } of tablets) await device.locator('#no-network').check();
       const told: unknown[] = [];
       for (const [index, { register }] of tablets.entries()) {
-        await order(register, names[index]!);
+        await order(register, names[index]!, true);
         const total = await pay(register, names[index]!, tip);
         told.push([names[index], 'completed', total, total, 2]);
       }
@@ -108,8 +108,15 @@ describe('what the office changes while a tablet has no network', () => {
   });
 });
 
-/** Two cups for a new bill, or one more for the one that has this memo. */
-async function order(register: Frame, notes: string): Promise<void> {
+/** Two cups for a new bill, or one more for the one that has this memo, once the register shows it. */
+async function order(register: Frame, notes: string, isSecond = false): Promise<void> {
+  await register.waitForFunction(
+    ({ notes, isSecond }) => {
+      const orders = globalThis.operations.state.posData?.orders;
+      return orders?.some(order => order.notes === notes) === isSecond;
+    },
+    { notes, isSecond },
+  );
   await register.evaluate(
     async ({ notes, item_id, unitPrice }) => {
       const { state, ticket } = globalThis.operations;
@@ -124,8 +131,8 @@ async function order(register: Frame, notes: string): Promise<void> {
   );
 }
 
-async function orderAndPay(register: Frame, notes: string): Promise<void> {
-  await order(register, notes);
+async function orderAgainAndPay(register: Frame, notes: string): Promise<void> {
+  await order(register, notes, true);
   await pay(register, notes);
 }
 

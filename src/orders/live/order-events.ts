@@ -2,7 +2,7 @@ import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
 import { orderPushChannel, orderPushPreference } from '../../shell/alerts/order-alert-preferences';
-import { namedToast } from '../../shell/dialogs/notices';
+import { newsToast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr, number } from '../../shell/texts/money-text';
@@ -79,7 +79,7 @@ function remember(notice: string): void {
 function announce(event: OrderEvent): void {
   const { title, body } = noticeOf(event);
   showOrderPushBanner(event, title, body);
-  if (state.route !== 'pos') namedToast(`${title}: ${body}`);
+  if (state.route !== 'pos') newsToast(`${title}: ${body}`);
   const isHeard = playOrderPushSound(event);
   void showSystemOrderNotification(event, title, body, isHeard);
 }

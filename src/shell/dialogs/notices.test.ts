@@ -2,7 +2,15 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, mock, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { state } from '../state';
-import { endReadToasts, endUnsentToasts, loading, toast, unsentToast, withBackofficeLoading } from './notices';
+import {
+  endReadToasts,
+  endUnsentToasts,
+  loading,
+  newsToast,
+  toast,
+  unsentToast,
+  withBackofficeLoading,
+} from './notices';
 
 /** An action that the test ends itself. */
 function openAction<Result>() {
@@ -39,6 +47,17 @@ describe('notices', () => {
     assert.deepEqual(texts('.toast'), ['Two', 'Three']);
     mock.timers.tick(1);
     assert.deepEqual(texts('.toast'), []);
+  });
+
+  test('news of others neither covers nor ends what answers a press', () => {
+    newsToast('New Dine In order: 1');
+    toast('Saved');
+    newsToast('New Dine In order: 2');
+    newsToast('New Dine In order: 3');
+    assert.deepEqual(texts('.toast'), ['New Dine In order: 3', 'Saved']);
+    toast('Two');
+    toast('Three');
+    assert.deepEqual(texts('.toast'), ['Saved', 'Two', 'Three']);
   });
 
   test('another view ends what has been read, not what came with it', () => {

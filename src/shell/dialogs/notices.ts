@@ -12,6 +12,8 @@ const TOAST_TIME = 3600;
 const TOASTS_AT_ONCE = 3;
 /** So long on the screen, a notice has been read. */
 const READ_TIME = 1000;
+/** Marks what nobody here has pressed for. */
+const NEWS = 'news';
 /** Work that ends sooner shows no notice: a flash would only unsettle. */
 const NOTICE_DELAY = 140;
 
@@ -44,13 +46,24 @@ function showToast(message: string, type: ToastTone, isNamed: boolean, mark = ''
     html`<span${isNamed && ' data-no-translate'}>${message}</span><button type="button" aria-label="${tr('Dismiss notification')}">×</button>`,
   );
   notice.querySelector('button')!.addEventListener('click', () => notice.remove());
-  stack.append(notice);
+  if (mark === NEWS) {
+    $(`.${NEWS}`, stack)?.remove();
+    stack.prepend(notice);
+  } else stack.append(notice);
   if (stack.childElementCount > TOASTS_AT_ONCE) stack.firstElementChild!.remove();
   setTimeout(() => notice.classList.add('read'), READ_TIME);
   setTimeout(() => notice.remove(), TOAST_TIME);
 }
 
-/** The same, but only true until the ticket is sent. */
+/**
+ * Tells what others did, in words that are translated already. Of a busy outlet's news only the last stands there, above
+ * what answers a press, and gives way to it.
+ */
+export function newsToast(message: string): void {
+  showToast(message, 'success', true, NEWS);
+}
+
+/** A notice with a name in it that is only true until the ticket is sent. */
 export function unsentToast(message: string): void {
   showToast(message, 'success', true, 'unsent');
 }
