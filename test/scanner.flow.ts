@@ -36,9 +36,15 @@ describe('a scanner at a PC', () => {
     const page = await openCatalog('sari');
     const search = page.locator('#pos-search');
     const water = page.locator('.ticket-line', { hasText: 'Air Mineral' });
+    const mineral = async () => {
+      const others = page.locator('.product-card', { hasNotText: 'Mineral' });
+      await search.fill('mineral');
+      await others.first().waitFor({ state: 'detached' });
+      await page.locator('.product-card').click();
+    };
     const places: [name: string, go: () => Promise<unknown>, adds?: number][] = [
       ['nowhere', () => page.evaluate(() => (document.activeElement as HTMLElement).blur())],
-      ['a product', () => page.locator('.product-card', { hasText: 'Mineral Water' }).click(), 1],
+      ['a product', mineral, 1],
       ['a category', () => page.locator('[data-pos-category="all"]').click()],
       ["a line's plus", () => water.locator('[data-cart-inc]').first().click(), 1],
       ["a line's minus", () => water.locator('[data-cart-dec]').first().click(), -1],
@@ -48,7 +54,7 @@ describe('a scanner at a PC', () => {
     const expected = { 'Air Mineral': 0, 'Keripik Tempe': 0 };
     for (let round = 0; round < 3; round++)
       for (const [place, go, adds = 0] of places) {
-        await search.fill(place === 'a product' ? 'mineral' : '');
+        await search.fill('');
         await go();
         const before = await search.inputValue();
         for (const code of [CRISPS, WATER]) await scan(page, code);
