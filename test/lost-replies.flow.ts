@@ -19,10 +19,10 @@ describe('a reply that never comes', () => {
     const sent = device.waitForRequest(request => request.method() === 'POST' && request.url().endsWith('/api/orders'));
     await register.locator('#review-order').click();
     await sent;
-    const reopened = await restart(device);
-    await reopened.locator('#toast-stack').getByText('This order was being sent when the page closed.').waitFor();
-    await reopened.locator('#review-order').click();
-    await reopened.locator('#toast-stack').getByText('Order placed.').waitFor();
+    const notices = device.frameLocator('#screen').locator('#toast-stack');
+    const told = (text: string) => notices.getByText(text).waitFor();
+    const [reopened] = await Promise.all([restart(device), told('This order was being sent when the page closed.')]);
+    await Promise.all([told('Order placed.'), reopened.locator('#review-order').click()]);
     const placed = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'reloaded');
     assert.equal(placed.length, 1);
     assert.equal((await allPapers({ device, register: reopened }, 1)).length, 1);
