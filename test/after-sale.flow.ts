@@ -55,8 +55,7 @@ describe('after the sale, on a tablet with a register database', () => {
     await register.locator('[name="agreed"]').check();
     await register.getByRole('button', { name: 'Admin PIN & reopen' }).click();
     await register.fill('.admin-pin input', '1945');
-    await register.click('.admin-pin [type="submit"]');
-    await register.getByText('Order reopened.').waitFor();
+    await Promise.all([register.getByText('Order reopened.').waitFor(), register.click('.admin-pin [type="submit"]')]);
     await eventually(async () => (await served('pays cash')).status, 'confirmed');
     const due = () =>
       register.evaluate(() => {

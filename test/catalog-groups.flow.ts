@@ -20,8 +20,10 @@ describe('what orders and groups the menu', () => {
     await page.click('[data-expand]');
     const [hot, iced] = [0, 1].map(place => page.locator('tbody tr:not([data-category-parent-id=""])').nth(place));
     const name = await iced!.locator('strong').textContent();
-    await hot!.locator('[data-item-drag]').press('ArrowDown');
-    await page.getByText('Category order saved.').waitFor();
+    await Promise.all([
+      page.getByText('Category order saved.').waitFor(),
+      hot!.locator('[data-item-drag]').press('ArrowDown'),
+    ]);
     const rows = await serviceRows<Category>(program, '/api/resources/categories');
     assert.equal(rows.find(({ parent_category_id }) => parent_category_id)!.name, name);
   });
@@ -31,10 +33,8 @@ describe('what orders and groups the menu', () => {
     await page.click('.modifiers [data-edit-resource]');
     await page.click('.topping-category-field summary');
     await page.fill('[data-new-category]', 'Sirup');
-    await page.press('[data-new-category]', 'Enter');
-    await saved('Topping category created and selected.');
-    await page.click('#save-resource');
-    await saved('Topping saved.');
+    await Promise.all([saved('Topping category created and selected.'), page.press('[data-new-category]', 'Enter')]);
+    await Promise.all([saved('Topping saved.'), page.click('#save-resource')]);
     await page.locator('.modifier-groups [data-group]', { hasText: 'Sirup' }).click();
     await eventually(() => page.locator('.modifiers [data-modifier-id]').count(), 1);
     const toppings = await serviceRows<Topping>(program, '/api/resources/toppings');
@@ -50,8 +50,7 @@ describe('what orders and groups the menu', () => {
     await showList('Variants');
     await open('Kurang manis');
     await page.fill('#dialog-form [name="name"]', 'Sedikit gula');
-    await page.click('.modal [type="submit"]');
-    await saved('Variant saved.');
+    await Promise.all([saved('Variant saved.'), page.click('.modal [type="submit"]')]);
     assert.equal((await variants('Sedikit gula')).length, count);
 
     await open('Sedikit gula');

@@ -32,8 +32,7 @@ describe('selling from the catalog', () => {
       return items.find(({ name }) => name === 'Keripik Tempe')!.barcode!;
     });
     await searchProducts(page, 'nothing has this code');
-    await page.press('#pos-search', 'Enter');
-    await toast(page, 'No item matches this barcode.');
+    await Promise.all([toast(page, 'No item matches this barcode.'), page.press('#pos-search', 'Enter')]);
     await searchProducts(page, barcode);
     await page.press('#pos-search', 'Enter');
     await page.getByText('Barcode matched').waitFor();
@@ -51,8 +50,7 @@ describe('selling from the catalog', () => {
       const espresso = globalThis.operations.state.posData!.items.find(({ name }) => name === 'Espresso')!;
       espresso.sale_quantity_limit = { remaining: 0 };
     });
-    await page.getByRole('button', { name: 'Add to order' }).tap();
-    await toast(page, 'Espresso · Sold out');
+    await Promise.all([toast(page, 'Espresso · Sold out'), page.getByRole('button', { name: 'Add to order' }).tap()]);
     assert.ok(await card(page, 'Espresso').first().isDisabled());
     assert.deepEqual(await lines(page), []);
   });
@@ -98,8 +96,7 @@ describe('selling from the catalog', () => {
     const tile = (name: string) => builder.locator('.combo-tile', { hasText: name });
     await tile('Sate Ayam Madura').tap();
     await tile('Rawon Surabaya').tap();
-    await tile('Bakso Malang').tap();
-    await toast(page, 'Group is full.');
+    await Promise.all([toast(page, 'Group is full.'), tile('Bakso Malang').tap()]);
     assert.ok(await confirm.isDisabled());
     await tile('Es Teh Leci').tap();
     await tile('Es Teh Leci').tap();

@@ -83,13 +83,11 @@ describe("the platform's staff", () => {
     const remove = page.getByText('Delete permanently');
     await preview();
     await pay({ method_key: 'cash' })(open);
-    await remove.click();
-    await told('have changed since the preview');
+    await Promise.all([told('have changed since the preview'), remove.click()]);
 
     await preview();
     program.sandbox.addFault({ match: 'sales-data-cleanup/purge$', cut: 'after', times: 1 });
-    await remove.click();
-    await told('the orders may have been deleted');
+    await Promise.all([told('the orders may have been deleted'), remove.click()]);
     await remove.click();
     await page.getByText('COMPLETED AND AUDITED').waitFor();
     await page.getByText(/^[1-9]\d* sales orders deleted$/).waitFor();

@@ -59,12 +59,13 @@ describe("the operators' console", () => {
 
   test('a session that could not be ended is not called signed out', async () => {
     program.sandbox.addFault({ match: '^POST /api/zorim/logout$', fail: { status: 500 }, times: 1 });
-    await page.click('#logout-button');
-    await page.locator('#toast.error', { hasText: 'could not be ended' }).waitFor();
+    await Promise.all([
+      page.locator('#toast.error', { hasText: 'could not be ended' }).waitFor(),
+      page.click('#logout-button'),
+    ]);
     await page.reload();
     await page.locator('#console-shell').waitFor();
-    await page.click('#logout-button');
-    await page.locator('#toast', { hasText: 'Signed out.' }).waitFor();
+    await Promise.all([page.locator('#toast', { hasText: 'Signed out.' }).waitFor(), page.click('#logout-button')]);
     await page.reload();
     await page.locator('#login-username').waitFor();
   });

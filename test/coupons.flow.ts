@@ -19,8 +19,7 @@ describe('coupons', () => {
     await office.fill('#coupon-form [name="max_discount"]', '5.000');
     await office.check('#coupon-form [name="combine_promotions"]');
     program.sandbox.addFault({ match: '^POST /api/coupons$', cut: 'after', times: 1 });
-    await office.click('.modal [type="submit"]');
-    await office.getByText('Coupon saved.').waitFor();
+    await Promise.all([office.getByText('Coupon saved.').waitFor(), office.click('.modal [type="submit"]')]);
     const coupons = await serviceRows<Coupon>(program, '/api/coupons');
     const [coupon, ...others] = coupons.filter(({ name }) => name === 'Discount 10% OFF');
     assert.deepEqual([coupon?.max_discount, coupon?.issued_locked, others], [5000, false, []]);

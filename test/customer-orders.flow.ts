@@ -103,8 +103,10 @@ describe("customers' orders and timed items", () => {
       const start = new Date(Date.parse(`${end}Z`) - 61 * 60_000).toISOString().slice(0, 16);
       await browser.fill('[name="started_time"]', end);
       await browser.fill('[name="reason"]', 'Tamu datang lebih awal');
-      await browser.click('[form="timed-correction"]');
-      await browser.getByText('The end must be after the start.').waitFor();
+      await Promise.all([
+        browser.getByText('The end must be after the start.').waitFor(),
+        browser.click('[form="timed-correction"]'),
+      ]);
       await browser.fill('[name="started_time"]', start);
       await browser.click('[form="timed-correction"]');
       await card(place)

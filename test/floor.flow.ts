@@ -82,26 +82,22 @@ describe('the floor', () => {
 
     await operate(register, 'change');
     await register.selectOption('#bill-change-form [name="table_id"]', { label: 'B1' });
-    await register.click('#save-bill-change');
-    await said(register, 'updated.');
+    await Promise.all([said(register, 'updated.'), register.click('#save-bill-change')]);
     await table(register, 'B1').and(register.locator('.selected')).waitFor();
     assert.equal((await allPapers(tablet, 3)).length, 3);
 
     await operate(register, 'return');
     await register.locator('.bill-choice .choice', { hasText: 'Tahu Isi' }).first().click();
     await register.click('#return-items');
-    await register.click('#confirm-reason');
-    await said(register, 'Selected items cancelled.');
+    await Promise.all([said(register, 'Selected items cancelled.'), register.click('#confirm-reason')]);
     assert.deepEqual(await newPapers(tablet, 3), ['Kitchen printer']);
 
-    await operate(register, 'fire');
-    await said(register, 'Printing all order items.');
+    await Promise.all([said(register, 'Printing all order items.'), operate(register, 'fire')]);
     const fired = (await allPapers(tablet, 5)).length;
 
     await operate(register, 'split');
     await register.locator('.split-ticket [type="checkbox"]').nth(1).check();
-    await register.click('.split-ticket [type="submit"]');
-    await said(register, /Separate bill .* created/);
+    await Promise.all([said(register, /Separate bill .* created/), register.click('.split-ticket [type="submit"]')]);
     // The new bill is paid next, unless its guests stay.
     await register.locator('#payment-form').waitFor();
     assert.equal((await allPapers(tablet, fired)).length, fired);
@@ -116,8 +112,7 @@ describe('the floor', () => {
     await operate(register, 'cancel');
     await register.click('#confirm-cancellation');
     for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
-    await register.click('.admin-pin [type="submit"]');
-    await said(register, /Order cancelled/);
+    await Promise.all([said(register, /Order cancelled/), register.click('.admin-pin [type="submit"]')]);
     await allPapers(tablet, fired + 1);
   });
 
@@ -139,8 +134,7 @@ describe('the floor', () => {
       [id, lines[0]!.id] as const,
     );
     await register.fill('#bill-change-form [name="guest_count"]', '9');
-    await register.click('#save-bill-change');
-    await said(register, 'This bill changed on another register.');
+    await Promise.all([said(register, 'This bill changed on another register.'), register.click('#save-bill-change')]);
     await said(register, 'up to date again');
     await register.click('#cancel-bill-change');
     await register.locator('.bill-line', { hasText: '× 7' }).waitFor();

@@ -57,8 +57,10 @@ describe('a guest with a membership', () => {
 
   test('takes a coupon by its link, and its order costs that much less', async () => {
     await phone.goto(`${program.sandbox.browserUrl}/menu/${OUTLET}?table=menteng-a4&coupon=HALO15`);
-    await phone.locator('.coupon-rows li', { hasText: 'HALO15' }).getByRole('button', { name: 'Claim' }).click();
-    await phone.getByText('Coupon claimed and ready for checkout.').waitFor();
+    await Promise.all([
+      phone.getByText('Coupon claimed and ready for checkout.').waitFor(),
+      phone.locator('.coupon-rows li', { hasText: 'HALO15' }).getByRole('button', { name: 'Claim' }).click(),
+    ]);
     await phone.getByRole('tab', { name: 'Menu' }).click();
     await search('Palm Sugar Rice Balls');
     for (let plate = 0; plate < 6; plate++)
@@ -113,8 +115,10 @@ describe('two phones that want the last table', () => {
     const [first, second] = phones as [Page, Page];
     await first.getByRole('button', { name: 'Send reservation request' }).click();
     await first.getByText('Awaiting outlet confirmation').waitFor();
-    await second.getByRole('button', { name: 'Send reservation request' }).click();
-    await second.getByText('Please check availability again.').waitFor();
+    await Promise.all([
+      second.getByText('Please check availability again.').waitFor(),
+      second.getByRole('button', { name: 'Send reservation request' }).click(),
+    ]);
     await second.getByRole('button', { name: '19:00 – 20:30 Full' }).waitFor();
     await second.getByRole('button', { name: '21:00 – 22:30' }).click();
     await second.locator('[data-choice="Rombongan"]').click();

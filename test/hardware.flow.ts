@@ -76,8 +76,10 @@ describe('scanner, drawer, screen and printers of a register', () => {
     await outcome('Its cable is not in the printer.');
     await outcome('Next step');
     await openCatalog();
-    await register.getByRole('button', { name: 'Drawer' }).click();
-    await register.locator('.toast', { hasText: 'Its cable is not in the printer.' }).waitFor();
+    await Promise.all([
+      register.locator('.toast', { hasText: 'Its cable is not in the printer.' }).waitFor(),
+      register.getByRole('button', { name: 'Drawer' }).click(),
+    ]);
     assert.equal(await register.getByText('Cash drawer command sent.').count(), 0);
   });
 

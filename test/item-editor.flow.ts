@@ -56,8 +56,10 @@ describe('an item from its drawer to the register', () => {
     await searchProducts(register, 'Es Kopi Aren');
     assert.ok(await register.locator('.product-card', { hasText: 'Es Kopi Aren' }).isDisabled());
 
-    await office.getByRole('button', { name: 'Save', exact: true }).click();
-    await office.locator('.toast', { hasText: 'saved' }).waitFor();
+    await Promise.all([
+      office.locator('.toast', { hasText: 'saved' }).waitFor(),
+      office.getByRole('button', { name: 'Save', exact: true }).click(),
+    ]);
     const items = await serviceRows<{ id: number; name: string; image_url: string }>(program, '/api/resources/items');
     const [coffee, second] = items.filter(({ name }) => name === 'Es Kopi Aren');
     assert.equal(second, undefined);

@@ -45,8 +45,7 @@ describe('the list of items', () => {
       finger.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: start.x, y }] });
     await press('touchStart', start.y);
     for (const part of [0.2, 0.6, 1]) await press('touchMove', start.y + (end.y - 12 - start.y) * part);
-    await press('touchEnd');
-    await tablet.getByText('Item order was not saved.').waitFor();
+    await Promise.all([tablet.getByText('Item order was not saved.').waitFor(), press('touchEnd')]);
     await tablet.locator('.toast', { hasText: 'Somebody else has changed this order.' }).waitFor();
     await eventually(async () => (await names(tablet)).slice(0, 5), (await names(desk)).slice(0, 5));
     await Promise.all([desk, tablet].map(page => page.context().close()));

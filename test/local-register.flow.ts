@@ -116,8 +116,10 @@ describe('a register that works from its own database', () => {
     await device.locator('#no-network').uncheck();
     await allSent(register);
     await compareBothSides(program, register, ['fine'], 4);
-    await register.locator('[data-offline-status-toggle]').click();
-    await register.getByText('This is sold out.').waitFor();
+    await Promise.all([
+      register.getByText('This is sold out.').waitFor(),
+      register.locator('[data-offline-status-toggle]').click(),
+    ]);
     // It is on the menu again.
     await register.locator('[data-offline-sync-now]').click();
     await register.locator('[data-offline-status-toggle]').waitFor({ state: 'detached' });

@@ -86,12 +86,10 @@ describe('a register with its own database that can ask the service', () => {
     await register.locator('#merge-form option', { hasText: tables[1]! }).waitFor({ state: 'attached' });
     const other = await register.locator('#merge-form option', { hasText: tables[1]! }).getAttribute('value');
     await register.selectOption('#merge-form select', other);
-    await register.click('#merge-bills');
-    await said('merged into');
+    await Promise.all([said('merged into'), register.click('#merge-bills')]);
     await operate('split');
     await register.locator('.split-lines [type="checkbox"]').first().check();
-    await register.click('.split-ticket [type="submit"]');
-    await said(/Separate bill .* created/);
+    await Promise.all([said(/Separate bill .* created/), register.click('.split-ticket [type="submit"]')]);
 
     const sizes = (orders: Order[]) =>
       orders

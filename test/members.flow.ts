@@ -48,8 +48,7 @@ describe("a member's card", () => {
     await page.locator('.member-panel h2').getByText('Damar Senja').waitFor();
     await page.locator('[data-member-wallet]').click();
     await page.locator('[name="card_type_id"]').selectOption(String(card.id));
-    await page.getByRole('button', { name: 'Issue card' }).click();
-    await notice('Member card issued.');
+    await Promise.all([notice('Member card issued.'), page.getByRole('button', { name: 'Issue card' }).click()]);
     const { cards, member } = await wallet();
     const points = member.points_balance!;
     const cardId = cards.at(-1)!.id;
@@ -62,8 +61,7 @@ describe("a member's card", () => {
     };
     program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/topups$`, cut: 'after', times: 2 });
     await page.locator(`[data-wallet-topup="${cardId}"]`).click();
-    await pay();
-    await notice('The POS server cannot be reached.');
+    await Promise.all([notice('The POS server cannot be reached.'), pay()]);
     // Whoever closes the dialog and begins again hears what the card holds, and books it once.
     await closeDialog();
     await page.locator('[data-member-wallet]').click();
@@ -81,8 +79,10 @@ describe("a member's card", () => {
     await page.locator('[name="plan"]').selectOption(String(right.id));
     await page.locator('[name="reason"]').fill('Paket keliru');
     await page.locator('[name="checked"]').check();
-    await page.getByRole('button', { name: 'Record correction' }).click();
-    await notice('Top-up correction recorded.');
+    await Promise.all([
+      notice('Top-up correction recorded.'),
+      page.getByRole('button', { name: 'Record correction' }).click(),
+    ]);
     await page.getByText('Paket keliru').waitFor();
     assert.deepEqual(await held(), [230_000, points + 20]);
     const summary = `/api/register-shift-summary?store_id=1&start_time=${Date.now() - 3_600_000}`;
@@ -103,15 +103,13 @@ describe("a member's card", () => {
     await give();
     await page.locator('.form-failure').getByText('cannot be reached').waitFor();
     await closeDialog();
-    await give();
-    await notice('Points gifted.');
+    await Promise.all([notice('Points gifted.'), give()]);
     assert.equal((await wallet()).member.points_balance, before + 25);
 
     await page.locator('[data-member-wallet]').click();
     program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/points/clear$`, cut: 'after', times: 1 });
     await page.locator('[data-wallet-clear]').click();
-    await page.locator('[data-answer="yes"]').click();
-    await notice('Member points cleared.');
+    await Promise.all([notice('Member points cleared.'), page.locator('[data-answer="yes"]').click()]);
     await page.locator('[data-wallet-clear]').waitFor({ state: 'detached' });
   });
 

@@ -47,8 +47,10 @@ describe("an outlet on its guests' phones", () => {
     const send = phone.getByRole('button', { name: 'Get queue number' });
     for (const blocked of ['0812 3456 7890', '+62 812-3456-7890', '6281234567890']) {
       await phone.getByLabel('Phone').fill(blocked);
-      await send.click();
-      await phone.getByText('Online services are not available for this contact.').last().waitFor();
+      await Promise.all([
+        phone.getByText('Online services are not available for this contact.').last().waitFor(),
+        send.click(),
+      ]);
       await phone.waitForFunction(() => !document.querySelector<HTMLButtonElement>('[data-queue-send]')?.disabled);
     }
     await phone.getByLabel('Phone').fill('0812 3456 7891');
@@ -62,8 +64,10 @@ describe("an outlet on its guests' phones", () => {
     const link = (outlet: string, table: string) =>
       `${program.sandbox.browserUrl}/menu/kopi-nusantara-${outlet}?table=${outlet}-${table}`;
     await phone.evaluate(showToCamera, qrPicture(link('kemang', 'a1')));
-    await phone.getByRole('button', { name: 'Dine in' }).click();
-    await phone.getByText('This table QR belongs to another store.').waitFor();
+    await Promise.all([
+      phone.getByText('This table QR belongs to another store.').waitFor(),
+      phone.getByRole('button', { name: 'Dine in' }).click(),
+    ]);
     await phone.keyboard.press('Escape');
 
     await phone.fill('#guest-search', 'Mineral Water');
@@ -71,8 +75,10 @@ describe("an outlet on its guests' phones", () => {
     await phone.click('#guest-cart-button');
     await phone.getByLabel('Your name').fill('Rani');
     await phone.evaluate(showToCamera, qrPicture(link('menteng', 'a3')));
-    await phone.getByRole('button', { name: 'Scan table QR' }).click();
-    await phone.getByText('Table verified. Your order is now dine-in.').waitFor();
+    await Promise.all([
+      phone.getByText('Table verified. Your order is now dine-in.').waitFor(),
+      phone.getByRole('button', { name: 'Scan table QR' }).click(),
+    ]);
     assert.match((await textOf(phone, '#guest-table'))!, /^A3 · /);
     assert.equal(new URL(phone.url()).searchParams.get('table'), 'menteng-a3');
     assert.match((await textOf(phone, '.order-details'))!, /Eat at the outlet.*A3/s);

@@ -36,8 +36,7 @@ describe('what an owner puts together is sold by the register', () => {
     await layer('[type="submit"]').click();
     await chooseItems(page, 'Teh Tarik', 'Es Teh Leci', 'Es Jeruk Peras');
     await page.locator('[data-entry]', { hasText: 'Es Jeruk Peras' }).locator('[data-entry-price]').fill('5.000');
-    await page.click('#save-resource');
-    await page.locator('.toast', { hasText: 'Combo saved.' }).waitFor();
+    await Promise.all([page.locator('.toast', { hasText: 'Combo saved.' }).waitFor(), page.click('#save-resource')]);
 
     const combos = await serviceRows<Combo>(program, '/api/resources/combos');
     assert.equal(combos.find(({ name }) => name === 'Paket Hujan')!.items.length, 4);
@@ -66,8 +65,10 @@ describe('what an owner puts together is sold by the register', () => {
     await layer('[data-tier="general"]').first().fill('12.500');
     await layer('[type="submit"]').click();
     await page.locator('[data-assigned]', { hasText: /^(\d+) \/ \1$/ }).waitFor();
-    await page.locator('.modal [type="submit"]').click();
-    await page.locator('.toast', { hasText: 'Multi-menu saved.' }).waitFor();
+    await Promise.all([
+      page.locator('.toast', { hasText: 'Multi-menu saved.' }).waitFor(),
+      page.locator('.modal [type="submit"]').click(),
+    ]);
     await page.locator('tr', { hasText: 'Makan Siang' }).getByText('11:00–14:00').waitFor();
 
     const types = await serviceRows<SalesType>(program, '/api/sales-types');

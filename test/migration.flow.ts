@@ -39,8 +39,10 @@ describe('merchants come over from the earlier system', () => {
   /** A short history, so that nobody waits for it. */
   async function choose(course: Course, isStaged = false): Promise<void> {
     const { name } = OLD_COMPANIES.find(company => company.course === course)!;
-    await page.click('#migration-inspect-source');
-    await said('Every accessible DodaVIV application table was classified.');
+    await Promise.all([
+      said('Every accessible DodaVIV application table was classified.'),
+      page.click('#migration-inspect-source'),
+    ]);
     await page.locator('#migration-enterprises').getByText(name).click();
     await page.setChecked('#migration-live-staging', !isStaged);
     const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString();
@@ -50,8 +52,10 @@ describe('merchants come over from the earlier system', () => {
   /** Returns the run that the reviewed plan became. */
   async function start(): Promise<string> {
     await page.click('#migration-build-plan');
-    await page.locator('#migration-commit:enabled').click();
-    await said('Migration queued from the exact reviewed plan.');
+    await Promise.all([
+      said('Migration queued from the exact reviewed plan.'),
+      page.locator('#migration-commit:enabled').click(),
+    ]);
     return (await page.locator('#migration-runs tr.current').getAttribute('data-key'))!;
   }
 
@@ -76,11 +80,12 @@ describe('merchants come over from the earlier system', () => {
     await decide('enterprise_status=1 · audit_status=NULL', 'active');
     await decide('shop_status=1 · is_delete=0', 'active');
     await fill({ 'review-artifact': 'OPS-17', confirmation: `ACTIVATE ${run}` });
-    await page.click('#activation-accept');
-    await said('Choose active or inactive for every shop status tuple.');
+    await Promise.all([
+      said('Choose active or inactive for every shop status tuple.'),
+      page.click('#activation-accept'),
+    ]);
     await decide('shop_status=3 · is_delete=0', 'inactive');
-    await page.click('#activation-accept');
-    await said('Exact staged activation acceptance recorded.');
+    await Promise.all([said('Exact staged activation acceptance recorded.'), page.click('#activation-accept')]);
     await page.click('#activation-execute');
     await sheet.getByText('The accepted tenant status decisions are now live.').waitFor();
     await page.keyboard.press('Escape');
@@ -142,8 +147,10 @@ describe('merchants come over from the earlier system', () => {
     await register.locator('.product-card', { hasText: 'Coffee' }).first().click();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await register.click('[data-method-key="cash"]');
-    await register.click('[data-checkout-key="pay"]');
-    await register.locator('#toast-stack').getByText('Payment').waitFor();
+    await Promise.all([
+      register.locator('#toast-stack').getByText('Payment').waitFor(),
+      register.click('[data-checkout-key="pay"]'),
+    ]);
   }
 
   test('a plan of an earlier choice neither appears nor starts', async () => {
@@ -154,8 +161,7 @@ describe('merchants come over from the earlier system', () => {
     letGo();
     await said('Selection changed while the plan was building.');
     // The next readings find it in the list, but leave it there.
-    await page.click('#migration-refresh-runs');
-    await said('Migration runs refreshed.');
+    await Promise.all([said('Migration runs refreshed.'), page.click('#migration-refresh-runs')]);
     await page.locator('#migration-runs').getByText('previewing').waitFor({ state: 'detached' });
     assert.match((await page.locator('#migration-plan-result').textContent())!, /Build a fresh plan for/);
     assert.ok(await page.locator('#migration-commit').isDisabled());
@@ -167,8 +173,10 @@ describe('merchants come over from the earlier system', () => {
     const rows = page.locator('#migration-runs tbody tr');
     const runs = await rows.count();
     await page.click('#migration-build-plan');
-    await page.locator('#migration-commit:enabled').click();
-    await said('Migration queued from the exact reviewed plan.');
+    await Promise.all([
+      said('Migration queued from the exact reviewed plan.'),
+      page.locator('#migration-commit:enabled').click(),
+    ]);
     await page.locator('#migration-commit-state', { hasText: /QUEUED|MIGRATING/ }).waitFor();
     assert.ok(await page.locator('#migration-commit').isDisabled());
     await eventually(() => rows.count(), runs + 1);

@@ -68,8 +68,7 @@ describe('a new business and its first day', () => {
     await sizes.nth(1).getByLabel('Variant name').fill('Besar');
     await sizes.nth(1).getByLabel('General price').fill('23.000');
     await sizes.nth(1).getByLabel('Cost price').fill('8.000');
-    await office.getByRole('button', { name: 'Save', exact: true }).click();
-    await saved('Menu item saved.');
+    await Promise.all([saved('Menu item saved.'), office.getByRole('button', { name: 'Save', exact: true }).click()]);
 
     await office.click('[data-open-tab="toppings"]');
     await addRecord('toppings', { name: 'Boba', price: '4.000' });
@@ -89,8 +88,7 @@ describe('a new business and its first day', () => {
     await office.fill('.layer [name="group_name"]', 'Minuman');
     await office.click('.layer [type="submit"]');
     await chooseItems(office, 'Kopi Tubruk', 'Es Kopi Susu');
-    await office.click('#save-resource');
-    await saved('Combo saved.');
+    await Promise.all([saved('Combo saved.'), office.click('#save-resource')]);
 
     await goTo(office, 'classic/multi-menus');
     await office.click('[data-menu-new]');
@@ -99,8 +97,7 @@ describe('a new business and its first day', () => {
     await office.click('[data-menu-items]');
     await office.check('.layer [data-select-all]');
     await office.click('.layer [type="submit"]');
-    await office.click('.modal [type="submit"]');
-    await saved('Multi-menu saved.');
+    await Promise.all([saved('Multi-menu saved.'), office.click('.modal [type="submit"]')]);
   });
 
   test('every page of the menu opens', async () => {
@@ -127,8 +124,7 @@ describe('a new business and its first day', () => {
     }
     await office.context().grantPermissions(['clipboard-read', 'clipboard-write']);
     await office.locator('.name-button', { hasText: 'A1' }).click();
-    await office.click('[data-copy-code]');
-    await saved('Table ordering URL copied.');
+    await Promise.all([saved('Table ordering URL copied.'), office.click('[data-copy-code]')]);
     tableAddress = await office.evaluate(() => navigator.clipboard.readText());
     await office.keyboard.press('Escape');
 
@@ -139,16 +135,17 @@ describe('a new business and its first day', () => {
     await office.fill('.modal [name="name"]', 'GoPay');
     await office.selectOption('.modal [name="type"]', { label: 'QR payment' });
     await office.click('.modal [type="submit"]');
-    await office.getByRole('button', { name: 'Save payment methods' }).click();
-    await saved('Payment methods saved.');
+    await Promise.all([
+      saved('Payment methods saved.'),
+      office.getByRole('button', { name: 'Save payment methods' }).click(),
+    ]);
 
     await goTo(office, 'classic/employees');
     await office.click('[data-new-employee]');
     await office.getByRole('button', { name: 'Create role' }).click();
     await office.fill('.modal [name="name"]', 'Kasir');
     await office.getByRole('button', { name: 'Select all' }).first().click();
-    await office.getByText('Save role').click();
-    await saved('Role saved.');
+    await Promise.all([saved('Role saved.'), office.getByText('Save role').click()]);
     await office.click('[data-new-employee]');
     const person = { ...cashier, first_name: 'Dewi', last_name: 'Anggraini', confirm_password: cashier.password };
     await fill(office, '.modal', person);
@@ -162,8 +159,7 @@ describe('a new business and its first day', () => {
     await office.getByRole('main').getByRole('button', { name: 'Add' }).click();
     await office.fill('.modal [name="name"]', 'Kartu Warung');
     await office.getByRole('switch', { name: 'Support stored value' }).click();
-    await office.click('.modal [type="submit"]');
-    await saved('Member card saved.');
+    await Promise.all([saved('Member card saved.'), office.click('.modal [type="submit"]')]);
     // Its plans open after that.
     await office.locator('.modal').waitFor();
     await office.keyboard.press('Escape');
@@ -173,8 +169,7 @@ describe('a new business and its first day', () => {
     await goTo(office, 'classic/coupons');
     await office.click('[data-add-coupon]');
     await fill(office, '#coupon-form', { value: '10', start_time: '00:00', end_time: '23:59' });
-    await office.click('.modal [type="submit"]');
-    await saved('Coupon saved.');
+    await Promise.all([saved('Coupon saved.'), office.click('.modal [type="submit"]')]);
     coupon = await office.innerText('#main-content .code');
   });
 

@@ -101,8 +101,10 @@ describe('a working day without a network', () => {
     await eventually(hasCopy, true);
     const [item] = await serviceRows<Item>(program, '/api/resources/items');
     await askService(program, 'PATCH', `/api/pos/items/${item!.id}/prices`, { sell_price: 77_000 });
-    await register.getByRole('button', { name: 'Data update' }).click();
-    await register.getByText('Cashier data updated.').waitFor();
+    await Promise.all([
+      register.getByText('Cashier data updated.').waitFor(),
+      register.getByRole('button', { name: 'Data update' }).click(),
+    ]);
 
     await device.locator('#no-network').check();
     await register.evaluate(() => {

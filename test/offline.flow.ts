@@ -102,8 +102,7 @@ describe('selling without a network', () => {
     await status(register).click();
     await register.locator('.offline-popover').getByText('This table is taken.').first().waitFor();
     const syncNow = register.getByRole('button', { name: 'Try sync now' });
-    await syncNow.click();
-    await register.getByText('The service refused a saved change.').waitFor();
+    await Promise.all([register.getByText('The service refused a saved change.').waitFor(), syncNow.click()]);
     assert.equal((await ordersWith('sold meanwhile')).length, 1);
 
     program.sandbox.clearFaults();
@@ -130,8 +129,10 @@ describe('selling without a network', () => {
     await register.click('[data-sign-out-cancel]');
     assert.ok(await register.evaluate(() => globalThis.operations.state.offlineMode.active), 'staying changes nothing');
     await register.click('#register-sign-out');
-    await register.click('[data-sign-out-confirm]');
-    await register.getByText('Refused orders stay on this POS.').waitFor();
+    await Promise.all([
+      register.getByText('Refused orders stay on this POS.').waitFor(),
+      register.click('[data-sign-out-confirm]'),
+    ]);
 
     program.sandbox.clearFaults();
     await signIn(program, register, 'ratna');

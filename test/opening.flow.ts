@@ -119,7 +119,9 @@ describe('opening the register', () => {
     }
     await device.locator('#no-network').uncheck();
     await register.locator('.rail-open').waitFor();
-    await register.locator('[data-pos-refresh]').click();
-    await register.locator('.toast:has-text("Cashier data updated.")').waitFor();
+    await Promise.all([
+      register.locator('.toast:has-text("Cashier data updated.")').waitFor(),
+      register.locator('[data-pos-refresh]').click(),
+    ]);
   });
 });

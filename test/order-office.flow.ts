@@ -24,8 +24,10 @@ describe('orders that are not over yet', () => {
     await register.check('[name="agreed"]');
     await register.click('.modal [type="submit"]');
     for (const digit of '1945') await register.click(`[data-pin-key="${digit}"]`);
-    await register.click('.admin-pin [type="submit"]');
-    await register.getByText('Order reopened. You can edit the bill and take payment again.').waitFor();
+    await Promise.all([
+      register.getByText('Order reopened. You can edit the bill and take payment again.').waitFor(),
+      register.click('.admin-pin [type="submit"]'),
+    ]);
 
     await askService(program, 'POST', `/api/orders/${id}/lines`, { lines: [line] });
     await register.evaluate(id => globalThis.operations.ticket.checkoutCurrentTicket(id), id);
@@ -53,8 +55,10 @@ describe('orders that are not over yet', () => {
     await office.selectOption('[name="table"]', { label: 'A4' });
     await office.click('#preview-request');
     lose('^POST /api/imported-order-requests/\\d+/review$');
-    await office.locator('#restore-request:enabled').click();
-    await office.getByText('Request restored as a new bill.').waitFor();
+    await Promise.all([
+      office.getByText('Request restored as a new bill.').waitFor(),
+      office.locator('#restore-request:enabled').click(),
+    ]);
     const orders = await serviceRows<Order>(program, '/api/orders');
     assert.deepEqual([orders.length - before, orders[0]!.table_name], [1, 'A4']);
   });

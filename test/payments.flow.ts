@@ -77,8 +77,10 @@ describe('taking payments', () => {
     await register.locator(`[data-refund-payment-order="${id}"]`).click();
     await register.locator('#refund-form [name="payment"]').selectOption({ index: 1 });
     await register.locator('#refund-form [name="operation_reason_id"]').selectOption({ index: 1 });
-    await register.locator('#confirm-refund').click();
-    await toast(register, 'Payment refunded and bill reopened.');
+    await Promise.all([
+      toast(register, 'Payment refunded and bill reopened.'),
+      register.locator('#confirm-refund').click(),
+    ]);
     assert.deepEqual([(await bill(id)).status, (await bill(id)).outstanding], ['partially_paid', grand_total - 50_000]);
   });
 

@@ -147,13 +147,14 @@ describe('placing the order', () => {
     });
     await startTicket(register, 'held');
     const hold = register.locator('[data-action="hold-order"]');
-    await hold.click();
-    await notices(register).getByText('Ticket paused.').waitFor();
+    await Promise.all([notices(register).getByText('Ticket paused.').waitFor(), hold.click()]);
     await eventually(() => order(register).isDisabled(), true);
     await hold.click();
     await register.locator('[data-action="ticket-note"]').last().click();
-    await register.locator('[data-ticket-operation="fire"]').click();
-    await notices(register).getByText('Order placed.').waitFor();
+    await Promise.all([
+      notices(register).getByText('Order placed.').waitFor(),
+      register.locator('[data-ticket-operation="fire"]').click(),
+    ]);
     assert.equal((await ordersWith('held')).length, 1);
     assert.equal((await allPapers({ device, register }, 1)).length, 1);
 

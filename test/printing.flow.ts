@@ -258,8 +258,7 @@ describe('from the button to the paper', () => {
     assert.match(await page.evaluate(() => (window as typeof window & { printed?: string }).printed!), /Kuvo POS/);
     await page.evaluate(id => globalThis.operations.print.openInvoiceEmail(id), order.id);
     await page.fill('#invoice-email-form [name=email]', 'tamu@example.com');
-    await page.click('#send-invoice');
-    await page.getByText('Invoice queued for tamu@example.com.').waitFor();
+    await Promise.all([page.getByText('Invoice queued for tamu@example.com.').waitFor(), page.click('#send-invoice')]);
     assert.deepEqual(mails, [`tamu@example.com: Invoice ${order.order_number}`]);
   });
 

@@ -41,8 +41,7 @@ describe('records of the back office', () => {
     await save();
     await page.locator('.form-failure', { hasText: 'This code is taken.' }).waitFor();
     assert.equal(await field('name').inputValue(), 'Toko Biji Kopi Toraja');
-    await save();
-    await saved('Supplier saved.');
+    await Promise.all([saved('Supplier saved.'), save()]);
     const suppliers = await serviceRows<Row>(program, '/api/resources/suppliers');
     assert.equal(suppliers.filter(({ name }) => name === 'Toko Biji Kopi Toraja').length, 1);
   });
@@ -53,8 +52,7 @@ describe('records of the back office', () => {
     await field('email').fill('anjani@contoh.example');
     const [member] = await serviceRows<Row>(program, '/api/resources/members');
     await askService(program, 'POST', '/api/members/1/gifts', { type: 'points', points: 100 });
-    await save();
-    await saved('Member saved.');
+    await Promise.all([saved('Member saved.'), save()]);
     const [after] = await serviceRows<Row>(program, '/api/resources/members');
     assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! + 100]);
   });
@@ -83,8 +81,7 @@ describe('records of the back office', () => {
     await add('member-levels');
     await field('name').fill('Berlian');
     await field('minimum_spend').fill('12.500.000');
-    await save();
-    await saved('Loyalty Tier saved.');
+    await Promise.all([saved('Loyalty Tier saved.'), save()]);
     await page.locator('tr', { hasText: 'Berlian' }).getByText('Rp12.500.000').waitFor();
 
     // Their list is still to come; any screen opens them with a button like this one.
@@ -96,8 +93,7 @@ describe('records of the back office', () => {
     });
     const buffer = await page.screenshot();
     await field('_image').setInputFiles({ name: 'beans.png', mimeType: 'image/png', buffer });
-    await save();
-    await saved('Ingredient saved.');
+    await Promise.all([saved('Ingredient saved.'), save()]);
     const [beans] = await serviceRows<Row>(program, '/api/resources/ingredients');
     const picture = await page.request.get(`${program.sandbox.browserUrl}${beans!.image_url}`);
     assert.deepEqual(await picture.body(), buffer);

@@ -19,8 +19,7 @@ describe("the register's frame", () => {
     await register.click('.rail-tool[href="#pos/attendance"]');
     await register.locator('h1:text-is("Attendance")').waitFor();
     assert.equal(await register.textContent('.rail-tool.active'), 'Attendance');
-    await register.click('[data-pos-drawer]');
-    await register.locator('.toast').waitFor();
+    await Promise.all([register.locator('.toast').waitFor(), register.click('[data-pos-drawer]')]);
     await register.click('[data-pos-drawer]', { trial: true });
     await register.click('.rail-user');
     await register.locator('h1:text-is("Register settings")').waitFor();

@@ -55,8 +55,10 @@ describe('help for merchants at their registers', () => {
     await sari.getByText('Waiting for tablet until').waitFor();
     assert.equal(await sari.getByText('Request sync').isDisabled(), true);
     page.once('dialog', dialog => dialog.accept());
-    await sari.getByText('Sign out').click();
-    await page.getByText('Signed out 1 POS account. Passwords are unchanged.').waitFor();
+    await Promise.all([
+      page.getByText('Signed out 1 POS account. Passwords are unchanged.').waitFor(),
+      sari.getByText('Sign out').click(),
+    ]);
     assert.equal(await register.evaluate(async () => (await fetch('/api/bootstrap')).status), 401);
   });
 

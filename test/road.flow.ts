@@ -33,8 +33,7 @@ describe('the road of one order', () => {
     await payInCash(register);
     await register.locator('#payment-form').waitFor({ state: 'detached' });
     await openPayment(register, 'A1');
-    await payByCard(register);
-    await said(register, 'Payment marked done.');
+    await Promise.all([said(register, 'Payment marked done.'), payByCard(register)]);
     await printed(device, 'Built-in printer', 2);
     await serviceHas('A1', ['completed, lines: 3, paid: card', 'completed, lines: 1, paid: cash']);
 
@@ -66,8 +65,7 @@ describe('the road of one order', () => {
     await guestsSeeWhatIsDue(device, register);
     await payInCash(register, '50000');
     await register.locator('.checkout-round-number').getByText('2').waitFor();
-    await payByCard(register);
-    await said(register, 'Payment saved on this POS.');
+    await Promise.all([said(register, 'Payment saved on this POS.'), payByCard(register)]);
     await printed(device, 'Built-in printer');
     assert.deepEqual((await newBills('A2')).map(inShort), ['confirmed, lines: 3, paid: nothing']);
 
@@ -168,14 +166,15 @@ async function giveDiscount(register: Frame, percent: string): Promise<void> {
   for (const digit of percent) await register.click(`[data-key="${digit}"]`);
   await register.getByRole('button', { name: 'Apply discount' }).click();
   await register.selectOption('.modal [name="reason"]', { label: 'Pelanggan tetap' });
-  await register.getByRole('button', { name: 'Apply discount' }).click();
-  await said(register, 'Whole-order discount applied.');
+  await Promise.all([
+    said(register, 'Whole-order discount applied.'),
+    register.getByRole('button', { name: 'Apply discount' }).click(),
+  ]);
 }
 
 /** The kitchen gets its ticket, and the register is back at the floor. */
 async function order(register: Frame, answer: string): Promise<void> {
-  await register.click('#review-order');
-  await said(register, answer);
+  await Promise.all([said(register, answer), register.click('#review-order')]);
   await register.locator('.floor-table').first().waitFor();
 }
 

@@ -31,8 +31,7 @@ describe('how an outlet sells', () => {
 
     await goTo(office, 'classic/sales-settings');
     await office.locator('.switch-line', { hasText: 'Opening Tax' }).click();
-    await office.getByText('Save sales settings').click();
-    await saved('Sales settings saved.');
+    await Promise.all([saved('Sales settings saved.'), office.getByText('Save sales settings').click()]);
     await goTo(office, 'classic/sales-types');
     await office.locator('tr', { hasText: 'Take Away' }).getByText('Edit').click();
     await office.getByLabel('Kemasan').uncheck();
@@ -40,8 +39,7 @@ describe('how an outlet sells', () => {
     await office.fill('[name="fee_value"]', '10');
     await office.getByText('+ Rp10.000 fee').waitFor();
     await office.selectOption('[name="rounding_unit"]', '500');
-    await office.click('.modal [type="submit"]');
-    await saved('Sales type and fee saved.');
+    await Promise.all([saved('Sales type and fee saved.'), office.click('.modal [type="submit"]')]);
     await office.locator('tr', { hasText: 'Take Away' }).getByText('Take Away · 10%').waitFor();
 
     await register.locator('.ticket-total strong', { hasText: 'Rp49.500' }).waitFor();
@@ -57,8 +55,7 @@ describe('how an outlet sells', () => {
     const row = office.locator('.method-rows li', { hasText: 'GoPay' });
     const up = row.locator('[data-move="-1"]');
     while (await up.isEnabled()) await up.click();
-    await office.getByText('Save payment methods').click();
-    await saved('Payment methods saved.');
+    await Promise.all([saved('Payment methods saved.'), office.getByText('Save payment methods').click()]);
 
     const offered = await register.waitForFunction(() => {
       const { methods } = globalThis.operations.state.posData!.paymentMethods!;

@@ -71,13 +71,17 @@ describe('what operators set up of the service', () => {
     await page.fill('#doku-store-search', 'kem');
     await menteng.waitFor({ state: 'detached' });
     await kemang.locator('[name="merchantId"]').fill('K-1');
-    await kemang.getByText('Save mapping').click();
-    await page.locator('#toast', { hasText: 'Outlet DOKU mapping saved.' }).waitFor();
+    await Promise.all([
+      page.locator('#toast', { hasText: 'Outlet DOKU mapping saved.' }).waitFor(),
+      kemang.getByText('Save mapping').click(),
+    ]);
     await page.fill('#doku-store-search', '');
     assert.equal(await menteng.locator('[name="merchantId"]').inputValue(), 'M-1');
     await menteng.locator('[name="qrisEnabled"]').check();
-    await menteng.getByText('Save mapping').click();
-    await page.locator('#toast.error', { hasText: 'subaccount/profile ID' }).waitFor();
+    await Promise.all([
+      page.locator('#toast.error', { hasText: 'subaccount/profile ID' }).waitFor(),
+      menteng.getByText('Save mapping').click(),
+    ]);
   });
 
   test('a domain is saved, checked and enabled, and mail is tested before it is sent to everybody', async () => {

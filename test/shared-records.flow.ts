@@ -331,8 +331,10 @@ describe('a record that is made or changed in a form', () => {
     await open('classic/ingredient-in', `tr[data-row="${id}"]`);
     await ask('PATCH', `${documents}/${id}`, { store_id: 1, ...draft, lines: [line(1, 2), line(2, 24)] });
     await type({ notes: 'Untuk akhir pekan' });
-    await office.locator('#modal-root [type="submit"].primary').click();
-    await office.getByText('Somebody else has changed this draft. Open it again.').waitFor();
+    await Promise.all([
+      office.getByText('Somebody else has changed this draft. Open it again.').waitFor(),
+      office.locator('#modal-root [type="submit"].primary').click(),
+    ]);
     assert.equal(await form().locator('[name="notes"]').inputValue(), 'Untuk akhir pekan');
     const { status, lines } = (await ask('GET', `${documents}/${id}`)) as unknown as Row;
     assert.deepEqual([status, (lines as Row[]).length], ['draft', 2]);

@@ -74,8 +74,10 @@ describe("a cashier's shift", () => {
     await form.locator('[name="account"]').selectOption('miscellaneous');
     await form.locator('[name="payer_name"]').fill('Toko Gas');
     await form.locator('[name="memo"]').fill('Gas');
-    await form.getByRole('button', { name: 'Confirm' }).click();
-    await register.getByText('Expense recorded.').waitFor();
+    await Promise.all([
+      register.getByText('Expense recorded.').waitFor(),
+      form.getByRole('button', { name: 'Confirm' }).click(),
+    ]);
   }
 
   const shiftsOf = async (ask: Client) =>

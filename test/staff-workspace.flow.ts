@@ -45,8 +45,10 @@ describe('what the platform prints and who prints it', () => {
 
     page.on('dialog', dialog => dialog.accept());
     await page.click('[data-refresh]:visible');
-    await page.click('[data-toggle="dina"]');
-    await page.getByText('Account updated. 1 employee sessions signed out.').waitFor();
+    await Promise.all([
+      page.getByText('Account updated. 1 employee sessions signed out.').waitFor(),
+      page.click('[data-toggle="dina"]'),
+    ]);
     await workspace.clock.fastForward(121_000);
     await workspace.getByText('Your session expired. Sign in again.').waitFor();
     await eventually(() => workspace.locator('#ext-qr-studio select option', { hasText: 'Kopi' }).count(), 0);

@@ -17,8 +17,7 @@ describe('the staff of an outlet', () => {
     await office.getByText('Add role').click();
     await office.fill('.modal [name="name"]', 'Pelayan teras');
     await office.getByText('Use waiter permissions').click();
-    await office.getByText('Save role').click();
-    await saved('Role saved.');
+    await Promise.all([saved('Role saved.'), office.getByText('Save role').click()]);
 
     await goTo(office, 'classic/employees');
     await office.locator('[data-new-employee]').click();
@@ -35,8 +34,7 @@ describe('the staff of an outlet', () => {
     await goTo(office, 'classic/roles');
     await office.locator('tr', { hasText: 'Pelayan teras' }).getByText('Manage').click();
     await office.getByLabel('Create payments').first().check();
-    await office.getByText('Save role').click();
-    await saved('Role saved.');
+    await Promise.all([saved('Role saved.'), office.getByText('Save role').click()]);
     assert.deepEqual(await offeredTo(fields.email, password), { order: 1, pay: 1 });
   });
 

@@ -34,8 +34,7 @@ describe('what a kitchen has', () => {
     await page.fill('.modal [name="name"]', milk);
     await page.selectOption('.modal [name="unit_id"]', { label: 'Liter (l)' });
     await page.fill('.modal [name="initial_quantity"]', '12,125');
-    await page.click('.modal [type="submit"]');
-    await told(page, 'Ingredient saved.');
+    await Promise.all([told(page, 'Ingredient saved.'), page.click('.modal [type="submit"]')]);
 
     const documents = '/api/ingredient-workspace/documents';
     const before = (await serviceRows(program, documents)).length;
@@ -48,8 +47,7 @@ describe('what a kitchen has', () => {
     const finish = page.locator('.modal [type="submit"].primary');
     await finish.click();
     await page.locator('.modal .form-failure:not([hidden])').waitFor();
-    await finish.click();
-    await told(page, 'Stock document finished.');
+    await Promise.all([told(page, 'Stock document finished.'), finish.click()]);
     assert.equal((await serviceRows(program, documents)).length, before + 1);
     await leftInLibrary(page, '1.512,125');
     await row(page, milk).click();
@@ -61,8 +59,7 @@ describe('what a kitchen has', () => {
     const line = page.locator('.ratio-lines .sheet-row').last();
     await line.locator('select').selectOption({ label: milk });
     await line.locator('input').fill('0,2');
-    await page.click('.modal [type="submit"]');
-    await told(page, 'Ingredient ratios saved.');
+    await Promise.all([told(page, 'Ingredient ratios saved.'), page.click('.modal [type="submit"]')]);
     const items = await serviceRows<{ id: number; name: string }>(program, '/api/resources/items');
     const latte = { item_id: items.find(({ name }) => name === 'Caffè Latte')!.id, quantity: 10 };
     const lines = [{ ...latte, variant_ids: [], toppings: [], combo_selections: [] }];
@@ -72,8 +69,7 @@ describe('what a kitchen has', () => {
     await askService(program, 'POST', `/api/orders/${order.id}/payments`, payment);
 
     await startDocument(page, 'ingredient-profit', '0.3');
-    await finish.click();
-    await told(page, 'Stock document finished.');
+    await Promise.all([told(page, 'Stock document finished.'), finish.click()]);
     await leftInLibrary(page, '1.509,825');
     const download = page.waitForEvent('download');
     await page.click('[data-export]');
@@ -83,8 +79,7 @@ describe('what a kitchen has', () => {
     await goTo(page, 'classic/ingredient-profit');
     await page.locator('.stock-documents tr[data-row]').first().click();
     await page.click('[data-withdraw]');
-    await page.click('[data-answer="yes"]');
-    await told(page, 'Document withdrawn.');
+    await Promise.all([told(page, 'Document withdrawn.'), page.click('[data-answer="yes"]')]);
     await leftInLibrary(page, '1.510,125');
   });
 });

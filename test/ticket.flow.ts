@@ -49,8 +49,10 @@ describe('the ticket', () => {
     assert.equal(await lines(page).count(), 3);
     await page.tap('[data-cart-dec="2"]');
     await page.selectOption('.modal [name="reason"]', { label: 'Salah input' });
-    await page.getByRole('button', { name: 'Continue' }).tap();
-    await toast(page, 'Product removed from ticket.');
+    await Promise.all([
+      toast(page, 'Product removed from ticket.'),
+      page.getByRole('button', { name: 'Continue' }).tap(),
+    ]);
     await eventually(() => lines(page).count(), 2);
   });
 
@@ -63,8 +65,10 @@ describe('the ticket', () => {
     for (const key of '50') await page.tap(`[data-key="${key}"]`);
     await page.getByRole('button', { name: 'Apply discount' }).tap();
     await page.selectOption('.modal [name="reason"]', { label: 'Pelanggan tetap' });
-    await page.getByRole('button', { name: 'Apply discount' }).tap();
-    await toast(page, 'Whole-order discount applied.');
+    await Promise.all([
+      toast(page, 'Whole-order discount applied.'),
+      page.getByRole('button', { name: 'Apply discount' }).tap(),
+    ]);
     const own = await total(page);
     await priced(page);
     assert.equal(await total(page), own);
@@ -89,8 +93,7 @@ describe('the ticket', () => {
     await page.keyboard.press('Escape');
     await page.locator('.admin-pin').waitFor({ state: 'detached' });
     await page.tap('#confirm-price');
-    await enter('1945');
-    await toast(page, 'Espresso price changed for this order.');
+    await Promise.all([toast(page, 'Espresso price changed for this order.'), enter('1945')]);
     assert.match((await lines(page).textContent())!, /This order only.*Rp9\.000/s);
 
     await page.route('**/api/pos/admin-approval', async route => {
@@ -124,8 +127,10 @@ describe('the ticket', () => {
     await openMenu();
     await page.tap('[data-ticket-operation="split"]');
     await page.locator('.ticket-line-choice').last().tap();
-    await page.getByRole('button', { name: 'Create separate bill' }).tap();
-    await toast(page, 'created. Find it in Orders.');
+    await Promise.all([
+      toast(page, 'created. Find it in Orders.'),
+      page.getByRole('button', { name: 'Create separate bill' }).tap(),
+    ]);
     await eventually(() => lines(page).count(), 1);
     assert.match((await lines(page).textContent())!, /Espresso/);
 

@@ -94,8 +94,10 @@ describe('merchants come over as a package', () => {
     writeFileSync(file, bytes);
     await upload(file);
     await message('PACKAGE_AUTHENTICATION_FAILED');
-    await page.click('#migration-refresh-runs');
-    await page.locator('#toast', { hasText: 'refreshed' }).waitFor();
+    await Promise.all([
+      page.locator('#toast', { hasText: 'refreshed' }).waitFor(),
+      page.click('#migration-refresh-runs'),
+    ]);
     assert.equal(await page.locator('#migration-runs tbody tr').count(), 2);
   });
 

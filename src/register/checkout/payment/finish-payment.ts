@@ -17,7 +17,7 @@ import { publishCustomerOrder } from '../../ticket/display/customer-display-publ
 import { replaceBill, showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
-import { beginTicket, endBill, nextGuest } from '../../ticket/ticket-in-hand';
+import { beginTicket, endBill, isSomebodys, nextGuest } from '../../ticket/ticket-in-hand';
 import { drawSaved } from '../../views/render-pos';
 import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
@@ -115,12 +115,12 @@ export async function finishPayment(
     repaintCashierFloor();
   }
   if (isPaid && wasOpen) leavePaidBill(order);
-  const beneath = state.cart.length;
+  const goesOn = noteNextGuest();
   await followPayment(sent, paid, { kitchenWindow, isHere: true });
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
-  // Somebody may have gone on while the kitchen's printers were looked for, such as with what the next guest buys.
-  const hasGoneOn = isClosed ? isDialogOpen() || state.cart.length > beneath : !form.isConnected;
+  // Somebody may have gone on while the kitchen's printers were looked for.
+  const hasGoneOn = isClosed ? goesOn() : !form.isConnected;
   if (!isCurrent() || hasGoneOn) return;
 
   if (!isPaid) {
@@ -133,6 +133,19 @@ export async function finishPayment(
   if (state.route === 'pos' && state.posData) paintCartPanel();
   if (beginsNewOrder(paid, profile)) await beginNewOrder();
   else await showOrders(paid);
+}
+
+/** Whether the cashier has begun with somebody else since: with a dialog, goods, a member, a table, on the way to its menu. */
+function noteNextGuest(): () => boolean {
+  const { hash } = location;
+  const beneath = state.cart.length;
+  const wasSomebodys = isSomebodys();
+  return () =>
+    isDialogOpen() ||
+    state.cart.length > beneath ||
+    (!wasSomebodys && isSomebodys()) ||
+    // The view follows its address a moment later.
+    location.hash !== hash;
 }
 
 /** Its guests have gone, unless something was typed for them meanwhile. The customer still reads what was paid. */

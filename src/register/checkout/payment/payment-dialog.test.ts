@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { until } from '../../../../tools/testing/until';
 import type { Order } from '../../../shared/records';
 import { $, $$ } from '../../../shell/dom';
-import { state } from '../../../shell/state';
+import { emptyCartMeta, state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
 import { openPayment } from './open-payment';
 
@@ -190,5 +191,25 @@ describe('the payment of a bill', () => {
     // The last guest's catalog is there until then, and a scanner doesn't wait.
     assert.deepEqual(await payWith({ onNextScreen: begin }), [1, '#pos/catalog', true]);
     state.cart = [];
+  });
+
+  test('of a saved bill leaves whoever has gone on where they are', async t => {
+    state.cashierProfile!.print_rules.auto_customer_bill_after_checkout = true;
+    const steps: [name: string, step: () => void, address: string][] = [
+      ['nobody', () => {}, '#pos/orders'],
+      ['on the way to a menu', () => Object.assign(location, { hash: '#pos/catalog' }), '#pos/catalog'],
+      ['a table that was pressed', () => Object.assign(state.cartMeta, { table_id: '4' }), '#pos/tables'],
+    ];
+    for (const [name, step, address] of steps) {
+      connectAllBut({ print: { openReceipt: step as never }, devices: { pulseCashDrawer: async () => ({}) } });
+      Object.assign(state, { posView: 'tables', cartMeta: emptyCartMeta() });
+      location.hash = '#pos/tables';
+      answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 36_000, status: 'paid' }) } });
+      await openPayment(savedOrder(), 1, { feesCurrent: true, savedBill: true });
+      press('pay');
+      await settled();
+      assert.equal(location.hash, address, name);
+    }
+    assert.equal(state.cartMeta.table_id, '4');
   });
 });
