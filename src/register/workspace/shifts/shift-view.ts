@@ -12,7 +12,7 @@ import { state } from '../../../shell/state';
 import { languageText } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { afterPosPaint } from '../../views/after-paint';
-import type { DrawingOptions } from '../../views/drawing';
+import { answersInOrder, type DrawingOptions } from '../../views/drawing';
 import { paintInFrame } from '../../views/view-painting';
 import { attendancePanel } from '../attendance/attendance-panel';
 import { submitAttendance } from '../attendance/submit-attendance';
@@ -33,6 +33,8 @@ const ATTENDANCE_READ_MS = 4500;
 type Signal = AbortSignal | null;
 
 const CONTENT = '[data-cashier-shift-content]';
+
+const beginReading = answersInOrder();
 
 /** What stands on the screen. */
 let shown: { place: Element; content: Markup } | undefined;
@@ -122,9 +124,6 @@ function chosenRecord(rows: readonly RegisterShift[]): RegisterShift | undefined
   return chosen;
 }
 
-/** On a slow line, answers overtake each other: older totals come too late once newer ones are shown. */
-let [asked, answered] = [0, 0];
-
 /** What the shift came to, once the rest is on the screen. It can be ended either way. */
 async function loadCashierShiftTotals(
   totals: HTMLElement,
@@ -134,12 +133,11 @@ async function loadCashierShiftTotals(
 ): Promise<void> {
   const inView = noteView(signal);
   const isShown = () => inView() && totals.isConnected;
-  const own = ++asked;
+  const isNews = beginReading();
   try {
     const summary = await loadCashierShiftViewSummary(record, force, signal);
     const isFirst = !!$('.shift-loading', totals);
-    if (!isShown() || own < answered || (isMissing(summary) && !isFirst)) return;
-    answered = own;
+    if (!isShown() || (isMissing(summary) && !isFirst) || !isNews()) return;
     // In the history, the report's own reconciliation has these figures, and the list has the room.
     const cards = state.cashierShiftView !== 'history' && cashierShiftKpis(record, summary);
     patchContent(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
