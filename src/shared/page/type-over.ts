@@ -1,4 +1,4 @@
-const NUMBERS = 'input[type="number"], input[data-number], .stepper input';
+const NUMBERS = 'input[type="number"], input[data-number], .money input, .stepper input';
 
 /**
  * What is typed into a number takes its place: who taps a quantity of 1 and types 735 wants 735, not 1735. Another tap
