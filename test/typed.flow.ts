@@ -85,6 +85,16 @@ describe('what people type is what is saved', () => {
       await office.mouse.up();
       await office.keyboard.type('7');
       assert.match(await field('price').inputValue(), /^3.*7$/);
+      // Who comes back to it types another price, wherever the tap lands.
+      for (const [x, typed] of [
+        [4, '11000'],
+        [width - 12, '12000'],
+        [width - 2, '13000'],
+      ] as const) {
+        await field('price').click({ position: { x, y: height / 2 } });
+        await office.keyboard.type(typed);
+        assert.equal((await field('price').inputValue()).replace('.', ''), typed);
+      }
       await field('price').blur();
       for (const [typed, complaint] of REFUSED) {
         await type('price', typed);
