@@ -103,6 +103,16 @@ describe('what people type is what is saved', () => {
       }
     });
 
+  test('what a dish of a set costs more takes the place of the 0', async () => {
+    const office = await openOffice(program, 'ratna');
+    const [{ id }] = (await rows('combos')) as [Row];
+    await edit(office, 'combos', id);
+    const upgrade = office.locator('[data-entry-price]').first();
+    await upgrade.click();
+    await office.keyboard.type('5.000');
+    assert.equal(await upgrade.inputValue(), '5.000');
+  });
+
   /** Forms write these anew, with the same meaning. */
   const REWRITTEN = ['update_time', 'revision', 'phone', 'menu_access_json', 'items'];
 
