@@ -7,11 +7,10 @@ import type {
   ShiftSummary,
   WalletTransaction,
 } from '../../src/shared/records';
-import { type Repayment, type ShiftWindow, shiftSummary } from '../../src/shared/shifts/shift-summary';
+import { repaymentOf, type ShiftWindow, shiftSummary } from '../../src/shared/shifts/shift-summary';
 import type { Row } from './demo/demo-business';
 import type { EntryRow } from './receivable-book';
 import type { Service } from './service';
-import type { Records } from './store/records';
 
 export type ShiftRow = RegisterShift & Row;
 
@@ -33,21 +32,13 @@ export function summaryOf({ records, now }: Service, store: number, window: Shif
   const { methods } = records.get<PaymentMethods & Row>('payment-methods', store) ?? {};
   const repayments = records
     .list<EntryRow>('receivable-entries', { store, where: { occurred_at: since } })
-    .flatMap(entry => repaymentOf(records, entry) ?? []);
+    .flatMap(entry => {
+      const { reversed_transaction_id: reversed } = entry;
+      return repaymentOf(entry, reversed ? records.get<EntryRow>('receivable-entries', reversed) : entry) ?? [];
+    });
   const facts = { orders: [...changed, ...open], topups, entries, repayments, categories, ...(methods && { methods }) };
   return {
     ...shiftSummary(facts, window),
     generated_time: now(),
   };
-}
-
-/** What a customer paid back, or what was taken back of that. */
-function repaymentOf(records: Records, entry: EntryRow): Repayment | undefined {
-  const paid = entry.reversed_transaction_id
-    ? records.get<EntryRow>('receivable-entries', entry.reversed_transaction_id)
-    : entry;
-  if (paid?.transaction_type !== 'repayment') return undefined;
-  const { occurred_at: time, operator_id } = entry;
-  const method_key = paid.payment_method_key ?? 'cash';
-  return { method_key, amount: entry === paid ? paid.amount : -paid.amount, time, ...(operator_id && { operator_id }) };
 }

@@ -40,6 +40,8 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'receipt-profiles': { entity: 'setting', counter: 'catalog' },
   // Without a network, registers keep to a customer's limit by themselves.
   receivables: { counter: 'catalog' },
+  // What was booked elsewhere may have gone through this register's drawer.
+  'bookkeeping-entries': { counter: 'catalog' },
   // What its people may do comes with the settings.
   roles: { counter: 'catalog' },
   users: { counter: 'catalog' },

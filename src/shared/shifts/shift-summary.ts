@@ -7,6 +7,7 @@ import type {
   Order,
   Payment,
   PaymentMethod,
+  ReceivableTransaction,
   ShiftDetails,
   ShiftPayment,
   ShiftSummary,
@@ -169,6 +170,15 @@ function finisherOf(moved: readonly MoneyMovement[]): number | undefined {
   let last: MoneyMovement | undefined;
   for (const movement of moved) if (movement.sign === 1 && !(last && last.time > movement.time)) last = movement;
   return last?.staff;
+}
+
+/** What an entry of a customer's account brought: `paid` is the repayment that it is, or takes back. */
+export function repaymentOf(entry: ReceivableTransaction, paid?: ReceivableTransaction | null): Repayment | undefined {
+  if (paid?.transaction_type !== 'repayment') return undefined;
+  const { occurred_at: time, operator_id } = entry;
+  const method_key = paid.payment_method_key ?? 'cash';
+  const amount = entry.id === paid.id ? paid.amount : -paid.amount;
+  return { method_key, amount, time, ...(operator_id && { operator_id }) };
 }
 
 /** As if a bill had been paid with it: it lies in the same drawer. */
