@@ -84,7 +84,7 @@ describe('the payment of a bill', () => {
 
   test('lets go of who has gone elsewhere', async t => {
     const leave = () => {
-      state.posView = 'tables';
+      location.hash = '#pos/shift';
       return { data: state.cashierProfile };
     };
     answerRequests(t, { ...reads, 'GET /api/cashier-profile': leave });
