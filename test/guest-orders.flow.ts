@@ -55,6 +55,13 @@ describe('a phone beside a register', () => {
     await choose(phone, 'Mineral Water');
     await openTray(phone);
     await phone.getByText('Additional items will be sent to the cashier for this bill.').waitFor();
+    // Whoever forgot their name sees where it goes, not only that it is missing.
+    await phone.click('[data-tray="send"]');
+    const isCovered = ([field]: Element[]) => {
+      const { left, top, height } = field!.getBoundingClientRect();
+      return document.elementFromPoint(left + 20, top + height / 2) !== field;
+    };
+    assert.equal(await phone.locator('[name="guest_name"]').evaluateAll(isCovered), false);
     await phone.fill('[name="guest_name"]', 'Rani');
     await phone.click('[data-tray="send"]');
     await answer('Rani', 'approved');

@@ -35,7 +35,8 @@ describe('what an owner puts together is sold by the register', () => {
     await layer('[name="group_name"]').fill('Minuman');
     await layer('[type="submit"]').click();
     await chooseItems(page, 'Teh Tarik', 'Es Teh Leci', 'Es Jeruk Peras');
-    await page.locator('[data-entry]', { hasText: 'Es Jeruk Peras' }).locator('[data-entry-price]').fill('5.000');
+    await page.locator('[data-entry]', { hasText: 'Es Jeruk Peras' }).locator('[data-entry-price]').click();
+    await page.keyboard.type('5.000');
     await Promise.all([page.locator('.toast', { hasText: 'Combo saved.' }).waitFor(), page.click('#save-resource')]);
 
     const combos = await serviceRows<Combo>(program, '/api/resources/combos');
@@ -62,7 +63,10 @@ describe('what an owner puts together is sold by the register', () => {
     await page.click('[data-menu-items]');
     await layer('[data-select-all]').check();
     await layer('[data-search="name"]').fill('Croissant');
-    await layer('[data-tier="general"]').first().fill('12.500');
+    for (const price of ['9.000', '12.500']) {
+      await layer('[data-tier="general"]').first().click();
+      await page.keyboard.type(price);
+    }
     await layer('[type="submit"]').click();
     await page.locator('[data-assigned]', { hasText: /^(\d+) \/ \1$/ }).waitFor();
     await Promise.all([

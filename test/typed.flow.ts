@@ -85,6 +85,16 @@ describe('what people type is what is saved', () => {
       await office.mouse.up();
       await office.keyboard.type('7');
       assert.match(await field('price').inputValue(), /^3.*7$/);
+      // Who comes back to it types another price, wherever the tap lands.
+      for (const [x, typed] of [
+        [4, '11000'],
+        [width - 12, '12000'],
+        [width - 2, '13000'],
+      ] as const) {
+        await field('price').click({ position: { x, y: height / 2 } });
+        await office.keyboard.type(typed);
+        assert.equal((await field('price').inputValue()).replace('.', ''), typed);
+      }
       await field('price').blur();
       for (const [typed, complaint] of REFUSED) {
         await type('price', typed);
@@ -92,6 +102,16 @@ describe('what people type is what is saved', () => {
         assert.match(await office.locator('#resource-form .field-error').innerText(), complaint);
       }
     });
+
+  test('what a dish of a set costs more takes the place of the 0', async () => {
+    const office = await openOffice(program, 'ratna');
+    const [{ id }] = (await rows('combos')) as [Row];
+    await edit(office, 'combos', id);
+    const upgrade = office.locator('[data-entry-price]').first();
+    await upgrade.click();
+    await office.keyboard.type('5.000');
+    assert.equal(await upgrade.inputValue(), '5.000');
+  });
 
   /** Forms write these anew, with the same meaning. */
   const REWRITTEN = ['update_time', 'revision', 'phone', 'menu_access_json', 'items'];

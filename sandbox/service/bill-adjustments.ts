@@ -89,7 +89,9 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
     case 'member': {
       const member = service.records.get<Row & { name: string }>('members', change.member_id ?? 0);
       const member_id = member?.id ?? null;
-      return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, order, member_id) };
+      // Somebody who is on the bill already may have got their card since.
+      const before = member ? { ...order, member_id: null } : order;
+      return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, before, member_id) };
     }
   }
 }

@@ -20,6 +20,15 @@ export function renderCustomerCategories({ categories }: PublicMenuReply): void 
   );
 }
 
+/** A course comes with its first dish and goes with its last one. A guest who looks at another stays there. */
+export function followCategories(reply: PublicMenuReply, shown: PublicMenuReply | null): void {
+  if (JSON.stringify(shown?.categories) === JSON.stringify(reply.categories)) return;
+  const { category } = state;
+  renderCustomerCategories(reply);
+  if (category !== 'all' && document.querySelector(`#guest-categories [data-category="${category}"]`))
+    chooseCategory(category);
+}
+
 export function chooseCategory(category: string): void {
   state.category = category;
   for (const chip of document.querySelectorAll<HTMLElement>('#guest-categories [data-category]')) {

@@ -3,6 +3,7 @@ import { beforeEach, describe, type TestContext, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import type { PublicMenuReply } from '../../shared/records';
+import { chooseCategory } from '../catalog/category-chips';
 import { closeModal } from './menu-dialog';
 import { init, isMenuOld, menuRequestUrl, refreshMenuSession, tryAgainNow } from './menu-reading';
 import { state } from './menu-state';
@@ -62,6 +63,22 @@ describe('reading the menu', () => {
     reads[3]!.answer(menuOf('At the table'));
     await moved;
     assert.deepEqual(names(), ['At the table']);
+  });
+
+  test('a course comes with its first dish and goes with its last, beside the one that the guest looks at', async () => {
+    const chips = () =>
+      [...document.querySelectorAll('#guest-categories button')].map(chip => chip.textContent).slice(2);
+    const [drinks, sets] = [1, 3].map(id => ({ id, name: id === 1 ? 'Drinks' : 'Sets', parent_category_id: null }));
+    const read = async (...categories: unknown[]) => {
+      const reading = refreshMenuSession();
+      reads.pop()!.answer(smallMenu({ categories } as Partial<PublicMenuReply>));
+      await reading;
+      return [chips(), state.category];
+    };
+    assert.deepEqual(await read(drinks), [['Drinks'], 'all']);
+    chooseCategory('1');
+    assert.deepEqual(await read(drinks, sets), [['Drinks', 'Sets'], '1']);
+    assert.deepEqual(await read(sets), [['Sets'], 'all']);
   });
 
   test('asks who orders, but interrupts nobody who has begun on a slow line', async () => {

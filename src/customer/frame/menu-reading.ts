@@ -3,7 +3,7 @@ import type { PublicMenuReply } from '../../shared/records';
 import type { GuestReply } from '../../shared/requests/service/guests';
 import { repriceCart, updateCart } from '../cart/guest-cart';
 import { catalogTerms } from '../catalog/catalog-texts';
-import { renderCustomerCategories } from '../catalog/category-chips';
+import { followCategories } from '../catalog/category-chips';
 import { productRows } from '../catalog/product-grid';
 import {
   applyCustomerBranding,
@@ -86,7 +86,9 @@ export async function refreshMenuSession(): Promise<void> {
 export async function refreshMenu(): Promise<boolean> {
   const reply = await readMenu();
   if (!reply) return false;
+  const shown = state.data;
   takeMenu(reply);
+  followCategories(reply, shown);
   updateMemberUi();
   productRows();
   updateCart();
@@ -151,8 +153,7 @@ function paintMenu(reply: PublicMenuReply, shown: PublicMenuReply | null): void 
   updateMemberUi();
   renderReviews();
   refreshReviewEligibility().catch(tellFailure);
-  // The same courses keep the guest's choice among them.
-  if (JSON.stringify(shown?.categories) !== JSON.stringify(reply.categories)) renderCustomerCategories(reply);
+  followCategories(reply, shown);
   productRows();
   updateCart();
   requestAnimationFrame(() => document.body.classList.add('guest-ready'));

@@ -9,7 +9,7 @@ import { scanPosBarcode } from '../catalog/barcode-match';
 import { prepareGrid } from '../catalog/products/prepared-grid';
 import { queuePosProductSearch, refreshPosProductGrid } from '../catalog/products/product-grid';
 import { changePosCatalogMenu } from '../ticket/channel/catalog-menu-choice';
-import { paintCartPanel } from '../ticket/panel/ticket-panel';
+import { paintUnderMenu } from '../ticket/panel/ticket-operations';
 import { bindTicketHeader } from './ticket-header';
 
 export function bindCatalog(data: PosData): void {
@@ -37,7 +37,7 @@ export function patchCatalog(shown: Element, next: Element): void {
   // The ticket and the grid remember what they show.
   for (const part of $$('.cashier-ticket, .product-place', next)) part.replaceWith(nodesOf(UNCHANGED));
   patchElement(shown, next);
-  paintCartPanel();
+  paintUnderMenu();
 }
 
 /** A field stays on the page when its view is drawn again. */

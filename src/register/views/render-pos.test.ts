@@ -10,6 +10,7 @@ import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import * as drafts from '../ticket/drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
+import { toggleTicketOperations } from '../ticket/panel/ticket-operations';
 import { canShowLoadedPosView } from './opening/painted-data';
 import { refreshShownView } from './register-view-utilities';
 import { renderPOS } from './render-pos';
@@ -71,6 +72,15 @@ describe("the register's view", () => {
       await renderPOS();
       assert.equal(title(), expected, `${view}, ${channel}, ${JSON.stringify(behavior)}`);
     }
+  });
+
+  test("leaves the ticket's open menu when others' orders draw the products anew", async () => {
+    state.posView = 'catalog';
+    await renderPOS();
+    toggleTicketOperations($('.cashier-ticket-actions [data-action="ticket-note"]')!);
+    const menu = $('.ticket-operations');
+    await renderPOS();
+    assert.ok(menu && $('.ticket-operations') === menu);
   });
 
   test('stays closed to whom the service or the role refuses', async () => {

@@ -1,7 +1,7 @@
 import { html } from '../page/html';
 
 /** What makes a field one for an amount of rupiah. A number field would take the "25.000" of Indonesia for 25. */
-export const AMOUNT_FIELD = html`inputmode="decimal" autocomplete="off" pattern="\\d{1,9}(\\.\\d{1,2})?"`;
+export const AMOUNT_FIELD = html`inputmode="decimal" autocomplete="off" data-amount pattern="\\d{1,9}(\\.\\d{1,2})?"`;
 
 /** Keyboards in Indonesian have a comma where amounts have a point; three digits behind it are thousands. */
 export function acceptAmount(field: HTMLInputElement): void {

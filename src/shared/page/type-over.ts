@@ -1,28 +1,27 @@
-const NUMBERS = 'input[type="number"], input[data-number], .stepper input';
+/** `data-amount` marks amounts whose fields follow rules of their own. */
+const NUMBERS = 'input[type="number"], input[data-number], input[data-amount], .stepper input';
 
 /**
- * What is typed into a number takes its place: who taps a quantity of 1 and types 735 wants 735, not 1735. Another tap
- * places the caret.
+ * What is typed into a number takes its place, however often it was tapped before: a caret within an amount makes
+ * 150.007.000 of 15.000. Arrow keys, and the mouse drawn over a digit, still correct a single one.
  */
 export function typeOverNumbers(): void {
-  let entered: EventTarget | null = null;
-  document.addEventListener('focusin', ({ target }) => {
-    entered = target;
-  });
-  document.addEventListener('input', () => {
-    entered = null;
-  });
+  let afterClick: (() => void) | null = null;
+  const endClick = () => {
+    afterClick?.();
+    afterClick = null;
+  };
+  // Quick fingers type before a busy page comes to its timers.
+  document.addEventListener('keydown', endClick, true);
   document.addEventListener('click', ({ target }) => {
     const field = target as HTMLInputElement;
-    const isEntered = field === entered;
-    entered = null;
-    if (!isEntered || !field.matches(NUMBERS)) return;
-    // Whoever has drawn the mouse over one digit corrects that.
+    if (!field.matches(NUMBERS)) return;
     const chosen = String(getSelection()).length;
     if (chosen && chosen < field.value.length) return;
     field.select();
-    // A click into what the Tab key had selected takes that away again when it is over.
+    // A click into what was selected takes that away when it is over.
     const { value } = field;
-    setTimeout(() => field.value === value && document.activeElement === field && field.select());
+    afterClick = () => field.value === value && document.activeElement === field && field.select();
+    setTimeout(endClick);
   });
 }

@@ -130,6 +130,13 @@ describe('what members hold', () => {
     assert.equal(chosen.grand_total, special.grand_total);
     assert.equal((await choose(chosen, null)).grand_total, usual.grand_total);
     assert.equal((await choose(special, null)).grand_total, usual.grand_total);
+
+    const { card_discount_type, member_cards } = guest;
+    records.change('members', guest, { card_discount_type: 'none', member_cards: [] });
+    const early = await bill({ member_id: guest.id });
+    assert.equal(early.grand_total, usual.grand_total);
+    records.change('members', records.get('members', guest.id)!, { card_discount_type, member_cards });
+    assert.equal((await choose(early, guest.id)).grand_total, special.grand_total, 'the card came later');
   });
 
   test('a card is sold, filled and spent, and a wrong top-up goes back once', async () => {

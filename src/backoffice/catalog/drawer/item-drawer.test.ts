@@ -152,6 +152,8 @@ describe("the item's drawer", () => {
     time.dispatchEvent(new Event('change', { bubbles: true }));
     assert.equal($<HTMLInputElement>('[name="is_weighing_item"]')!.checked, false);
     assert.equal(shown(), 'Custom', 'twenty minutes');
+    change('[name="time_unit_minutes"]', '1');
+    assert.equal(shown(), 'Custom', 'the first digit of 15');
   });
 
   test('sale windows keep what the drawer does not show, and are refused when they never open', async () => {

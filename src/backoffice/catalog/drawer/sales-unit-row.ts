@@ -64,6 +64,10 @@ export function bindSalesUnit(form: HTMLFormElement, text: Translate, emit: () =
   });
   for (const name of ['is_weighing_item', 'is_time_item']) field(name).addEventListener('change', () => sync(name));
   for (const name of ['selling_unit', 'quantity_multiplier', 'time_unit_minutes'])
-    field(name).addEventListener('input', () => sync());
+    field(name).addEventListener('input', () => {
+      // Who types 15 passes 1, which has a name of its own.
+      isCustom = !custom.hidden;
+      sync();
+    });
   sync();
 }

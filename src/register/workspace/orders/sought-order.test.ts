@@ -10,10 +10,11 @@ const ORDERS = Array.from({ length: 60 }, (_, place) =>
   savedOrder({ id: 100 - place, create_time: 1_000_000 - place }),
 );
 
-function pageInHand(): OrderHistoryPage {
+function pageInHand(orders = ORDERS): OrderHistoryPage {
   const page = state.cashierOrderPage;
-  const meta = { page, page_count: 8, date: 'all', cashiers: [], statuses: [], channels: [] };
-  return { data: ORDERS.slice((page - 1) * 8, page * 8), meta };
+  const page_count = Math.ceil(orders.length / 8);
+  const meta = { page, page_count, date: 'all', cashiers: [], statuses: [], channels: [] };
+  return { data: orders.slice((page - 1) * 8, page * 8), meta };
 }
 
 afterEach(() => {
@@ -46,6 +47,32 @@ test('the orders view turns to the page of the bill that was just paid, however 
   // The cashier turns the pages from here on.
   state.cashierOrderPage = 3;
   assert.equal((await turnToSought(pageInHand(), async () => assert.fail()))!.meta!.page, 3);
+});
+
+test('a bill from hours ago is found in few reads, behind a rush as well as behind a quiet hour', async () => {
+  const paces = {
+    even: () => 10,
+    'a rush now': (n: number) => (n < 400 ? 1 : 30),
+    'a rush then': (n: number) => (n < 90 ? 40 : 2),
+  };
+  for (const [pace, gap] of Object.entries(paces)) {
+    let time = 1_000_000;
+    const orders = Array.from({ length: 800 }, (_, n) => {
+      time -= gap(n);
+      return savedOrder({ id: 1000 - n, create_time: time });
+    });
+    for (const place of [100, 700]) {
+      state.cashierOrderPage = 1;
+      seekInOrders(orders[place]!);
+      let reads = 0;
+      const shown = await turnToSought(pageInHand(orders), async () => {
+        reads++;
+        return pageInHand(orders);
+      });
+      assert.ok(shown!.data.includes(orders[place]!));
+      assert.ok(reads <= 8, `${pace}, ${place}: ${reads} reads`);
+    }
+  }
 });
 
 test('a bill that the list leaves out sends nobody to its last page; a forgotten filter leaves out none', async () => {

@@ -47,20 +47,32 @@ export async function turnToSought(
   if (!order || !first.meta) return first;
   let history: OrderHistoryPage | undefined = first;
   let [from, to] = [1, first.meta.page_count];
-  while (history && !history.data.some(({ id }) => sameId(id, order.id))) {
+  for (let tries = 1; history && !history.data.some(({ id }) => sameId(id, order.id)); tries++) {
     const page = state.cashierOrderPage;
-    if (order.create_time <= (history.data.at(-1)?.create_time ?? 0)) from = page + 1;
+    const away = pagesAway(order, history.data);
+    if (away > 0) from = page + 1;
     else to = page - 1;
     if (from > to) {
       takeSought();
       state.cashierOrderPage = 1;
       return first;
     }
-    // It is rarely far back.
-    state.cashierOrderPage = Math.min(Math.ceil((from + to) / 2), from + 3);
+    // Where a quiet hour or a rush misleads, halves find it.
+    const next = tries % 3 ? page + away : Math.ceil((from + to) / 2);
+    state.cashierOrderPage = Math.min(Math.max(next, from), to);
     history = await read();
   }
   // A drawing that was overtaken leaves the search to the next one.
   if (history) takeSought();
   return history;
+}
+
+/** How many pages further back an order is likely to be, if orders came as quickly as on this one. */
+function pagesAway({ create_time }: Order, shown: Order[]): number {
+  const newest = shown[0]?.create_time ?? 0;
+  const oldest = shown.at(-1)?.create_time ?? 0;
+  const pace = Math.max(newest - oldest, 1);
+  return create_time <= oldest
+    ? Math.ceil((oldest - create_time) / pace) || 1
+    : -Math.ceil((create_time - newest) / pace);
 }

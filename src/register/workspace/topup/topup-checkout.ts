@@ -118,7 +118,7 @@ function checkoutForm(topup: Topup): Markup {
     </section>
     <section>
       <p class="topup-figure"><span>${say('Amount due')}</span><strong>${context.money(paid)}</strong></p>
-      <label class="labelled-field"><span>${say('Amount received')}</span><span class="field money"><span class="unit">Rp</span><input name="tendered" inputmode="none" data-html-keyboard="off" autocomplete="off" required value="${moneyText(paid)}"></span></label>
+      <label class="labelled-field"><span>${say('Amount received')}</span><span class="field money"><span class="unit">Rp</span><input name="tendered" inputmode="none" data-amount data-html-keyboard="off" autocomplete="off" required value="${moneyText(paid)}"></span></label>
       <p class="topup-figure change"><span>${say('Change')}</span><strong data-topup-change></strong></p>
       <div class="topup-keys">${raw(keys)}</div>
     </section>
