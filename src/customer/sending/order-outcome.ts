@@ -1,4 +1,4 @@
-import { CircleCheck, Hourglass } from 'lucide';
+import { CircleCheck, CircleX, Hourglass } from 'lucide';
 import { covers } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
@@ -125,8 +125,10 @@ export function followOutcome(rows: readonly CustomerOrderRow[]): void {
   const bill = note && rows.find(({ order_number }) => order_number === note.dataset['unpaid']);
   if (!bill) return;
   const isCancelled = bill.status === 'cancelled';
-  if (isCancelled) note.remove();
-  else if (covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) {
+  if (isCancelled) {
+    note.remove();
+    draw(document.querySelector('#guest-modal .outcome-mark')!, icon(CircleX));
+  } else if (covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) {
     note.removeAttribute('data-unpaid');
     note.classList.add('good');
     draw(note, html`<h3>Paid</h3>`);
