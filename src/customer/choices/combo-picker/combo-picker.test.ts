@@ -36,8 +36,10 @@ describe('a combo that the guest puts together', () => {
     choose(2);
     choose(3);
     step(4, 1);
-    step(4, 1);
     step(6, 1);
+    const typed = card(4).querySelector('input')!;
+    typed.value = '2';
+    typed.dispatchEvent(new Event('input', { bubbles: true }));
     assert.equal($('[data-combo-price]').textContent, 'Rp61.000', 'with the choices and what is always in it');
     assert.equal(card(6).querySelector<HTMLButtonElement>('[data-combo-step="1"]')!.disabled, true, 'full');
     assert.equal(add().disabled, false);

@@ -37,6 +37,11 @@ export function mount(options: PickerOptions): { dialog: HTMLElement; model: Pic
     if (opener?.isConnected) opener.focus({ preventScroll: true });
   };
 
+  // What the field shows is what is ordered, also while somebody types.
+  form.addEventListener('input', ({ target }) => {
+    const input = target as HTMLInputElement;
+    if (input.type === 'number' && input.value) choose(cardId(input), Number(input.value));
+  });
   form.addEventListener('change', ({ target }) => {
     const input = target as HTMLInputElement;
     // An empty field is no quantity; as a number it would be 0.
