@@ -64,6 +64,9 @@ describe('a slow line, and another register that orders all the time', () => {
     await goTo(register, 'pos/shift');
     await register.click('[data-shift-cash-key="5"]');
     await register.click('[data-shift-cash-start]');
+    await register.locator('details.report-fold summary').first().click();
+    await register.waitForTimeout(3000);
+    assert.equal(await register.locator('details.report-fold[open]').count(), 1, 'what somebody reads');
     await register.click('[data-shift-cash-end]');
     await register.locator('#pos-shift-handover').waitFor();
   });

@@ -6,7 +6,7 @@ import { isPlacing } from '../ticket/ticket-state';
 import { refreshLocalPosView } from '../views/register-view-utilities';
 import { isPosCatalogView } from '../views/view-resolution';
 import { endMemberPicking } from './members/members-view';
-import { leaveSoughtDay } from './orders/sought-order';
+import { leaveSought } from './orders/sought-order';
 import { leavePastShifts } from './shifts/shift-controls';
 
 /**
@@ -15,7 +15,7 @@ import { leavePastShifts } from './shifts/shift-controls';
  */
 export function leaveView(): void {
   endMemberPicking();
-  if (state.posView !== 'orders') leaveSoughtDay();
+  if (state.posView !== 'orders') leaveSought();
   if (state.posView !== 'shift') leavePastShifts();
   const { cart, order, editingOrderId, cashierTableOrder, posView, posData, cashierProfile } = state;
   // Looking for the ticket's member is a part of ordering.

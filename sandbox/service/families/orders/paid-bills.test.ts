@@ -60,6 +60,17 @@ describe('a bill and the money that was paid for it', () => {
     );
   });
 
+  test('is charged for time by the minutes that its price was for', async () => {
+    const { records } = demo.service;
+    const sellsBy = (fields: Partial<Item>) => records.change('items', records.get('items', coffee.id)!, fields);
+    sellsBy({ is_time_item: true, time_unit_minutes: 15 });
+    const placed = await open([1]);
+    sellsBy({ time_unit_minutes: 30 });
+    const begun = await change(placed, `POST /timed-items/${placed.lines[0]!.id}`, { action: 'start' });
+    assert.equal(begun.lines[0]!.timed_session!.unit_minutes, 15);
+    sellsBy({ is_time_item: false });
+  });
+
   test('forgets points that were given back, in the archive too', async () => {
     const { id: member_id } = demo.service.records.list<Member & Row>('members').find(one => one.points_balance! > 10)!;
     const placed = await open([1], { member_id });

@@ -49,15 +49,17 @@ function sessionAfter(service: Service, line: OrderLine, { action, rounding, ...
   return { ...session, started_time, ended_time };
 }
 
-function begin({ records, now }: Service, { item_id }: OrderLine, rounding: unknown): TimedSession {
+/** By the minutes that its price was for when it was ordered. */
+function begin({ records, now }: Service, { item_id, sale_unit, sale_unit_amount }: OrderLine, rounding: unknown) {
   const item = records.get<Item & Row>('items', item_id ?? 0);
   if (!item?.is_time_item) throw new ServiceError(422, 'NOT_TIMED', 'This item is not sold by time.');
+  const sold = sale_unit === 'min' && sale_unit_amount;
   return {
     started_time: now(),
     ended_time: null,
-    unit_minutes: Math.max(1, Number(item.time_unit_minutes) || 1),
+    unit_minutes: Math.max(1, Number(sold || item.time_unit_minutes) || 1),
     rounding: rounding === 'block' ? 'block' : 'minute',
-  };
+  } satisfies TimedSession;
 }
 
 /** The price of the charged minutes, in whole rupiah: that of a rounded quantity is one that cash can't settle. */

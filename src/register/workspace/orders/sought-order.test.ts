@@ -3,7 +3,7 @@ import { afterEach, test } from 'node:test';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import type { OrderHistoryPage } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { leaveSoughtDay, seekInOrders, turnToSought } from './sought-order';
+import { leaveSought, seekInOrders, turnToSought } from './sought-order';
 
 /** 60 orders, the newest first, eight a page. */
 const ORDERS = Array.from({ length: 60 }, (_, place) =>
@@ -86,7 +86,7 @@ test('a bill that the list leaves out sends nobody to its last page; a forgotten
   assert.equal(state.cashierOrderPayment, 'unpaid');
 });
 
-test('the day of a bill that was paid after midnight is left with the list; one that was chosen stays', () => {
+test('the page and the day of a bill that was paid late are left with the list; a day that was chosen stays', () => {
   const yesterdays = savedOrder({ id: 5, create_time: Date.UTC(2026, 11, 31, 12) });
   const cases: [chosen: string, shown: string, later: string][] = [
     ['latest', '2026-12-31', 'latest'],
@@ -98,7 +98,8 @@ test('the day of a bill that was paid after midnight is left with the list; one 
     seekInOrders(yesterdays);
     seekInOrders(yesterdays);
     assert.equal(state.cashierOrderDate, shown);
-    leaveSoughtDay();
-    assert.equal(state.cashierOrderDate, later);
+    state.cashierOrderPage = 9;
+    leaveSought();
+    assert.deepEqual([state.cashierOrderDate, state.cashierOrderPage], [later, 1]);
   }
 });

@@ -7,6 +7,8 @@ import { cashierOrderDateKey } from './order-texts';
 let sought: Order | null = null;
 /** The day that the list was turned to for it, which nobody chose. */
 let soughtDay = '';
+/** The same for the page. */
+let turnsPage = false;
 
 /** Has the orders view open on the page that holds this order. */
 export function seekInOrders(order: Order): void {
@@ -14,6 +16,7 @@ export function seekInOrders(order: Order): void {
   Object.assign(state, { cashierSelectedOrderId: order.id, cashierOrderPage: 1 });
   // Whoever works through a filtered list goes on with it; from elsewhere a forgotten filter would hide the order.
   if (state.posView === 'orders') return;
+  turnsPage = true;
   const everything = { cashierOrderFilter: 'all', cashierOrderCashier: 'all', cashierOrderStatus: 'all' };
   Object.assign(state, { ...everything, cashierOrderPayment: 'all', cashierOrderSearch: '' });
   const day = cashierOrderDateKey(order.create_time);
@@ -23,8 +26,10 @@ export function seekInOrders(order: Order): void {
   state.cashierOrderDate = wanted;
 }
 
-/** Whoever comes back finds the newest orders, not the day of a bill that was paid after midnight. */
-export function leaveSoughtDay(): void {
+/** Whoever comes back finds the newest orders, not the page or the day of a bill that was paid long after its order. */
+export function leaveSought(): void {
+  if (turnsPage) state.cashierOrderPage = 1;
+  turnsPage = false;
   if (soughtDay && state.cashierOrderDate === soughtDay) state.cashierOrderDate = 'latest';
   soughtDay = '';
 }

@@ -74,7 +74,7 @@ function foldedSection(key: string, group: ReportGroup, texts: AmountTexts): Mar
     ? html`<p class="quiet">${tr('Detail not stored for this older shift.')}</p>`
     : html`${raw(entries.length ? entries.map(entry => entryMarkup(entry, texts)) : html`<p class="quiet">${tr('No entries.')}</p>`)}
         ${raw(rows.length > 0 && rowList(rows, texts))}`;
-  return html`<details class="report-fold" data-shift-section="${key}">
+  return html`<details class="report-fold" data-shift-section="${key}" data-section="${key}">
     <summary>${tr(title)}${count}</summary>
     <div class="report-entries">${raw(body)}</div>
   </details>`;

@@ -1,5 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
-import { patchContent } from '../../../shared/page/patch';
+import { redraw } from '../../../shared/page/redraw';
 import type { AttendanceDay, RegisterShift } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { showAuth } from '../../../shell/account/auth-screen';
@@ -140,7 +140,7 @@ async function loadCashierShiftTotals(
     if (!isShown() || (isMissing(summary) && !isFirst) || !isNews()) return;
     // In the history, the report's own reconciliation has these figures, and the list has the room.
     const cards = state.cashierShiftView !== 'history' && cashierShiftKpis(record, summary);
-    patchContent(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
+    redraw(totals, html`${raw(cards)}${raw(cashierShiftReport(record, summary))}`);
     globalThis.VezERIR18a?.syncSwitchers(totals);
     const print = $<HTMLButtonElement>('[data-shift-print]');
     if (print) print.disabled = isMissing(summary);
