@@ -1,8 +1,8 @@
 import { PAID } from '../../src/shared/closed-orders';
 import { money } from '../../src/shared/money/money';
 import { quantity } from '../../src/shared/quantity';
-import type { CashierProfile, Item, Member, OrderLine } from '../../src/shared/records';
-import { stockPerSale } from '../../src/shared/stock/goods-cost';
+import type { CashierProfile, Member, OrderLine } from '../../src/shared/records';
+import { type GoodsRow, goodsUsed, withParts } from '../../src/shared/stock/sold-goods';
 import type { OrderRow } from './bills';
 import type { Row } from './demo/demo-business';
 import { ingredientsIn, type Sold as SoldThing } from './goods-costs';
@@ -100,8 +100,7 @@ function noteSpending({ records }: Service, { member_id }: OrderRow, amount: num
 type Sold = SoldThing & Pick<OrderLine, 'quantity'>;
 
 function usedBy(service: Service, line: OrderLine): StockMove[] {
-  const parts = (line.combo_items ?? []).map(part => ({ ...part, quantity: part.quantity * line.quantity }));
-  return [line, ...parts].flatMap(sold => [...ingredientsOf(service, sold), ...goodsOf(service, sold)]);
+  return withParts<Sold>(line).flatMap(sold => [...ingredientsOf(service, sold), ...goodsOf(service, sold)]);
 }
 
 function ingredientsOf(service: Service, sold: Sold): StockMove[] {
@@ -113,14 +112,7 @@ function ingredientsOf(service: Service, sold: Sold): StockMove[] {
     .map(line => ({ type: 'ingredients', id: line.ingredient_id, quantity: -line.quantity * quantity }));
 }
 
-/** The size or variant that was sold has a stock, or the item itself. */
-function goodsOf({ records }: Service, { item_id, option_id, variant_ids = [], quantity }: Sold): StockMove[] {
-  const choices = [
-    ...(option_id ? [['options', option_id] as const] : []),
-    ...variant_ids.map(id => ['variants', id] as const),
-  ].filter(([type, id]) => records.get(type, id)?.stock_tracking_enabled);
-  if (choices.length) return choices.map(([type, id]) => ({ type, id, quantity: -quantity }));
-  const item = records.get<Item & Row>('items', item_id ?? 0);
-  if (!item?.stock_tracking_enabled || item.option_selection_required) return [];
-  return [{ type: 'items', id: item.id, quantity: -quantity * stockPerSale(item) }];
+function goodsOf({ records }: Service, sold: Sold): StockMove[] {
+  const used = goodsUsed(sold, (type, id) => records.get<GoodsRow & Row>(type, id));
+  return used.map(({ quantity, ...stock }) => ({ ...stock, quantity: -quantity }));
 }

@@ -93,11 +93,10 @@ function writeBalance(service: Service, { type, id }: Pick<StockMove, 'type' | '
   const row = service.records.get(type, id);
   if (!row) return;
   const stock_quantity = quantity(sum?.total ?? 0);
-  const write = () => service.records.change(type, row, { stock_quantity });
   // Whoever sells the last one has to hear that it was the last.
   const isNews = stock_quantity > 0 !== Number(row.stock_quantity ?? 0) > 0;
-  if (isNews) service.changes.byItself(write);
-  else write();
+  if (isNews) service.changes.byItself(() => service.records.change(type, row, { stock_quantity }));
+  else service.records.change(type, row, { stock_quantity }, 'counted');
 }
 
 function stockedRow({ records }: Service, { type, id }: StockMove): Row {

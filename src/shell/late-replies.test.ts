@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { usePage } from '../../tools/testing/page-globals';
 import { sessionOf } from '../../tools/testing/session';
-import { noteContext, notePage, noteView } from './late-replies';
+import { noteContext, notePage, noteScreen, noteView } from './late-replies';
 import { emptyCartMeta, page, state } from './state';
+
+usePage();
 
 test('a reply is late once the outlet, the user or the cache generation changed', () => {
   const changes: Record<string, () => void> = {
@@ -39,6 +42,17 @@ test('a view is wanted while others work, until somebody goes on, opens it anew,
     change();
     assert.equal(isWanted(), false, name);
   }
+  Object.assign(state, { route: 'dashboard', posView: 'sale' });
+});
+
+test('what opens late over a screen stays away as soon as the address has changed, which the view follows later', () => {
+  Object.assign(state, { boot: sessionOf(), storeId: 7, route: 'pos', posView: 'tables' });
+  location.hash = '#pos/catalog';
+  const stillHere = noteScreen();
+  state.posView = 'catalog';
+  assert.equal(stillHere(), true, 'its own view has come');
+  location.hash = '#pos/tables';
+  assert.equal(stillHere(), false);
   Object.assign(state, { route: 'dashboard', posView: 'sale' });
 });
 

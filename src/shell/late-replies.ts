@@ -39,11 +39,14 @@ export function noteVisit(signal: AbortSignal | null = state.posNavigationContro
     !signal?.aborted && state.route === route && state.posView === posView && state.classicView === classicView;
 }
 
-/** The same for what may open late over a screen: its view, and the person who has it open. */
+/**
+ * The same for what may open late over a screen: the person who has it open, and its address. The view follows that a moment
+ * later, when somebody may have gone on already.
+ */
 export function noteScreen(): () => boolean {
   const sameOwner = noteOwner();
-  const sameView = noteVisit(null);
-  return () => sameOwner() && sameView();
+  const { hash } = location;
+  return () => sameOwner() && location.hash === hash;
 }
 
 /** The same for an editor of the office: it also stays away once any screen was asked for, even the same one. */

@@ -27,6 +27,31 @@ export const toasts = (): string[] =>
 export const refused = (status: number, code: string, message = code, details: unknown = null): Response =>
   Response.json({ error: { code, message, details } }, { status });
 
+/** An answer that stops on its way, on a line that holds. */
+export const stalled = (): Promise<never> => new Promise(() => {});
+
+/** Whoever gives up a request hears no more of it. */
+function end(signal: RequestInit['signal']): Promise<never> {
+  return new Promise((_, fail) =>
+    signal?.addEventListener('abort', () => fail(new DOMException('The request was ended.', 'AbortError'))),
+  );
+}
+
+/** Lets the page's clock run on, `t.mock.timers` being in charge of it, until the work is over; fails when it never is. */
+export async function endsWithin<Result>(t: TestContext, ms: number, work: Promise<Result>): Promise<Result> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  for (let passed = 0; passed <= ms && !isOver; passed += 500) {
+    for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate);
+    if (!isOver) t.mock.timers.tick(500);
+  }
+  if (!isOver) throw new Error(`This never ended.`);
+  return work;
+}
+
 export type Answers = Record<string, object | null | (() => object | null | Promise<object | null>)>;
 
 /**
@@ -41,14 +66,14 @@ export function answerRequests(
   const sent: { request: string; body: unknown }[] = [];
   // A second double on top of the first would outlive the test.
   (globalThis.fetch as Partial<Mock<typeof fetch>>).mock?.restore();
-  t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body }: RequestInit = {}) => {
+  t.mock.method(globalThis, 'fetch', async (url: string, { method = 'GET', body, signal }: RequestInit = {}) => {
     const request = `${method} ${url.split('?')[0]}`;
     const isRead = !(request in answers) && request in reads;
     if (!isRead)
       sent.push({ request, body: typeof body === 'string' && body.startsWith('{') ? JSON.parse(body) : body });
     if (!(request in answers) && !isRead) throw new Error(`The test gives no answer to ${request}.`);
     const answer = (isRead ? reads : answers)[request]!;
-    const reply = typeof answer === 'function' ? await answer() : answer;
+    const reply = typeof answer === 'function' ? await Promise.race([answer(), end(signal)]) : answer;
     if (reply instanceof Response) return reply.clone();
     return reply === null ? new Response(null, { status: 204 }) : Response.json(reply);
   });

@@ -48,7 +48,9 @@ export function eventsOf(service: Service, outlet: Outlet, changes: Change[]): O
 function tellingOf(service: Service, { id: store_id }: Outlet, history: Change[], revision: object): OutletEvent[] {
   const { type, record_id, user_id, device_id, action } = history.at(-1)!;
   const { entity } = followedRecords[type]!;
-  if (!entity) return [{ event: 'revision', data: { store_id, revision } }];
+  // Each sale moves a stock: that alone is no reason to read a menu again.
+  const isCount = history.every(({ action }) => action === 'counted');
+  if (!entity || isCount) return [{ event: 'revision', data: { store_id, revision } }];
   const origin = { store_id, actor_user_id: user_id, ...(device_id && { origin_device_id: device_id }) };
   const record = { entity_type: entity, entity_id: record_id, action };
   const changed = (more: object): OutletEvent => ({

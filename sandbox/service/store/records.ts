@@ -85,10 +85,10 @@ export class Records {
   }
 
   /** The new version is always later than the one before, even within a millisecond. */
-  change<T extends Row>(type: string, row: T, fields: FieldsOf<T>): T {
+  change<T extends Row>(type: string, row: T, fields: FieldsOf<T>, action = 'changed'): T {
     const update_time = Math.max(this.now(), Number(row.update_time) + 1);
     const changed = this.write('REPLACE', type, { ...row, ...fields, id: row.id, update_time });
-    return this.noted(changed.delete_time ? 'removed' : 'changed', type, changed);
+    return this.noted(changed.delete_time ? 'removed' : action, type, changed);
   }
 
   /** Keeps something beside what the row says: it stays the same version, and nobody hears of it. */

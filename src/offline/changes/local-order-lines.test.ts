@@ -32,6 +32,13 @@ describe('lines of a placed bill, on a register that prices them itself', () => 
     assert.deepEqual(bill.kitchen_print, { mode: 'offline', line_ids: [-10] });
   });
 
+  test('wait with a bill that has to be paid first, and are not sent before', async () => {
+    Object.assign(bill, { kitchen_payment_required: true });
+    await queue('POST /api/orders/101/lines', { lines: asked });
+    assert.equal(bill.lines.at(-1)!.kitchen_hold, true);
+    await assert.rejects(queue('POST /api/orders/101/fire-all'), { code: 'PAYMENT_REQUIRED' });
+  });
+
   test('bring a member onto a bill that has none', async () => {
     const [citra, budi] = [5, 6].map(id => ({ id, name: `Member ${id}`, phone: '' }));
     state.posData!.members = [citra!, budi!];

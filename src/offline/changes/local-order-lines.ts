@@ -22,7 +22,8 @@ export function addLocalLines(change: OfflineChange): ChangeReply<Order> {
     change.capturedAt,
   );
   const discount = ticketDiscount(change);
-  priceAnew(change, order, { added: ordered.lines.map(line => ({ ...line, ...discount, order_id: order.id })) });
+  const added = ordered.lines.map(line => ({ ...line, ...discount, ...untilPaid(order), order_id: order.id }));
+  priceAnew(change, order, { added });
   order.notes = withNotes(order.notes, change.body.notes);
   return { data: order };
 }
@@ -44,6 +45,11 @@ export function joinMember(order: Order, { body, data }: OfflineChange): void {
 /** A discount of the ticket is for what is on it, not for what the guests had before. */
 export function ticketDiscount({ body }: OfflineChange): Pick<OrderLine, 'manual_discount_percent'> {
   return { manual_discount_percent: Number(body.manual_discount_percent || 0) };
+}
+
+/** The kitchen gets no ticket of a bill that has to be paid first, so whatever is added waits, too. */
+export function untilPaid({ kitchen_payment_required }: Order): Partial<OrderLine> {
+  return kitchen_payment_required ? { kitchen_hold: true } : {};
 }
 
 export function changeLocalLines(change: OfflineChange): ChangeReply<Order> {

@@ -9,7 +9,7 @@ import { offlineLocalId } from '../device-ids';
 import { localFirstEnabled } from '../device-support';
 import { type ChangeReply, namedOrder, type OfflineChange, stamp, unknownRecord } from './change';
 import { kitchenChangesOf, newQuantities, withKitchenChanges, withQuantity } from './line-quantities';
-import { addLocalLines, changeLocalLines, joinMember, ticketDiscount } from './local-order-lines';
+import { addLocalLines, changeLocalLines, joinMember, ticketDiscount, untilPaid } from './local-order-lines';
 import { discountsCoverCharges } from './saved-bills';
 
 /** More items on a placed bill. */
@@ -25,6 +25,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
     ...menuLine(change.data, line),
     ...fromTicket?.[index],
     ...ticketDiscount(change),
+    ...untilPaid(order),
     id: offlineLocalId(change.capturedAt + index + 1),
     order_id: order.id,
     create_time: change.capturedAt,

@@ -1,5 +1,6 @@
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import type { Order, SplitBills } from '../../shared/records';
+import { CodedError } from '../../shared/requests/coded-error';
 import { rowById } from '../../shared/row-by-id';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
@@ -11,12 +12,15 @@ import { moveOrder } from './table-move';
 
 /** The kitchen gets what it was to wait for. */
 export function fireHeldItems(change: OfflineChange): ChangeReply<Order> {
-  return changeOrder(change, ({ lines }) => ({
-    lines: lines.map(line => ({ ...line, kitchen_hold: false })),
-    fired_kitchen_print: { mode: 'offline' },
-    // All of them.
-    fired_kitchen_line_ids: [],
-  }));
+  return changeOrder(change, ({ lines, kitchen_payment_required }) => {
+    if (kitchen_payment_required) throw new CodedError('PAYMENT_REQUIRED', 'Complete payment first.');
+    return {
+      lines: lines.map(line => ({ ...line, kitchen_hold: false })),
+      fired_kitchen_print: { mode: 'offline' },
+      // All of them.
+      fired_kitchen_line_ids: [],
+    };
+  });
 }
 
 /** Part of a bill becomes a bill of its own. */

@@ -29,7 +29,8 @@ export async function rememberPaymentMethodSettings(
   if (isRepriced) {
     ticket.dropCartPreview();
     ticket.paintCartPanel();
-    await ticket.requestCartPreview();
+    // Nobody who pays waits for another ticket's price.
+    void ticket.requestCartPreview();
   }
   if (saved && saved !== live) Object.assign(saved, deepCopy(settings));
   closeOutdatedPayment(paymentMethods);

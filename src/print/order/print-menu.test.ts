@@ -90,7 +90,7 @@ describe('the print menu', () => {
 
   test('stays closed when the cashier has gone on meanwhile', async () => {
     const opening = openPrintMenu(101);
-    state.posView = 'shift';
+    location.hash = '#pos/shift';
     await opening;
     assert.equal(document.querySelector('.modal'), null);
 

@@ -239,10 +239,10 @@ let openings = 0;
  */
 export function noteOpening(): () => boolean {
   const own = ++openings;
-  const place = () => `${location.hash} ${state.activeTab[state.route]}`;
-  const asked = place();
+  const tab = () => state.activeTab[state.route];
+  const asked = tab();
   const stillHere = noteDialog();
-  return () => own === openings && place() === asked && stillHere();
+  return () => own === openings && tab() === asked && stillHere();
 }
 
 /** Ends the questions that lie above the page's dialog. Browsers show theirs even above a lock or a sign-in screen. */

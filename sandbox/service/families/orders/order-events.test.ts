@@ -6,6 +6,7 @@ import { demoBusiness, type Row } from '../../demo/demo-business';
 import { type GuestRequest, sendGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
+import { bookStock } from '../../stock-book';
 
 interface Told {
   id: string | undefined;
@@ -100,6 +101,19 @@ describe("an outlet's stream", () => {
     const behind = await listen(told[0]!.id);
     assert.equal((await behind.next(1))[0]!.data.resync_required, true);
     await behind.end();
+  });
+
+  test('tells of a stock when there is something new to sell, or nothing any more', async () => {
+    const { id, stock_quantity } = service.records.list('items', { store: 1 })[0]!;
+    const book = (quantity: number) => bookStock(service, 'count', [{ type: 'items', id, quantity }]);
+    book(5 - Number(stock_quantity ?? 0));
+    const stream = await listen();
+    await stream.next(1);
+    book(-3);
+    assert.equal((await stream.next(1))[0]!.event, 'revision');
+    book(-2);
+    assert.equal((await stream.next(1))[0]!.event, 'outlet.changed');
+    await stream.end();
   });
 
   test("gives an accepted request's bill to the register that approved it", async () => {

@@ -89,6 +89,7 @@ export const orders: Family = service =>
         const made = (lines as OrderPayloadLine[]).map((line, index) => ({
           ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
           ...discount,
+          ...untilPaid(order),
           create_time: momentOf(service, c),
         }));
         const added = addedAsTold(made, expected);
@@ -157,12 +158,15 @@ export const orders: Family = service =>
       changeBill(service, c, (_order, { status }) => ({ status: status as OrderRow['status'] })),
     )
     .post('/api/orders/:id{-?\\d+}/fire-all', c =>
-      changeBill(service, c, order => ({
-        lines: order.lines.map(line => ({ ...line, kitchen_hold: false })),
-        ...(order.lines.some(({ kitchen_hold }) => kitchen_hold) && backToKitchen(order, momentOf(service, c))),
-        fired_kitchen_print: { mode: 'device' },
-        fired_kitchen_line_ids: order.lines.map(({ id }) => id),
-      })),
+      changeBill(service, c, order => {
+        if (order.kitchen_payment_required) throw new ServiceError(409, 'PAYMENT_REQUIRED', 'Complete payment first.');
+        return {
+          lines: order.lines.map(line => ({ ...line, kitchen_hold: false })),
+          ...(order.lines.some(({ kitchen_hold }) => kitchen_hold) && backToKitchen(order, momentOf(service, c))),
+          fired_kitchen_print: { mode: 'device' },
+          fired_kitchen_line_ids: order.lines.map(({ id }) => id),
+        };
+      }),
     )
     .patch('/api/orders/:id{-?\\d+}/checkout-adjustments', c =>
       changeBill(service, c, (order, body) => {
@@ -262,6 +266,7 @@ export function addLines(
 ): OrderRow {
   const added = asked.map((line, index) => ({
     ...lineOf(service, order, line, nextLineId(order) + index),
+    ...untilPaid(order),
     create_time: orderedAt,
   }));
   countSale(service, order.store_id, added);
@@ -270,6 +275,9 @@ export function addLines(
   const changed = { ...order, ...backToKitchen(order, service.now()), lines, ordered_time: service.now() };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
 }
+
+/** The kitchen gets no ticket of a bill that has to be paid first, so whatever is added waits, too. */
+const untilPaid = (order: OrderRow) => !!order.kitchen_payment_required && { kitchen_hold: true };
 
 function announceLines({ changes }: Service, order: OrderRow, added: OrderLine[]): void {
   const added_item_count = added.reduce((count, { quantity }) => count + quantity, 0);

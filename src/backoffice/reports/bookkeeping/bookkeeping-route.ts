@@ -1,6 +1,6 @@
 import { followTime } from '../../../shared/reports/kept-filters';
 import { $ } from '../../../shell/dom';
-import { notePage, noteScreen } from '../../../shell/late-replies';
+import { noteOwner, notePage } from '../../../shell/late-replies';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
@@ -15,7 +15,7 @@ import { bookkeepingData } from './bookkeeping-data';
 export async function renderBookkeeping(force = false): Promise<void> {
   const storeId = Number(state.storeId);
   const isHere = notePage();
-  const sameScreen = noteScreen();
+  const sameOwner = noteOwner();
   const [module, data] = await Promise.all([bookkeepingModule(), bookkeepingData(force)]);
   if (!isHere()) return;
 
@@ -45,7 +45,8 @@ export async function renderBookkeeping(force = false): Promise<void> {
     canDelete: can('finance', 'delete'),
     async onSaved() {
       beginCacheGeneration();
-      if (sameScreen()) await renderBookkeeping(true);
+      // Its other tabs count what was saved, too.
+      if (sameOwner() && state.route === 'bookkeeping') await renderBookkeeping(true);
     },
   });
 }

@@ -26,7 +26,7 @@ export function bind(
 
 function bindFold(
   fold: HTMLDetailsElement,
-  { business_day }: DashboardData,
+  { business_day, range: shown }: DashboardData,
   { lang }: DashboardOptions,
   { apply, calendar }: DashboardCallbacks,
 ): void {
@@ -78,6 +78,9 @@ function bindFold(
           // The dashboard may have been drawn anew meanwhile.
           if (!form.isConnected) return;
           for (const each of ENDS) dayButton(each).textContent = range[each];
+          // "Until now" says nothing about a day that is over.
+          const untilNow = `${today}T${field('end_time').value}` === shown?.end_local;
+          if (untilNow && range.end < today) field('end_time').value = '23:59';
           refresh();
           error.textContent = '';
         },

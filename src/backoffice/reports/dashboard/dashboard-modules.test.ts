@@ -157,6 +157,10 @@ describe('the range of the dashboard', () => {
     assert.deepEqual(applied, [{ start: '2026-03-01T02:00', end: '2026-03-30T21:30' }]);
     $('[data-dashboard-month]').click();
     assert.deepEqual(applied[1], { start: '2026-03-01T00:00', end: '2026-03-07T23:59' });
+    // Yesterday is over, whatever time it is now.
+    choose({ start: '2026-03-06', end: '2026-03-06' });
+    submit();
+    assert.deepEqual(applied[2], { start: '2026-03-06T02:00', end: '2026-03-06T23:59' });
   });
 
   test('a refused outlet gives its place back', async () => {

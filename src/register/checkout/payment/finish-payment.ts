@@ -135,17 +135,11 @@ export async function finishPayment(
   else await showOrders(paid);
 }
 
-/** Whether the cashier has begun with somebody else since: with a dialog, goods, a member, a table, on the way to its menu. */
+/** Whether the cashier has begun with somebody else since: with a dialog, goods, a member, a table. */
 function noteNextGuest(): () => boolean {
-  const { hash } = location;
   const beneath = state.cart.length;
   const wasSomebodys = isSomebodys();
-  return () =>
-    isDialogOpen() ||
-    state.cart.length > beneath ||
-    (!wasSomebodys && isSomebodys()) ||
-    // The view follows its address a moment later.
-    location.hash !== hash;
+  return () => isDialogOpen() || state.cart.length > beneath || (!wasSomebodys && isSomebodys());
 }
 
 /** Its guests have gone, unless something was typed for them meanwhile. The customer still reads what was paid. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, endsWithin, refused, stalled, toasts } from '../../../../tools/testing/main-page';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { until } from '../../../../tools/testing/until';
 import type { Order } from '../../../shared/records';
@@ -82,9 +82,21 @@ describe('the payment of a bill', () => {
     assert.deepEqual([$('#payment-form'), toasts()], [null, ['Out of order.']]);
   });
 
+  test('never waits for good for an answer that stops on its way', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const member = savedOrder({ member_id: 5 });
+    answerRequests(t, { ...reads, [OPTIONS]: stalled, 'GET /api/members/5/wallet': stalled });
+    await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
+    assert.ok($('#payment-form'), 'the register knows how the outlet is paid');
+    $('#modal-root')!.textContent = '';
+    answerRequests(t, { ...reads, 'GET /api/cashier-profile': stalled });
+    await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
+    assert.deepEqual([$('#payment-form'), toasts()], [null, ['Cannot refresh print settings: Try checkout again.']]);
+  });
+
   test('lets go of who has gone elsewhere', async t => {
     const leave = () => {
-      state.posView = 'tables';
+      location.hash = '#pos/shift';
       return { data: state.cashierProfile };
     };
     answerRequests(t, { ...reads, 'GET /api/cashier-profile': leave });

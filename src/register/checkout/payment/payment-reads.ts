@@ -1,11 +1,14 @@
 import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { withinTime } from '../../../shared/requests/time-limit';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import type { PayingMember, SalesOptions } from './sales-options';
 
 const SAVED_BILL_MS = 4500;
+/** On a poor line an answer can stop without an end: "Pay" would stay busy for good. */
+const READ_MS = 12_500;
 
 type Outcome<Value> = { value: Value } | { failure: Error };
 
@@ -33,7 +36,8 @@ export interface PaymentReads {
 export function startReads(order: Order, savedBill: boolean): PaymentReads {
   const store = Number(order.store_id || state.storeId);
   const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};
-  const read = async <Data>(url: string) => (await api<{ data: Data }>(url, options)).data;
+  const read = <Data>(url: string) =>
+    withinTime(READ_MS, async signal => (await api<{ data: Data }>(url, { ...options, signal })).data);
   return {
     store,
     read,
@@ -51,7 +55,8 @@ export async function currentProfile({ profile, store }: PaymentReads, savedBill
   const isOwn = Number(known?.store_id ?? state.storeId) === store;
   const found = read ?? (savedBill && isOwn ? known : null);
   if (found) return found;
-  const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
+  const isTold = 'failure' in outcome && outcome.failure.name !== 'AbortError';
+  const reason = (isTold && outcome.failure.message) || tr('Try checkout again.');
   throw new Error(`${tr('Cannot refresh print settings:')} ${reason}`);
 }
 

@@ -5,6 +5,7 @@ import { registerData } from '../../../../tools/testing/register-data';
 import { draw, html, raw } from '../../../shared/page/html';
 import type { CartLine, PosData, SalesType } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
+import { closeModal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { cartOrderPayload } from '../placing/order-payload';
@@ -98,11 +99,12 @@ describe("the ticket's menu", () => {
 
   test('asks before it leaves a ticket with lines, and stays when that cannot be kept', async () => {
     state.cart = [line];
-    for (const answer of ['[data-keep-menu]', '[data-change-menu]']) {
+    for (const answer of ['[data-keep-menu]', '[data-change-menu]', 'another screen']) {
       const list = chooser();
       list.value = '2';
       const changed = changePosCatalogMenu(list);
-      $(answer)!.click();
+      if (answer === 'another screen') closeModal();
+      else $(answer)!.click();
       await changed;
       assert.deepEqual([list.value, state.cartMeta.sales_type_id, state.cart], ['1', 1, [line]], answer);
     }

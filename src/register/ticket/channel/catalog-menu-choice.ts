@@ -78,21 +78,23 @@ export async function changePosCatalogMenu(list: HTMLSelectElement): Promise<voi
   if (state.posView === 'sale' && cashierUsesOrderCards(state.posData)) location.hash = 'pos/catalog';
 }
 
+/** However the question is closed, the list of menus waits for its answer. */
 function askToKeepTicket(): Promise<boolean> {
-  modal({
-    title: tr('Choose menu'),
-    locked: true,
-    body: html`<p>${tr('Save this ticket and start a new one with the selected menu?')}</p>`,
-    footer: html`<button type="button" class="button" data-keep-menu>${tr('Cancel')}</button>
-      <button type="button" class="button primary" data-change-menu>${tr('Save ticket')}</button>`,
-  });
   return new Promise(resolve => {
-    const answer = (change: boolean) => () => {
+    let changes = false;
+    modal({
+      title: tr('Choose menu'),
+      locked: true,
+      body: html`<p>${tr('Save this ticket and start a new one with the selected menu?')}</p>`,
+      footer: html`<button type="button" class="button" data-keep-menu>${tr('Cancel')}</button>
+        <button type="button" class="button primary" data-change-menu>${tr('Save ticket')}</button>`,
+      onClose: () => resolve(changes),
+    });
+    $('[data-keep-menu]')!.addEventListener('click', () => closeModal());
+    $('[data-change-menu]')!.addEventListener('click', () => {
+      changes = true;
       closeModal();
-      resolve(change);
-    };
-    $('[data-keep-menu]')!.addEventListener('click', answer(false));
-    $('[data-change-menu]')!.addEventListener('click', answer(true));
+    });
   });
 }
 

@@ -65,7 +65,7 @@ describe('the way to the payment', () => {
 
   test('ends for somebody who has gone elsewhere, and never starts from a paused ticket', async t => {
     const leave = () => {
-      state.posView = 'orders';
+      location.hash = '#pos/shift';
       return { data: savedOrder() };
     };
     answerRegister(t, { 'GET /api/orders/101': leave });

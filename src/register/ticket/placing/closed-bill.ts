@@ -1,6 +1,7 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { withinTime } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
@@ -41,10 +42,17 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
   if (adds) refreshCart();
 }
 
+/** On a poor line an answer can stop without an end: whoever pressed "Order" could not press it again. */
+const READ_MS = 12_500;
+
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
-export async function billAfterMerge(closedId: number): Promise<Order | undefined> {
+export function billAfterMerge(closedId: number): Promise<Order | undefined> {
+  return withinTime(READ_MS, signal => findMerged(closedId, signal));
+}
+
+async function findMerged(closedId: number, signal: AbortSignal): Promise<Order | undefined> {
   const read = async <Request extends 'GET /api/orders' | 'GET /api/orders/{id}'>(url: string) =>
-    (await api<ReplyTo<Request>>(url)).data as ReplyTo<Request>['data'];
+    (await api<ReplyTo<Request>>(url, { signal })).data as ReplyTo<Request>['data'];
   const [closed, orders] = await Promise.all([
     read<'GET /api/orders/{id}'>(`/api/orders/${closedId}`),
     read<'GET /api/orders'>(`/api/orders?store_id=${state.storeId}`),

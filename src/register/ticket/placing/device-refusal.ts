@@ -3,9 +3,7 @@ import { CLOSED } from '../../../shared/closed-orders';
 import { isOff } from '../../../shared/flags';
 import { quantity } from '../../../shared/quantity';
 import type {
-  Item,
   OfflineModeStatus,
-  Option,
   OrderComboItem,
   OrderPayloadLine,
   OrderTopping,
@@ -13,7 +11,7 @@ import type {
 } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
-import { stockPerSale } from '../../../shared/stock/goods-cost';
+import { type GoodsRow, type GoodsType, goodsUsed, withParts } from '../../../shared/stock/sold-goods';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { stockNumber } from '../../../shell/texts/money-text';
@@ -43,17 +41,21 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
     needs.set(key, { name, left, quantity: quantity + (needs.get(key)?.quantity ?? 0) });
   const want = (type: string, row: Sellable | undefined, quantity: number, name = row?.name) =>
     row && need(`${type} ${row.id}`, name!, leftOnSale(row), quantity);
-  const sell = (item: Item | undefined, option: Option | undefined, quantity: number, ofOption = quantity) => {
+  const sell = ({ item_id, option_id, variant_ids }: Choice, quantity: number, ofOption = quantity) => {
+    const [item, option] = [rowById(items, item_id), rowById(options, option_id)];
     const size = optionCaption(option);
     const name = item && size ? `${item.name} (${size})` : (item ?? option)?.name;
     want('item', item, quantity);
     want('option', option, ofOption, name);
-    const stock = stockOf(item, option);
-    const left = stock && leftInStock(stock) - (used.get(stock) ?? 0);
-    if (left !== undefined) need(`stock ${item?.id} ${size}`, name!, left, quantity);
+    if (!used || !name) return;
+    for (const { type, id, quantity: each } of goodsUsed({ item_id, option_id, variant_ids, quantity: 1 }, goodsRow)) {
+      const row = goodsRow(type, id)!;
+      const left = (Number(row.stock_quantity ?? 0) - (used.get(`${type} ${id}`) ?? 0)) / each;
+      need(`stock ${type} ${id}`, type === 'variants' && item ? `${item.name} (${row.name})` : name, left, quantity);
+    }
   };
-  for (const { item_id, combo_id, option_id, quantity, toppings: extras = [], combo_selections: parts = [] } of lines) {
-    sell(rowById(items, item_id), rowById(options, option_id), quantity);
+  for (const { combo_id, quantity, toppings: extras = [], combo_selections: parts = [], ...line } of lines) {
+    sell(line, quantity);
     want('combo', rowById(combos, combo_id), quantity);
     for (const extra of extras)
       want('topping', rowById(toppings, extra.topping_id), quantity * Number(extra.quantity || 1));
@@ -61,7 +63,7 @@ export function soldOutRefusal(lines: SoldLine[]): Error | undefined {
       const own = rowById(rowById(combos, combo_id)?.items, part.combo_item_id);
       const count = quantity * part.quantity * Number(own?.quantity ?? 1);
       // Of sizes and toppings, a set uses up none.
-      sell(rowById(items, own?.item_id), rowById(options, part.option_id), count, 0);
+      sell({ ...part, item_id: own?.item_id }, count, 0);
       for (const { topping_id } of part.toppings ?? []) want('topping', rowById(toppings, topping_id), 0);
     }
   }
@@ -84,48 +86,32 @@ function leftOnSale({ is_for_sale, sale_quantity_limit }: Sellable): number {
   return isOff(is_for_sale) ? 0 : (sale_quantity_limit?.remaining ?? Number.POSITIVE_INFINITY);
 }
 
-/** What open bills will take from the stocks, and what was paid here before the service has heard of it. */
-function usedStock(): Map<Item | Option, number> {
-  const used = new Map<Item | Option, number>();
-  if (!sellsOnlyStock()) return used;
-  const { items, options, orders } = state.posData!;
-  const use = ({ item_id, option_id }: Pick<OrderComboItem, 'item_id' | 'option_id'>, quantity: number) => {
-    const stock = stockOf(rowById(items, item_id), rowById(options, option_id));
-    if (stock) used.set(stock, quantity + (used.get(stock) ?? 0));
-  };
+/**
+ * What open bills will take from the stocks, and what was paid here before the service has heard of it. Nothing where the
+ * outlet sells below zero.
+ */
+function usedStock(): Map<string, number> | undefined {
+  if (state.cashierProfile?.behavior?.allow_negative_inventory !== false) return undefined;
+  const used = new Map<string, number>();
   // Rows of a list may come without their lines.
-  for (const { status, offline_pending, lines = [] } of orders) {
+  for (const { status, offline_pending, lines = [] } of state.posData!.orders) {
     if (offline_pending ? status === 'cancelled' : CLOSED.includes(status)) continue;
-    for (const line of lines) {
-      use(line, line.quantity);
-      for (const part of line.combo_items ?? []) use(part, part.quantity * line.quantity);
-    }
+    for (const sold of lines.flatMap(line => withParts<Choice & Pick<OrderPayloadLine, 'quantity'>>(line)))
+      for (const { type, id, quantity } of goodsUsed(sold, goodsRow))
+        used.set(`${type} ${id}`, quantity + (used.get(`${type} ${id}`) ?? 0));
   }
   return used;
 }
 
-/** The size that was sold has a stock, or the item itself. */
-function stockOf(item: Item | undefined, option: Option | undefined): Item | Option | undefined {
-  const stock = option?.stock_tracking_enabled ? option : item;
-  return stock && countsStock(stock) ? stock : undefined;
+function goodsRow(type: GoodsType, id: number): (GoodsRow & { name: string }) | undefined {
+  return rowById<GoodsRow & { id: number; name: string }>(state.posData![type], id);
 }
 
-/** An item that is sold in sizes counts none itself. */
-function countsStock(row: Item | Option): boolean {
-  return !!row.stock_tracking_enabled && !(row as Item).option_selection_required && sellsOnlyStock();
-}
-
-function sellsOnlyStock(): boolean {
-  return state.cashierProfile?.behavior?.allow_negative_inventory === false;
-}
-
-function leftInStock(row: Item | Option): number {
-  return Number(row.stock_quantity ?? 0) / ('sell_price' in row ? stockPerSale(row) : 1);
-}
+type Choice = Partial<Pick<OrderComboItem, 'item_id' | 'option_id' | 'variant_ids'>>;
 
 interface SoldLine
   extends Pick<OrderPayloadLine, 'quantity'>,
-    Partial<Pick<OrderPayloadLine, 'item_id' | 'combo_id' | 'option_id' | 'combo_selections'>> {
+    Partial<Pick<OrderPayloadLine, 'item_id' | 'combo_id' | 'option_id' | 'variant_ids' | 'combo_selections'>> {
   toppings?: Pick<OrderTopping, 'topping_id' | 'quantity'>[];
 }
 

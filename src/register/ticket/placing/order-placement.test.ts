@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
-import { answerRequests, MAIN_PAGE, refused, toasts } from '../../../../tools/testing/main-page';
+import { answerRequests, endsWithin, MAIN_PAGE, refused, stalled, toasts } from '../../../../tools/testing/main-page';
 import { DEVICE_ID, useOfflineDevice } from '../../../../tools/testing/offline-device';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
@@ -129,6 +129,20 @@ describe('placing a ticket', () => {
     }
   });
 
+  test('is free for the next press, though nobody hears where the guests of its closed bill went', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    startTicket({ table_id: '11' });
+    Object.assign(state, { editingOrderId: 101, order: savedOrder() });
+    answerRequests(t, {
+      'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
+      'GET /api/orders/101': stalled,
+      'GET /api/orders': stalled,
+      'POST /api/pricing-preview': refused(500, 'NONE'),
+    });
+    await endsWithin(t, 20_000, submitOrder());
+    assert.deepEqual([state.submittingOrder, state.editingOrderId, state.cart.length], [false, null, 1]);
+  });
+
   test('stays the same order until somebody has heard of it, also when it was changed', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
     const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, { 'POST /api/orders/preview': { data: {} } });
@@ -168,13 +182,12 @@ describe('placing a ticket', () => {
 
   test('makes room for the next customer while its tickets are still looked for', async t => {
     const order = savedOrder({ kitchen_print: { mode: 'unconfigured' } });
-    const forever = () => new Promise<never>(() => {});
     const { POSBridge } = globalThis;
     t.after(() => Object.assign(globalThis, { POSBridge }));
     globalThis.POSBridge = undefined;
     state.cashierProfile!.printers = { kitchen: [{ id: 'k', type: 'lan', name: 'Dapur' }] } as never;
     state.cashierProfile!.print_rules = { auto_kitchen_ticket_after_approval: true } as never;
-    answerRequests(t, { [NEW_ORDER]: { data: order }, 'GET /api/orders/101/kitchen-print-plan': forever });
+    answerRequests(t, { [NEW_ORDER]: { data: order }, 'GET /api/orders/101/kitchen-print-plan': stalled });
     await submitOrder();
     assert.deepEqual([state.submittingOrder, location.hash], [false, '#pos/tables']);
   });

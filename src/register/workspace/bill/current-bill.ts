@@ -15,6 +15,7 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { drawSaved } from '../../views/render-pos';
 
+const READ_MS = 6500;
 const CONFLICT = 409;
 /** The same, from a register that works without the service. */
 const DEVICE_CONFLICT = 'ORDER_CONFLICT';
@@ -29,7 +30,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 }
 
 export async function readBill(orderId: number): Promise<Order> {
-  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`, { timeoutMs: READ_MS });
   endDoubt({ id: orderId });
   return data;
 }

@@ -32,12 +32,18 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
 
 /** What comes on top of what the guests had. */
 function moreOf(order: Order, lines: LineQuantities) {
-  return order.lines.flatMap(({ item_id, combo_id, option_id, toppings = [], combo_items = [], ...line }) => {
-    const quantity = Number(rowById(lines, line.id)?.quantity ?? 0) - line.quantity;
-    if (quantity <= 0) return [];
-    const parts = combo_items.map(part => ({ item_id: part.item_id, quantity: quantity * part.quantity }));
-    return [{ item_id, combo_id, option_id, toppings, quantity }, ...parts];
-  });
+  return order.lines.flatMap(
+    ({ item_id, combo_id, option_id, variant_ids = [], toppings = [], combo_items = [], ...line }) => {
+      const quantity = Number(rowById(lines, line.id)?.quantity ?? 0) - line.quantity;
+      if (quantity <= 0) return [];
+      const parts = combo_items.map(({ item_id, variant_ids = [], quantity: each }) => ({
+        item_id,
+        variant_ids,
+        quantity: quantity * each,
+      }));
+      return [{ item_id, combo_id, option_id, variant_ids, toppings, quantity }, ...parts];
+    },
+  );
 }
 
 /** Changes the quantities of a bill, tells the kitchen, and shows the result. */

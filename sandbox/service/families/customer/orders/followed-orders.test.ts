@@ -156,8 +156,15 @@ describe('guests who follow their dishes', () => {
     const bill = await order('fani', freeTables()[0].name, 'Cappuccino');
     const waits = () => followedOrders(demo.service, 1, 'fani').data[0]!.kitchen_payment_required;
     assert.deepEqual([bill.lines[0]!.kitchen_hold, waits()], [true, true]);
-    const paid = await ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: bill.grand_total });
-    assert.deepEqual(paid.data.released_kitchen_line_ids, [bill.lines[0]!.id]);
+    // What a cashier adds waits with the rest: the kitchen gets one ticket, with everything on it.
+    const { item_id } = bill.lines[0]!;
+    const grown: Order = (await ask(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1 }] })).data;
+    assert.equal((await ask(`POST /api/orders/${bill.id}/fire-all`)).status, 409);
+    const paid = await ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: grown.grand_total });
+    assert.deepEqual(
+      paid.data.released_kitchen_line_ids,
+      grown.lines.map(({ id }) => id),
+    );
     await set('pay_first', false);
   });
 
