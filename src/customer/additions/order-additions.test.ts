@@ -9,7 +9,7 @@ import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { visit } from '../frame/visit';
-import { showPlacedOrder, tellPaid } from '../sending/order-outcome';
+import { followOutcome, showPlacedOrder } from '../sending/order-outcome';
 import { restoreUnpaidOrder } from './order-additions';
 import { mountServiceCalls, offerServiceCalls } from './table-assistance';
 
@@ -55,11 +55,15 @@ describe('an unpaid bill', () => {
     const dialog = () => document.getElementById('guest-modal')!.textContent!.replace(/\s+/g, ' ');
     const order = { order_number: 'SO-1', grand_total: 1, kitchen_payment_required: true };
     showPlacedOrder(order as PlacedOrder);
-    tellPaid([bill()]);
+    followOutcome([bill()]);
     assert.match(dialog(), /Please pay first.*begins as soon as.*Pay at cashier/);
-    tellPaid([bill({ paid_total: 1 })]);
+    followOutcome([bill({ paid_total: 1 })]);
     assert.match(dialog(), /The kitchen has it.*Paid/);
     assert.doesNotMatch(dialog(), /pay first|begins as soon as|Pay at cashier/);
+    showPlacedOrder(order as PlacedOrder);
+    followOutcome([bill({ status: 'cancelled', grand_total: 0 })]);
+    assert.match(dialog(), /Order cancelled/);
+    assert.doesNotMatch(dialog(), /Paid|Pay at cashier/);
     closeModal();
   });
 

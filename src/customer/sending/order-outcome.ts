@@ -1,4 +1,4 @@
-import { CircleCheck, Hourglass } from 'lucide';
+import { CircleCheck, CircleX, Hourglass } from 'lucide';
 import { covers } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { draw, html, type Markup, raw } from '../../shared/page/html';
@@ -119,16 +119,22 @@ function paymentNote({ payment_status, order_number }: PlacedOrder): Markup {
     <p>Show this order number to the cashier. Cash, QRIS, or card can be recorded there.</p></section>`;
 }
 
-/** Who has paid at the counter meanwhile no longer reads that they have to. */
-export function tellPaid(rows: readonly CustomerOrderRow[]): void {
+/** Who has paid at the counter meanwhile, or whose order was cancelled, no longer reads that they have to pay. */
+export function followOutcome(rows: readonly CustomerOrderRow[]): void {
   const note = document.querySelector<HTMLElement>('#guest-modal [data-unpaid]');
   const bill = note && rows.find(({ order_number }) => order_number === note.dataset['unpaid']);
-  if (!bill || !covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) return;
-  note.classList.add('good');
-  note.removeAttribute('data-unpaid');
-  draw(note, html`<h3>Paid</h3>`);
+  if (!bill) return;
+  const isCancelled = bill.status === 'cancelled';
+  if (isCancelled) {
+    note.remove();
+    draw(document.querySelector('#guest-modal .outcome-mark')!, icon(CircleX));
+  } else if (covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) {
+    note.removeAttribute('data-unpaid');
+    note.classList.add('good');
+    draw(note, html`<h3>Paid</h3>`);
+  } else return;
   document.querySelector('#guest-modal [data-until-paid]')?.remove();
-  document.querySelector('#guest-modal [data-kitchen]')!.textContent = IN_KITCHEN;
+  document.querySelector('#guest-modal [data-kitchen]')!.textContent = isCancelled ? 'Order cancelled.' : IN_KITCHEN;
 }
 
 function memberNote({ has_other_member }: PlacedOrder): Markup {
