@@ -9,6 +9,7 @@ import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { visit } from '../frame/visit';
 import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
+import { tellPaid } from '../sending/order-outcome';
 import { followBill } from '../tray/checkout-tray';
 import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
 import { offerServiceCalls, removeServiceCalls } from './table-assistance';
@@ -50,6 +51,7 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
   const hasPaid = !!state.member && !!latest && paidIn(rows) !== paidIn(latest);
   latest = rows;
   updateApprovalNotice(rows);
+  tellPaid(rows);
   takeUpRequestedOrder(rows, unpaidOrder);
   restoreUnpaidOrder(rows, unpaidOrder);
   const known = state.reviewOrders.map(({ order_public_id }) => order_public_id);

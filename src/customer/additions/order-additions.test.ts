@@ -4,10 +4,12 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { until } from '../../../tools/testing/until';
 import { html } from '../../shared/page/html';
 import type { CustomerOrderRow, GuestCartLine } from '../../shared/records';
+import type { PlacedOrder } from '../../shared/requests/service/guests';
 import { closeModal, modal } from '../frame/menu-dialog';
 import { state } from '../frame/menu-state';
 import { menuPage, smallMenu } from '../frame/small-menu.fixture';
 import { visit } from '../frame/visit';
+import { showPlacedOrder, tellPaid } from '../sending/order-outcome';
 import { restoreUnpaidOrder } from './order-additions';
 import { mountServiceCalls, offerServiceCalls } from './table-assistance';
 
@@ -47,6 +49,18 @@ describe('an unpaid bill', () => {
     assert.match(banner().textContent!, /You have an unpaid order/);
     restore(bill({ status: 'completed', can_add_items: false }));
     assert.deepEqual([state.unpaidOrder, banner().hidden], [null, true]);
+  });
+
+  test('no longer asks to be paid once that is done', () => {
+    const dialog = () => document.getElementById('guest-modal')!.textContent!.replace(/\s+/g, ' ');
+    const order = { order_number: 'SO-1', grand_total: 1, kitchen_payment_required: true };
+    showPlacedOrder(order as PlacedOrder);
+    tellPaid([bill()]);
+    assert.match(dialog(), /Please pay first.*begins as soon as.*Pay at cashier/);
+    tellPaid([bill({ paid_total: 1 })]);
+    assert.match(dialog(), /The kitchen has it.*Paid/);
+    assert.doesNotMatch(dialog(), /pay first|begins as soon as|Pay at cashier/);
+    closeModal();
   });
 
   test('takes the guest to its table, but not away from a filled cart', () => {

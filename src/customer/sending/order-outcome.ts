@@ -1,7 +1,9 @@
 import { CircleCheck, Hourglass } from 'lucide';
+import { covers } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
-import { html, type Markup, raw } from '../../shared/page/html';
+import { draw, html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
+import type { CustomerOrderRow } from '../../shared/records';
 import type { GuestReply, PlacedOrder } from '../../shared/requests/service/guests';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';
@@ -12,6 +14,8 @@ import { storePath } from '../frame/visit';
 import { memberSignup, rememberReviewOrder, showCustomerTab } from '../parts';
 import { companyName } from '../shop/shop-texts';
 import { orderText } from '../tray/tray-order';
+
+const IN_KITCHEN = 'The kitchen has it.';
 
 type Actions = Record<string, (button: HTMLButtonElement) => unknown>;
 
@@ -69,18 +73,17 @@ async function readApproval(id: string, button: HTMLButtonElement): Promise<void
 
 /** The kitchen has the order. */
 export function showPlacedOrder(order: PlacedOrder): void {
-  const isPaid = order.payment_status === 'paid';
   const waits = !!order.kitchen_payment_required;
-  const isDelivered = isPaid && state.orderChannel === 'delivery';
+  const isDelivered = order.payment_status === 'paid' && state.orderChannel === 'delivery';
   showOutcomeDialog(
     html`<div class="sheet-body order-outcome">
       <span class="outcome-mark" aria-hidden="true">${raw(icon(CircleCheck))}</span>
       <p class="eyebrow">Order received</p>
-      <h2>${waits ? 'Please pay first.' : 'The kitchen has it.'}</h2>
-      ${raw(waits && html`<p>The kitchen begins as soon as your bill is paid.</p>`)}
+      <h2 data-kitchen>${waits ? 'Please pay first.' : IN_KITCHEN}</h2>
+      ${raw(waits && html`<p data-until-paid>The kitchen begins as soon as your bill is paid.</p>`)}
       <p>Keep this order number for payment or changes.</p>
       <p class="order-number" data-no-translate>${order.order_number}</p>
-      ${raw(paymentNote(isPaid))}
+      ${raw(paymentNote(order))}
       ${raw(cartNote())}
       <p class="tray-total"><span>Total</span><strong>${idr(order.grand_total)}</strong></p>
       ${raw(memberNote(order))}
@@ -108,12 +111,24 @@ function cartNote(): Markup | false {
   return !!state.cart.length && html`<p class="note warn">Your cart still holds items that are not ordered yet.</p>`;
 }
 
-function paymentNote(isPaid: boolean): Markup {
-  if (isPaid)
+function paymentNote({ payment_status, order_number }: PlacedOrder): Markup {
+  if (payment_status === 'paid')
     return html`<section class="note good"><h3>${orderText('Paid with membership')}</h3>
       <p>${orderText('Delivery payment is complete.')}</p></section>`;
-  return html`<section class="note"><p class="eyebrow">Payment pending</p><h3>Pay at cashier</h3>
+  return html`<section class="note" data-unpaid="${order_number}"><p class="eyebrow">Payment pending</p><h3>Pay at cashier</h3>
     <p>Show this order number to the cashier. Cash, QRIS, or card can be recorded there.</p></section>`;
+}
+
+/** Who has paid at the counter meanwhile no longer reads that they have to. */
+export function tellPaid(rows: readonly CustomerOrderRow[]): void {
+  const note = document.querySelector<HTMLElement>('#guest-modal [data-unpaid]');
+  const bill = note && rows.find(({ order_number }) => order_number === note.dataset['unpaid']);
+  if (!bill || !covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) return;
+  note.classList.add('good');
+  note.removeAttribute('data-unpaid');
+  draw(note, html`<h3>Paid</h3>`);
+  document.querySelector('#guest-modal [data-until-paid]')?.remove();
+  document.querySelector('#guest-modal [data-kitchen]')!.textContent = IN_KITCHEN;
 }
 
 function memberNote({ has_other_member }: PlacedOrder): Markup {

@@ -65,11 +65,14 @@ export const register: Subsystem = {
       written({ service, row, before }) {
         if (row) keepBooking(service, row, before);
       },
+      // Whoever comes first stands first.
       shown: ({ records }, rows) =>
-        rows.map(row => {
-          const order = records.first<OrderRow>('orders', { where: { reservation_id: row.id } });
-          return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
-        }),
+        rows
+          .map(row => {
+            const order = records.first<OrderRow>('orders', { where: { reservation_id: row.id } });
+            return { ...row, ...(order && { order_id: order.id, order_status: order.status }) };
+          })
+          .sort((one, other) => Number(one['reservation_time']) - Number(other['reservation_time'])),
     },
     ...bookRecords,
     'operation-reasons': { path: '/api/features/operation_reasons', right: 'features', readable: true },
