@@ -86,7 +86,22 @@ describe('a register with its own database that can ask the service', () => {
     await register.locator('#merge-form option', { hasText: tables[1]! }).waitFor({ state: 'attached' });
     const other = await register.locator('#merge-form option', { hasText: tables[1]! }).getAttribute('value');
     await register.selectOption('#merge-form select', other);
+    // In a busy outlet, the news of all that changed takes a while.
+    const allNews = '**/api/pos/local-changes*';
+    let comeIn = () => {};
+    const waiting = new Promise<void>(done => {
+      comeIn = done;
+    });
+    await device.route(allNews, route => waiting.then(() => route.continue()));
     await Promise.all([said('merged into'), register.click('#merge-bills')]);
+    const taken = await register.evaluate(async other => {
+      const request = { action: 'orders', offset: 0, limit: 40, working: true } as const;
+      const { orders = [] } = await globalThis.POSBridge!.localPosData(request);
+      return orders.some(({ id, status }) => id === other && status !== 'cancelled');
+    }, Number(other));
+    assert.equal(taken, false, 'the next guests of that table would get on to the bill that is gone');
+    comeIn();
+    await device.unroute(allNews);
     await operate('split');
     await register.locator('.split-lines [type="checkbox"]').first().check();
     await Promise.all([said(/Separate bill .* created/), register.click('.split-ticket [type="submit"]')]);

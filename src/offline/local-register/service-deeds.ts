@@ -92,7 +92,9 @@ export async function doAtService<Reply>(deed: Deed, send: (deed: Deed) => Promi
   const watermark = await databaseWatermark();
   try {
     const reply = await send(named);
-    return sameOwner() ? await keepBills(reply, watermark) : reply;
+    if (!sameOwner()) return reply;
+    const [kept] = await Promise.all([keepBills(reply, watermark), readMergedBill(named, reply)]);
+    return kept;
   } finally {
     // Other records changed with them, or somebody else was faster.
     void catchUpLocalRegister();
@@ -112,6 +114,17 @@ async function keepBills<Reply>(reply: Reply, watermark: number): Promise<Reply>
   if (!kept.size && !itself) return reply;
   const named = members.map(([name, value]) => [name, kept.get(value) ?? value]);
   return { ...reply, data: { ...Object.fromEntries(named), ...itself } };
+}
+
+/**
+ * The bill that another one took in isn't part of the answer. Until the database knows that it is closed, its table looks
+ * taken, and the next guests' dishes would go there.
+ */
+async function readMergedBill({ body }: Deed, reply: unknown): Promise<void> {
+  const { source_order_id } = typeof body === 'string' ? (JSON.parse(body) as { source_order_id?: number }) : {};
+  const answered = billsIn((reply as { data?: object } | undefined)?.data);
+  if (!source_order_id || answered.some(({ id }) => sameId(id, source_order_id))) return;
+  await orders.refreshLocalPushedOrder({ order_id: source_order_id }).catch(noteSilentFailure);
 }
 
 async function keepBill(bill: Order, watermark: number): Promise<Order> {

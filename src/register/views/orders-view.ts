@@ -1,5 +1,6 @@
 import { type Markup, nodesOf } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
+import { sameId } from '../../shared/row-by-id';
 import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
@@ -68,12 +69,17 @@ async function readHistory({ force, signal, isWanted }: Drawing, begun?: Promise
   }
 }
 
-export function drawOrders(data: PosData, { force, background }: Drawing): Promise<Markup> {
+export function drawOrders(
+  data: PosData,
+  { force, background }: Pick<Drawing, 'force' | 'background'>,
+): Promise<Markup> {
   const online = !state.offlineMode.active && !offline.localFirstEnabled();
+  // After a change of one's own, as after those of others, the receipt is still that of the same order.
+  const stays = (background || force) && sameId(receipt.order?.id, state.cashierSelectedOrderId);
   const onDetail = (order: Order | null) => {
     receipt.order = order;
   };
-  return cashierOrdersReference(data, force, online && !background, onDetail, background ? receipt.order : null);
+  return cashierOrdersReference(data, force, online && !background, onDetail, stays ? receipt.order : null);
 }
 
 /** The view's fields may have been there before. */

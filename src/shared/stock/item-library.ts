@@ -17,6 +17,8 @@ export interface LibraryItem {
   name: string;
   bilingual_name?: string | undefined;
   sku?: string | undefined;
+  /** Who scans goods finds them by their barcodes, those of sizes too. */
+  barcodes?: readonly (string | undefined)[];
   image_url?: string | undefined;
   category_id?: number | null | undefined;
   category: string;
@@ -74,7 +76,7 @@ export function openItemLibrary(library: ItemLibrary): void {
         about: tr('Item name'),
         matches: (row, text) => holds([row.name, row.bilingual_name], text),
       },
-      { label: tr('ID Item'), matches: (row, text) => holds([row.sku], text) },
+      { label: tr('ID Item'), matches: (row, text) => holds([row.sku, ...(row.barcodes ?? [])], text) },
     ],
     columns: [
       { title: tr('Name'), cell: itemName, isName: true },

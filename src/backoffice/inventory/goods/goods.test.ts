@@ -60,7 +60,7 @@ describe("a document's form", () => {
     draw(document.body, html`<main id="main-content"></main><div id="modal-root"></div>`);
   });
 
-  function pages() {
+  function pages(goods = [water]) {
     const suppliers = [3, 4].map(id => ({ id, name: 'Susu Lembah', code: 'SUP', active: true }));
     const page = {
       state: { storeId: 1, classicView: 'tracking-opname' },
@@ -81,7 +81,7 @@ describe("a document's form", () => {
       ...{
         categoryPathLabel: () => '',
         languageText: () => 'No',
-        directStockItems: async () => [water],
+        directStockItems: async () => goods,
         refresh: async () => {},
       },
       resource: async (name: string) => (name === 'suppliers' ? suppliers : []),
@@ -114,6 +114,19 @@ describe("a document's form", () => {
     document.querySelector<HTMLElement>(selector)!.click();
     await new Promise(done => setTimeout(done));
   };
+
+  test('goods that arrive are found by the barcode of the item, or of one of its sizes', async () => {
+    const sold = { ...water, barcode: '899001', options: [size(1, { barcode: '899002' })] };
+    await pages([sold]).open('in');
+    await press('[data-choose]');
+    const search = document.querySelector<HTMLInputElement>('.item-library [data-search="1"]')!;
+    const found = ['899001', '899002', '899003'].map(code => {
+      search.value = code;
+      search.dispatchEvent(new Event('input', { bubbles: true }));
+      return document.querySelectorAll('.item-library [data-row]').length;
+    });
+    assert.deepEqual(found, [1, 1, 0]);
+  });
 
   test('a correction keeps its sign, a count is sent as counted, all else as an amount', async () => {
     const cases: [reason: string, quantity: number, counted: number | null][] = [

@@ -41,6 +41,7 @@ export function openStockItemPicker(
       member,
       category: path || item.category_name || tr('Uncategorised'),
       choices: choicesOf(item).length ? entries.get(item.id)! : [],
+      barcodes: [item, ...choicesOf(item)].map(({ barcode }) => barcode),
     };
   });
   const choose = ({ key, line }: Entry, on: boolean) => {

@@ -91,8 +91,9 @@ async function readTerms(
 
   const { isFresh, ...sales } = await currentOptions(reads, savedBill);
   if (!isCurrent()) return undefined;
+  // The tablet may still be copying the outlet, which waits for whoever takes money.
   if (isFresh && !savedBill)
-    await orders.rememberPaymentMethodSettings(sales.paymentMethods, sales.salesSettings, reads.store);
+    void orders.rememberPaymentMethodSettings(sales.paymentMethods, sales.salesSettings, reads.store);
   const methods = (sales.paymentMethods?.methods ?? []).filter(
     ({ enabled, type }) => enabled && (canReadMembers || (type !== 'member_card' && type !== 'points')),
   );

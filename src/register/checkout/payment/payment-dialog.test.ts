@@ -94,6 +94,19 @@ describe('the payment of a bill', () => {
     assert.deepEqual([$('#payment-form'), toasts()], [null, ['Cannot refresh print settings: Try checkout again.']]);
   });
 
+  test('opens while the tablet copies the outlet, which waits for whoever takes money', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    let copying = 0;
+    const persistOfflineSnapshot = () => {
+      copying += 1;
+      return stalled();
+    };
+    connectAllBut({ offline: { persistOfflineSnapshot } });
+    answerRequests(t, reads);
+    await endsWithin(t, 20_000, openPayment(savedOrder(), 1, { feesCurrent: true }));
+    assert.ok(copying && $('#payment-form'));
+  });
+
   test('lets go of who has gone elsewhere', async t => {
     const leave = () => {
       location.hash = '#pos/shift';

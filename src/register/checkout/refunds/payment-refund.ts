@@ -126,7 +126,7 @@ async function showRefunded({ id }: Order): Promise<void> {
   closeModal();
   try {
     await orders.viewOrder(id);
-    if (state.route === 'pos') await drawSaved(false);
+    if (state.route === 'pos') await drawSaved();
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

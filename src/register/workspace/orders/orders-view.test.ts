@@ -11,11 +11,12 @@ import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { notePaintedData } from '../../views/opening/painted-data';
+import { drawOrders } from '../../views/orders-view';
 import { paintInFrame } from '../../views/view-painting';
 import { normalizeCashierHistoryFilters } from './history-filters';
 import { readCashierOrder } from './order-detail';
 import { cashierDisplayOrderNumber } from './order-number';
-import { selectCashierOrder } from './order-selection';
+import { receipt, selectCashierOrder } from './order-selection';
 import { ordersPage } from './orders-page';
 import { cashierOrdersReference } from './orders-view';
 import { cashierOrderReceipt } from './receipt-panel';
@@ -144,6 +145,15 @@ describe('the orders view', () => {
       shown.push(state.cashierSelectedOrderId!);
     }
     assert.deepEqual(shown, [5, 6]);
+
+    // A change of the cashier's own reads everything anew; who turns the page wants what is on it.
+    for (const force of [true, false]) {
+      receipt.order = inHand;
+      state.cashierSelectedOrderId = 5;
+      await drawOrders(newer, { force, background: false });
+      shown.push(state.cashierSelectedOrderId!);
+    }
+    assert.deepEqual(shown.slice(2), [5, 6]);
   });
 
   test('offers what can be done with an order, here and by this person', () => {

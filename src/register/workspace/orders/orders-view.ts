@@ -35,7 +35,8 @@ export async function cashierOrdersReference(
   state.cashierSelectedOrderId = selected?.id ?? null;
 
   const ready = selected && sentDetail(selected, page);
-  const deferred = deferDetail && selected && !ready && !selected.offline_pending;
+  // Only the list's own orders can be read from there.
+  const deferred = deferDetail && selected && selected !== inHand && !ready && !selected.offline_pending;
   const shown = deferred ? null : (ready ?? (await cashierOrderDetail(selected, force)));
   onDetail(shown);
   return html`<div class="orders-view">
