@@ -14,7 +14,7 @@ import { placedCopies } from '../ticket/placing/placed-order-prints';
 import { finishDuePrints } from './deed-prints';
 import { countDuePrints } from './due-prints';
 import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
-import { printForKitchen } from './placed-kitchen-print';
+import { printForKitchen, printPlacedKitchenLines } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 const missing = (dishes: string) => `No kitchen printer is assigned to ${dishes}. The order is saved.`;
@@ -211,6 +211,10 @@ describe('printing a placed order', () => {
       ownPrinter = printer;
       await printForKitchen(held, [1011]);
     }
+    // What had its stickers before gets none when a held dish joins it.
+    state.cashierProfile!.print_rules.auto_item_label_after_place = true;
+    const lines = [...bill.lines, { ...bill.lines[0]!, id: 1012, kitchen_hold: true }];
+    await printPlacedKitchenLines({ ...bill, lines, kitchen_print: { mode: 'held', line_ids: [] } }, null);
     assert.deepEqual([printed, toasts()], [[], []]);
     state.offlineMode.active = false;
   });

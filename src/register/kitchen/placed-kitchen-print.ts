@@ -21,8 +21,9 @@ export function printForKitchen(
   return printAfterDeed(order, { lineIds, kitchenWindow });
 }
 
-/** The lines that an order got with its last placement. No list stands for all. */
+/** The lines that an order got with its last placement. No list stands for all, unless all that is new is held. */
 export function newLines({ kitchen_print, lines }: Order): readonly number[] {
-  const { line_ids = [] } = kitchen_print ?? {};
+  const { mode, line_ids = [] } = kitchen_print ?? {};
+  if (mode === 'held') return [];
   return line_ids.length ? line_ids : lines.map(({ id }) => id);
 }

@@ -18,6 +18,7 @@ import { replaceBill, showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { beginTicket, endBill, isSomebodys, nextGuest } from '../../ticket/ticket-in-hand';
+import { isPlacing } from '../../ticket/ticket-state';
 import { drawSaved } from '../../views/render-pos';
 import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
@@ -135,11 +136,11 @@ export async function finishPayment(
   else await showOrders(paid);
 }
 
-/** Whether the cashier has begun with somebody else since: with a dialog, goods, a member, a table. */
+/** Whether the cashier has begun with somebody else since: with a dialog, goods, a member, a table, a payment that opens. */
 function noteNextGuest(): () => boolean {
   const beneath = state.cart.length;
   const wasSomebodys = isSomebodys();
-  return () => isDialogOpen() || state.cart.length > beneath || (!wasSomebodys && isSomebodys());
+  return () => isDialogOpen() || isPlacing() || state.cart.length > beneath || (!wasSomebodys && isSomebodys());
 }
 
 /** Its guests have gone, unless something was typed for them meanwhile. The customer still reads what was paid. */

@@ -223,11 +223,12 @@ describe('the payment of a bill', () => {
     const steps: [name: string, step: () => void, address: string][] = [
       ['nobody', () => {}, '#pos/orders'],
       ['on the way to a menu', () => Object.assign(location, { hash: '#pos/catalog' }), '#pos/catalog'],
+      ['the next payment that opens', () => Object.assign(state, { checkoutOpening: true }), '#pos/tables'],
       ['a table that was pressed', () => Object.assign(state.cartMeta, { table_id: '4' }), '#pos/tables'],
     ];
     for (const [name, step, address] of steps) {
       connectAllBut({ print: { openReceipt: step as never }, devices: { pulseCashDrawer: async () => ({}) } });
-      Object.assign(state, { posView: 'tables', cartMeta: emptyCartMeta() });
+      Object.assign(state, { posView: 'tables', cartMeta: emptyCartMeta(), checkoutOpening: false });
       location.hash = '#pos/tables';
       answerRequests(t, { ...reads, [PAY]: { data: savedOrder({ paid_total: 36_000, status: 'paid' }) } });
       await openPayment(savedOrder(), 1, { feesCurrent: true, savedBill: true });

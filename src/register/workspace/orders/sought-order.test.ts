@@ -75,6 +75,24 @@ test('a bill from hours ago is found in few reads, behind a rush as well as behi
   }
 });
 
+test('a bill is found while others order and push it to the next page; one that is gone ends the search', async () => {
+  for (const place of [9, 22, 30, 38, 59]) {
+    for (const isGone of [false, true]) {
+      const sought = ORDERS[place]!;
+      const orders = isGone ? ORDERS.filter(order => order !== sought) : [...ORDERS];
+      state.cashierOrderPage = 1;
+      seekInOrders(sought);
+      let reads = 0;
+      const shown = await turnToSought(pageInHand(orders), async () => {
+        assert.ok(++reads < 20);
+        orders.unshift(savedOrder({ id: 1000 + reads, create_time: 1_000_000 + reads }));
+        return pageInHand(orders);
+      });
+      assert.equal(shown!.data.includes(sought), !isGone, `place ${place}`);
+    }
+  }
+});
+
 test('a bill that the list leaves out sends nobody to its last page; a forgotten filter leaves out none', async () => {
   state.cashierOrderPayment = 'unpaid';
   seekInOrders(savedOrder({ id: 5, create_time: 1 }));

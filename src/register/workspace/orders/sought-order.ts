@@ -55,8 +55,11 @@ export async function turnToSought(
   for (let tries = 1; history && !history.data.some(({ id }) => sameId(id, order.id)); tries++) {
     const page = state.cashierOrderPage;
     const away = pagesAway(order, history.data);
-    if (away > 0) from = page + 1;
-    else to = page - 1;
+    if (away > 0) {
+      from = page + 1;
+      // Orders that came meanwhile may have pushed it there.
+      to = Math.min(Math.max(to, from), history.meta?.page_count ?? to);
+    } else to = page - 1;
     if (from > to) {
       takeSought();
       state.cashierOrderPage = 1;
