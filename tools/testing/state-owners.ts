@@ -121,7 +121,11 @@ const OWNERS: Record<string, string | string[]> = {
   posPeers: ['src/offline/lite/pos-peer-network.ts', 'src/shell/bridge-events.ts'],
   posPendingWrites: 'src/shell/request/request-wire.ts',
   posRefreshRestarting: 'src/bridge/updates/page-refresh-guard.ts',
-  posView: ['src/register/checkout/payment/finish-payment.ts', 'src/shell/navigation/router.ts'],
+  posView: [
+    'src/register/checkout/payment/finish-payment.ts',
+    'src/register/views/drawing.ts',
+    'src/shell/navigation/router.ts',
+  ],
   posWriteRevision: 'src/shell/request/request-wire.ts',
   route: 'src/shell/navigation/',
   storeId: [

@@ -46,7 +46,8 @@ export function beginDrawing(options: DrawingOptions): Drawing {
     isWanted: () => isCurrent() && stillHere(),
     isOvertakenByDish() {
       const dish = dishInHand();
-      return !!dish && dish !== options.dish && isPosCatalogView(state.posView, state.cashierProfile, state.posData);
+      const isNew = !!dish && dish !== options.dish;
+      return showsCatalog() ? isNew : beginsByItself() && (isNew || isSelling());
     },
     startReading() {
       stillHere = noteData();
@@ -81,10 +82,25 @@ export function answersInOrder(): () => () => boolean {
   };
 }
 
+const showsCatalog = () => isPosCatalogView(state.posView, state.cashierProfile, state.posData);
+
+/** After a payment, the next order begins at the bare address; nobody has pressed for that view. */
+const beginsByItself = () => location.hash === '#pos';
+
+/** The last guest's catalog is still there, and the next one's goods were scanned in it. */
+const isSelling = () => !!state.cart.length && !!$('#pos-search');
+
+/** What was begun there goes on there. */
+function stayInCatalog(): void {
+  history.replaceState(history.state, '', '#pos/catalog');
+  state.posView = 'catalog';
+}
+
 /** A live change waits while the cashier has something in hand, and comes back by itself. */
 export function yieldsToCashier({ background, isOvertakenByDish }: Drawing): boolean {
   const waits = background ? isFingerDown() || orders.posLiveInputFocused() : isOvertakenByDish();
   if (!waits) return false;
+  if (!background && !showsCatalog()) stayInCatalog();
   orders.refreshPosFromLiveEvent();
   return true;
 }

@@ -263,6 +263,25 @@ describe("the register's view", () => {
     $('#cashier-product-editor')!.remove();
   });
 
+  test('stays where the next goods were scanned, or are being chosen, while a new order begins by itself', async () => {
+    const begun: [what: string, begin: () => void][] = [
+      ['scanned', () => state.cart.push({ item_id: 1, name: 'Kabel', quantity: 1 } as never)],
+      ['being chosen', () => $('#main-content')!.insertAdjacentHTML('beforeend', '<form id="cashier-product-editor">')],
+    ];
+    for (const [what, begin] of begun) {
+      state.cart = [];
+      state.posView = 'catalog';
+      await renderPOS();
+      location.hash = '#pos';
+      state.posView = 'sale';
+      const drawn = renderPOS();
+      begin();
+      await drawn;
+      assert.deepEqual([title(), state.posView, location.hash], ['Menu', 'catalog', '#pos/catalog'], what);
+      $('#cashier-product-editor')?.remove();
+    }
+  });
+
   test('leaves the cashier in the field that they write in', async () => {
     state.cartMeta.channel = 'pickup';
     await renderPOS();
