@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Item, Member, Order, OrderPayloadLine, Store, Table } from '../../../../../src/shared/records';
+import type {
+  Item,
+  Member,
+  Order,
+  OrderPayloadLine,
+  SplitBills,
+  Store,
+  Table,
+} from '../../../../../src/shared/records';
 import { useDemoService } from '../../../../../tools/testing/demo-service';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
@@ -158,8 +166,12 @@ describe('guests who follow their dishes', () => {
     assert.deepEqual([bill.lines[0]!.kitchen_hold, waits()], [true, true]);
     // What a cashier adds waits with the rest: the kitchen gets one ticket, with everything on it.
     const { item_id } = bill.lines[0]!;
-    const grown: Order = (await ask(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1 }] })).data;
-    assert.equal((await ask(`POST /api/orders/${bill.id}/fire-all`)).status, 409);
+    await ask(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1 }] });
+    // So does what somebody pays on a bill of their own.
+    const { channel, sales_type_id, table_id } = bill;
+    const part = { lines: [{ id: bill.lines[0]!.id, quantity: 1 }], channel, sales_type_id, table_id };
+    const { source: grown, separated }: SplitBills = (await ask(`POST /api/orders/${bill.id}/split`, part)).data;
+    for (const { id } of [grown, separated]) assert.equal((await ask(`POST /api/orders/${id}/fire-all`)).status, 409);
     const paid = await ask(`POST /api/orders/${bill.id}/payments`, { method_key: 'cash', amount: grown.grand_total });
     assert.deepEqual(
       paid.data.released_kitchen_line_ids,
