@@ -28,6 +28,7 @@ import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks
 import { backToKitchen } from '../../kitchen-progress';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
+import { useCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import type { Call, Received } from '../../routes';
 import { countSale } from '../../sale-limits';
@@ -341,7 +342,10 @@ export async function changeBill<Request>(
     const saved = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
     bookSale(service, order, saved as OrderRow);
     compareTotals(service, c.req.path, expected, saved);
-    return agreeOn(service, saved as OrderRow, expected);
+    const agreed = agreeOn(service, saved as OrderRow, expected);
+    // A discount or a return can settle what is left of a bill, too.
+    if (agreed.closed_time) useCodes(service, agreed);
+    return agreed;
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };
