@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import type { Item } from '../src/shared/records';
-import { openMenuAsGuest } from './guests';
+import { openMenuAsGuest, send } from './guests';
 import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -81,6 +81,26 @@ describe('a guest reads the menu on a phone', () => {
     await total(page, 'Rp19.600');
     await page.locator('#customer-catalog-refresh').waitFor({ state: 'detached' });
     assert.equal(await page.locator('#guest-search').inputValue(), 'Palm Sugar Rice Balls');
+    await page.context().close();
+  });
+
+  test('whoever orders after an offer has ended hears of it first', async () => {
+    const [{ id: item } = { id: 0 }] = (await serviceRows<Item>(program, '/api/resources/items')).filter(
+      ({ name }) => name === 'Klepon',
+    );
+    const offer = { name: 'Happy Hour', marketing_plan: 'item_percentage', discount_type: 'percentage', value: 20 };
+    const terms = { scope: 'item', item_selection: 'selected', item_ids: [item], applies_outlet: true };
+    const promotion = { ...offer, ...terms, store_id: 1, enabled: true, auto_apply: true };
+    const { id } = await askService<{ id: number }>(program, 'POST', '/api/promotions', promotion);
+    const page = await open('kopi-nusantara-menteng?table=menteng-a5');
+    await tapDish(page, 'Palm Sugar Rice Balls');
+    await page.locator('.dish', { hasText: 'Happy Hour' }).waitFor();
+    await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
+    await page.clock.setSystemTime(Date.now() + 360_000);
+    await send(page, 'Rio');
+    await page.locator('.toast', { hasText: 'An offer has ended.' }).waitFor();
+    await page.click('[data-tray="send"]');
+    await page.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();
     await page.context().close();
   });
 });

@@ -91,7 +91,14 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
       const member_id = member?.id ?? null;
       // Somebody who is on the bill already may have got their card since.
       const before = member ? { ...order, member_id: null } : order;
-      return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, before, member_id) };
+      // What could not be taken back after a refund was the former member's.
+      const earned = order.points_earned && member_id !== order.member_id ? { points_earned: 0 } : {};
+      return {
+        member_id,
+        member_name: member?.name ?? '',
+        lines: linesForMember(service, before, member_id),
+        ...earned,
+      };
     }
   }
 }

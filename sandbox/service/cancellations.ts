@@ -26,27 +26,32 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   const time = momentOf(service, c);
   const giveBack = (payment: Payment) =>
     payment.status === 'refunded' ? payment : refundPayment(service, order, payment, c.var.account, time);
-  returnCodes(service, order);
-  const cancelled = service.records.change('orders', order, {
-    ...takeBackPoints(service, order, c.var.account.user.id),
-    status: 'cancelled',
-    closed_time: time,
-    payments: soldPayments(order).map(giveBack),
-    paid_total: 0,
-    outstanding: 0,
-    ...cancellationFields(order, {
-      changes: kitchen_revision.changes,
-      reason: kitchen_revision.reason,
-      cancelled_time: time,
-      cashier_id: c.var.account.user.id,
-      cashier_name: c.var.account.user.name,
-      admin_name: adminName,
-    }),
-    operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
-    last_operation_id: work?.operationId ?? null,
-    device_update_time: work?.capturedAt ?? null,
-  }) as OrderRow;
-  bookSale(service, order, cancelled);
+  const cancelled = service.records.together(() => {
+    // Points that paid come back first: what the bill has earned may have been spent since.
+    const payments = soldPayments(order).map(giveBack);
+    returnCodes(service, order);
+    const changed = service.records.change('orders', order, {
+      ...takeBackPoints(service, order, c.var.account.user.id),
+      status: 'cancelled',
+      closed_time: time,
+      payments,
+      paid_total: 0,
+      outstanding: 0,
+      ...cancellationFields(order, {
+        changes: kitchen_revision.changes,
+        reason: kitchen_revision.reason,
+        cancelled_time: time,
+        cashier_id: c.var.account.user.id,
+        cashier_name: c.var.account.user.name,
+        admin_name: adminName,
+      }),
+      operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
+      last_operation_id: work?.operationId ?? null,
+      device_update_time: work?.capturedAt ?? null,
+    }) as OrderRow;
+    bookSale(service, order, changed);
+    return changed;
+  });
   return { ...cancelled, kitchen_revision, kitchen_print: cancellationPrint(service, c, order) };
 }
 

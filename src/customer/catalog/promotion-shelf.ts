@@ -1,6 +1,8 @@
 import { idr } from '../../shared/money/rupiah';
 import { html, nodesOf, raw } from '../../shared/page/html';
+import { isOpenAt } from '../../shared/prices/running-promotions';
 import type { Promotion, PublicItem } from '../../shared/records';
+import { DEFAULT_TIME_ZONE, wallClock } from '../../shared/time/wall-clock';
 import { state } from '../frame/menu-state';
 import { onlineOrderChannel } from '../frame/order-channels';
 
@@ -16,6 +18,18 @@ export function promotionForItem({ id }: PublicItem, promotions = channelPromoti
     ({ scope, item_selection, item_ids = [] }) =>
       scope === 'order' || item_selection === 'all' || item_ids.some(covered => Number(covered) === id),
   );
+}
+
+/** The offers that the dishes in the cart were chosen under. */
+export function cartOffers(): Promotion[] {
+  const promotions = channelPromotions();
+  return state.cart.flatMap(({ item_id }) => promotionForItem({ id: item_id } as PublicItem, promotions) ?? []);
+}
+
+/** Whether an offer has ended since the menu was read, where the outlet stands. */
+export function hasEndedOffer(): boolean {
+  const clock = wallClock(Date.now(), state.data?.store?.timezone || DEFAULT_TIME_ZONE);
+  return channelPromotions().some(promotion => !isOpenAt(promotion, clock));
 }
 
 export function promotionBenefit(promotion: Promotion): string {

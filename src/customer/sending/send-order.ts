@@ -1,6 +1,7 @@
 import type { Channel } from '../../shared/records';
 import type { GuestOrder, PlacedOrder, TypedOrder } from '../../shared/requests/service/guests';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
+import { cartOffers, channelPromotions } from '../catalog/promotion-shelf';
 import { tr } from '../frame/language';
 import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
@@ -56,15 +57,21 @@ async function send(body: GuestOrder): Promise<PlacedOrder | undefined> {
 
 /** A tray can have been open for long: what it costs now is told before it is sent. */
 async function hasNewTotal(): Promise<boolean> {
-  const shown = checkoutTotal();
+  const [shown, offers] = [checkoutTotal(), cartOffers()];
   showSending('Sending…');
   // Without a network, sending itself tells so.
   await refreshMenu().catch(() => {});
   showSending(null);
   if (!checkoutForm()) return true;
-  if (checkoutTotal() === shown) return false;
+  const running = channelPromotions();
+  const hasEnded = offers.some(({ id }) => !running.some(promotion => promotion.id === id));
+  if (checkoutTotal() === shown && !hasEnded) return false;
   await reviewCart();
-  toast(tr('Prices have changed. Check the total, then press again.'), 'info');
+  // The total is without offers: the cashier's bill has them.
+  const news = hasEnded
+    ? 'An offer has ended. Check your order, then press again.'
+    : 'Prices have changed. Check the total, then press again.';
+  toast(tr(news), 'info');
   return true;
 }
 

@@ -181,6 +181,7 @@ describe("the outlet's guests", () => {
     const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
     records.create('promotions', { ...own, ...half, scope: 'order', discount_type: 'percentage', value: 50 });
     records.change('orders', bill(), { closed_time: NOW, status: 'completed' });
+    assert.match((await order(one, { coupon_code: 'TABLE1' })).error!.message, /used this coupon already/);
     await order(phone());
     assert.equal(bill().discount_total, 0);
   });

@@ -168,6 +168,20 @@ describe('a bill and the money that was paid for it', () => {
     assert.ok(raised.update_time > placed.update_time && raised.grand_total > placed.grand_total);
   });
 
+  test('uses up the voucher that settles its rest, and gives it back once', async () => {
+    const { records } = demo.service;
+    const voucher = { name: 'Rest', code: 'REST', enabled: true, discount_type: 'fixed', value: 5_000, usage_limit: 1 };
+    const { id } = records.create('vouchers', { ...voucher, company_id: 1, store_id: 1 });
+    const used = () => records.get('vouchers', id)!.used_count;
+    const redeem = (order: Order) => change(order, 'PATCH /checkout-adjustments', { action: 'voucher', code: 'REST' });
+    const lowered = await redeem(await open([1]));
+    const whole = await change(lowered, 'PATCH /checkout-adjustments', { action: 'remove_discount', kind: 'code' });
+    const settled = await redeem(await cash(whole, lowered.grand_total));
+    assert.deepEqual([settled.outstanding, used()], [0, 1]);
+    await ask(`POST /api/payments/${settled.payments[0]!.id}/refund`, {});
+    assert.equal(used(), 0);
+  });
+
   test("takes no guest's code that is worth more than what is left to pay", async () => {
     const { records } = demo.service;
     const voucher = { name: 'Grand', code: 'GRAND', enabled: true, discount_type: 'fixed', value: 999_000 };

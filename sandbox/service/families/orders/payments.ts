@@ -6,7 +6,7 @@ import { deviceWorkOf, momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { backToKitchen } from '../../kitchen-progress';
 import { refundPayment, soldPayments, takePayment, withoutTips, withPayment } from '../../payments';
-import { returnCodes, useCodes } from '../../redeemed-codes';
+import { returnCodes } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
@@ -37,9 +37,7 @@ export const payments: Family = service =>
             const payment = takePayment(service, order, asked, c.var.account, time, !!deviceWorkOf(c));
             const earned = earnPoints(service, order, payment);
             const paid = withKitchen(service, { ...order, ...withPayment(order, payment), ...earned });
-            if (!isPaid(service, paid)) return paid;
-            useCodes(service, order);
-            return { ...paid, closed_time: time };
+            return isPaid(service, paid) ? { ...paid, closed_time: time } : paid;
           }),
         ['payments', 'create'],
       ),
