@@ -24,7 +24,8 @@ export function showAuth(tab: AuthTab = 'login'): void {
   globalThis.NalvoPrint?.configure({});
   // Companies are not created on a register.
   if (androidPosHost() && tab === 'signup') tab = 'login';
-  removePosLock({ clearRecord: true });
+  // A register that goes on without a sign-in still asks for the PIN.
+  removePosLock();
   document.body.classList.remove('register-mode', 'backoffice-mode');
   showOnly('auth-screen');
   showForm(tab);

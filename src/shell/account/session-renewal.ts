@@ -1,6 +1,7 @@
 import { offline, ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { $ } from '../dom';
+import { readPosLock } from '../lock/pos-lock-record';
 import { onSignInScreen } from '../navigation/visible-screen';
 import { api } from '../request/request';
 import { state } from '../state';
@@ -24,7 +25,10 @@ export function signInAgain(tab?: AuthTab): void {
   renewing = true;
   ticket.preservePendingTicketOnPageHide();
   showAuth(tab);
-  tellUnsent(offline.waitsForSignIn());
+  // Nobody goes on behind a lock whose PIN can't be checked any more.
+  const isLocked = !!readPosLock();
+  $('#sell-on')?.toggleAttribute('hidden', isLocked);
+  tellUnsent(isLocked && !offline.offlinePendingCount() ? '' : offline.waitsForSignIn());
 }
 
 /** Whose work waits, and that the register can still be opened without the service. */

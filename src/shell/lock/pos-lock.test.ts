@@ -65,12 +65,12 @@ describe('the register lock', () => {
     assert.ok(page.registerLastActivity > 0 && !$('#app-shell')!.hasAttribute('inert'));
   });
 
-  test('gives way to the sign-in screen when the session is gone', async t => {
+  test('gives way to the sign-in screen when the session is gone, and to nobody who passes that by', async t => {
     answerRequests(t as TestContext, { [UNLOCK]: refused(401, 'AUTH_REQUIRED') });
     lockPos();
     await unlock('2468');
-    assert.deepEqual([$('#pos-lock-screen'), readPosLock(), state.boot], [null, null, null]);
-    assert.equal($('#auth-screen')!.hidden, false);
+    assert.deepEqual([$('#pos-lock-screen'), state.boot, $('#auth-screen')!.hidden], [null, null, false]);
+    assert.ok(readPosLock() && $('#sell-on')!.hidden);
   });
 
   test('the app checks the PIN when the service cannot, and learns it when it can', async t => {

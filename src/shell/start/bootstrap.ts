@@ -6,7 +6,7 @@ import { rememberedUser, rememberUser } from '../account/remembered-user';
 import { sendAwayOtherEmployee } from '../account/session-renewal';
 import { androidPosHost } from '../android-host';
 import { showPosLock } from '../lock/pos-lock';
-import { posLockRequired } from '../lock/pos-lock-record';
+import { posLockRequired, removePosLock } from '../lock/pos-lock-record';
 import { showApp } from '../navigation/app-shell';
 import { can } from '../permissions';
 import { api } from '../request/request';
@@ -36,6 +36,8 @@ async function guard(start: Start, step: () => Promise<void>): Promise<void> {
 
 async function startSession(start: Start): Promise<void> {
   if (await openDownload()) return;
+  // Who has just signed in needs no PIN.
+  if (start.chooseContext) removePosLock({ clearRecord: true });
   const status = await readDevice();
   if (status && !start.chooseContext && (await reopenOnDevice(status))) return;
 
