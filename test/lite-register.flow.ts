@@ -93,11 +93,13 @@ describe('a lite register and its main register', () => {
     await noLocalNetwork.setChecked(true);
     await noNetwork(lite.device, true);
     await untilMainIs(lite.register, false);
-    await lite.register.evaluate(async () => {
-      const { api, state } = globalThis.operations;
-      const bill = state.posData!.orders.find(({ notes }) => notes === 'lite 4')!;
-      await api(`/api/orders/${bill.id}/status`, { method: 'PATCH', body: JSON.stringify({ status: 'ready' }) });
-    });
+    const note = (status: string) =>
+      lite.register.evaluate(async status => {
+        const { api, state } = globalThis.operations;
+        const bill = state.posData!.orders.find(({ notes }) => notes === 'lite 4')!;
+        await api(`/api/orders/${bill.id}/status`, { method: 'PATCH', body: JSON.stringify({ status }) });
+      }, status);
+    await note('ready');
     await noLocalNetwork.setChecked(false);
     await untilMainIs(lite.register, true);
     await allSent(lite.register);
@@ -105,6 +107,15 @@ describe('a lite register and its main register', () => {
       const { orders } = globalThis.operations.state.posData!;
       return orders.find(({ notes }) => notes === 'lite 4')?.status === 'ready';
     });
+
+    // The main one never had that order: it asks the service for the one that the lite one sent.
+    await noNetwork(lite.device, false);
+    await note('served');
+    const statuses = async () =>
+      (await serviceRows<Order>(program, '/api/orders')).flatMap(({ notes, status }) =>
+        notes === 'lite 4' ? [status] : [],
+      );
+    await eventually(statuses, ['served']);
   });
 });
 

@@ -11,6 +11,7 @@ import type {
   Order,
   QueuedMutation,
   QueuedOrder,
+  StoredMutation,
 } from '../../../../../src/shared/records';
 import { DeviceFault } from '../../device-fault';
 import { mainRegister } from '../nearby-registers';
@@ -32,7 +33,7 @@ export interface News {
 /** What a lite register asks its main register, and what comes back. */
 export interface Questions {
   order: [QueuedOrder, EnqueuedOrder];
-  change: [QueuedMutation, EnqueuedMutation];
+  change: [QueuedMutation & Pick<StoredMutation, 'lan'>, EnqueuedMutation];
   news: [{ since: number }, News];
   copy: [object, WholeCopy];
   request: [LocalPosActions['lan-proxy'][0]['request'], { httpStatus: number; body: unknown }];

@@ -2,6 +2,7 @@ import type { EnqueuedMutation, EnqueuedOrder } from '../../../../../src/bridge/
 import type { Boot, QueuedMutation, QueuedOrder } from '../../../../../src/shared/records';
 import { deviceRecord } from '../../../device-record';
 import { sendEvent } from '../../connected-pages';
+import { deviceId } from '../offline-mode';
 import { editWork, readWork } from '../register-work';
 import { hasUnsentWork, ORDERS, writeChange, writeOrder } from './database';
 import { askMain, requireMain } from './lan-letters';
@@ -29,7 +30,9 @@ export async function handOverChange(queued: QueuedMutation): Promise<EnqueuedMu
     for (const change of projection) if (await hasUnsentWork(work, change)) return true;
     return false;
   });
-  const reply = waitsHere ? undefined : await askMain('change', queued);
+  // An order that was made here is known to the service by this device's name.
+  const lan = { command: { deviceId: await deviceId() } };
+  const reply = waitsHere ? undefined : await askMain('change', { ...queued, lan });
   if (!reply?.entry) return reply;
   await editWork(async work => {
     for (const change of projection) await writeChange(work, change);
