@@ -1,5 +1,6 @@
 import { draw } from '../shared/page/html';
 import { typeOverNumbers } from '../shared/page/type-over';
+import { awaitTypedDates } from '../shared/page/typed-dates';
 import { bridge, devices, offline, print, registerCatalog, ticket, workspace } from '../subsystems';
 import { watchForOtherPerson } from './account/other-person';
 import { setupSignIn } from './account/sign-in-actions';
@@ -33,6 +34,7 @@ export function startApp(): void {
   ticket.keepTypedHeader();
   setupSignIn();
   typeOverNumbers();
+  awaitTypedDates();
   watchForOtherPerson();
   wirePage();
   bridge.watchForUpdates();

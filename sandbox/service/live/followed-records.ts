@@ -44,6 +44,8 @@ export const followedRecords: Record<string, FollowedRecord> = {
   'bookkeeping-entries': { counter: 'catalog' },
   // What its people may do comes with the settings.
   roles: { counter: 'catalog' },
+  // So does whether it is open.
+  stores: { counter: 'catalog' },
   users: { counter: 'catalog' },
 };
 

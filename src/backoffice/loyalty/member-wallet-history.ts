@@ -2,7 +2,7 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import type { MemberCardAccount, PointTransaction, WalletTransaction } from '../../shared/records';
 import type { HistoryPage } from '../../shared/requests/service/loyalty';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';
-import { modal } from '../../shell/dialogs/dialogs';
+import { modal, noteOpening } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { api } from '../../shell/request/request';
@@ -28,9 +28,11 @@ export async function openMemberWalletHistory(
 ): Promise<void> {
   const kind = card ? 'wallet' : 'points';
   const ofCard = card ? `&member_card_account_id=${card.id}` : '';
+  const isCurrent = noteOpening();
   const { data, next_cursor } = await api<HistoryPage<HistoryRow>>(
     `/api/members/${memberId}/${kind}-transactions?store_id=${state.storeId}${ofCard}&before=${encodeURIComponent(cursor)}`,
   );
+  if (!isCurrent()) return;
   const rows = data.map((row, index) => ({ ...row, index }));
   const empty = html`<div class="empty"><p>${tr(card ? 'No card activity.' : 'No point activity.')}</p></div>`;
   const button = (name: string, label: string, isOff = false) =>

@@ -21,6 +21,7 @@ describe('a register database that falls behind', () => {
   let revision: LocalRevision;
   /** What the device refuses, as it was changed here. */
   let ownKeys: string[];
+  let given: string[];
   let paidBy: unknown;
 
   beforeEach(() => {
@@ -47,7 +48,10 @@ describe('a register database that falls behind', () => {
         return { revision };
       },
       watermark: () => ({ revision: 3 }),
-      'remote-changes': ({ changes }) => ({ changes: changes!.filter(({ key }) => !ownKeys.includes(key)) }),
+      'remote-changes': ({ changes }) => {
+        given = changes!.map(({ key, value }) => `${key} ${value ? 'is new' : 'is gone'}`);
+        return { changes: changes!.filter(({ key }) => !ownKeys.includes(key)) };
+      },
     };
     const localPosData = async ({ action, ...request }: { action: string }) => actions[action]?.(request) ?? {};
     Object.assign(globalThis.POSBridge!, { localPosData });
@@ -92,6 +96,7 @@ describe('a register database that falls behind', () => {
     const { cache } = state;
     await offline.catchUpLocalRegister({ revision: { orders: 12 } });
     assert.equal(state.cache, cache, 'what is read for a view holds');
+    assert.deepEqual(given, ['90 is gone', '-17 is new', '101 is gone'], 'no bill has two names');
     const { orders } = state.posData!;
     assert.deepEqual(
       orders.map(({ id, order_number, status }) => [id, order_number, status]),

@@ -183,8 +183,10 @@ async function takeChanges(changes: LocalChange[], watermark: number, isCurrent:
 
 function normalizeOrders(rows: Order[], deletedId?: number): LocalChange[] {
   if (rows.length)
-    return normalizeLocalServerOrders(rows).map(order => {
-      return { section: 'data.orders', key: String(order.id), value: order };
+    return normalizeLocalServerOrders(rows).flatMap(order => {
+      const change = { section: 'data.orders', key: String(order.id), value: order };
+      // A linked tablet's order may have come from the service first: under its name, it would stay open here for good.
+      return order.id < 0 ? [{ section: 'data.orders', key: String(order.server_id), value: null }, change] : [change];
     });
   const known = Object.entries(state.offlineMode.mappings?.orders ?? {}).find(([, id]) => Number(id) === deletedId);
   return [{ section: 'data.orders', key: known?.[0] ?? String(deletedId), value: null }];

@@ -213,6 +213,22 @@ describe('the work of a register database', () => {
     assert.equal(sent.at(-1)!.body.path, '/api/orders/806/payments');
   });
 
+  for (const [method, arrives] of [
+    ['PATCH', true],
+    ['POST', false],
+  ] as const)
+    test(`of dishes ${arrives ? 'goes on behind a refused change of' : 'waits for refused dishes on'} their bill`, async () => {
+      const lines = (sequence: number, kind: string) => {
+        const request = { method: kind, path: '/api/orders/8/lines', body: { sequence } };
+        return { ...paid(8, `lines${sequence}`), request, sequence };
+      };
+      waiting = [lines(1, method), lines(2, 'POST')];
+      answer = (_path, { body }: { body: { sequence: number } }) => (body?.sequence === 2 ? { id: 8 } : 422);
+      await sync();
+      assert.equal((await sync()).pending, 0);
+      assert.deepEqual(refused, arrives ? ['lines1'] : ['lines1', 'lines2']);
+    });
+
   for (const payment_method_type of ['member_card', 'credit'] as const)
     test(`of a bill whose ${payment_method_type} was refused goes on with what was paid instead`, async () => {
       const optimistic = { data: { id: -5, payments: [{ payment_method_type }] } };

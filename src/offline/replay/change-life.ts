@@ -101,12 +101,14 @@ export function movesMoney({ request: { path }, optimistic }: StoredMutation): b
   return !MONEYLESS.includes((optimistic?.data as Partial<Order> | undefined)?.payments?.at(-1)?.payment_method_type);
 }
 
-/** What later changes of a record lack: all of it, a change before them, or only its place among the tables. */
-type Lack = 'record' | 'change' | 'place';
+/** What later changes of a record lack, the least first: its place among the tables, a change, dishes, or all of it. */
+const LACKS = ['place', 'change', 'dishes', 'record'] as const;
+type Lack = (typeof LACKS)[number];
 
 /**
  * The records that refused work is about: later changes of the same one wait, so that it keeps their order. Payments go as soon
- * as the service has their bill, and guests order and pay at whichever table they sit.
+ * as the service has their bill, and guests order and pay at whichever table they sit. What they order goes behind refused
+ * dishes only: the kitchen cooks it, and nobody may pay the bill without it.
  */
 export class HeldBack {
   readonly #records = new Map<string, Lack>();
@@ -118,8 +120,9 @@ export class HeldBack {
   add(change: StoredMutation): void {
     const record = recordOf(change);
     if (record && !isPayment(change)) {
+      const lack = isMove(change) ? 'place' : isAddition(change) ? 'dishes' : 'change';
       const known = this.#records.get(record);
-      this.#records.set(record, isMove(change) ? (known ?? 'place') : known === 'record' ? known : 'change');
+      if (!known || LACKS.indexOf(known) < LACKS.indexOf(lack)) this.#records.set(record, lack);
     }
     // An answer about a bill that was made here names it too: that one is no news.
     for (const made of madeBy(change)) if (made !== record) this.#records.set(made, 'record');
@@ -133,7 +136,8 @@ export class HeldBack {
   holds(change: StoredMutation): boolean {
     const lack = this.#records.get(recordOf(change) ?? '');
     if (lack === 'place') return isMove(change);
-    return lack === 'record' || (lack === 'change' && !isPayment(change));
+    if (lack === 'change') return !isPayment(change) && !isAddition(change);
+    return lack === 'record' || (lack === 'dishes' && !isPayment(change));
   }
 }
 

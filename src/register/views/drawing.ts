@@ -16,6 +16,8 @@ export interface DrawingOptions {
   signal: AbortSignal | null;
   /** What was chosen of a dish when somebody asked for the drawing. */
   dish: Element | null;
+  /** How many lines the ticket had then. */
+  lines: number;
 }
 
 export const dishInHand = (): Element | null => $('#cashier-product-editor');
@@ -47,7 +49,7 @@ export function beginDrawing(options: DrawingOptions): Drawing {
     isOvertakenByDish() {
       const dish = dishInHand();
       const isNew = !!dish && dish !== options.dish;
-      return showsCatalog() ? isNew : beginsByItself() && (isNew || isSelling());
+      return showsCatalog() ? isNew : beginsByItself() && (isNew || isSelling(options.lines));
     },
     startReading() {
       stillHere = noteData();
@@ -84,11 +86,11 @@ export function answersInOrder(): () => () => boolean {
 
 const showsCatalog = () => isPosCatalogView(state.posView, state.cashierProfile, state.posData);
 
-/** After a payment, the next order begins at the bare address; nobody has pressed for that view. */
+/** After a payment, the next order begins at the bare address. Whoever goes back there brings their goods along. */
 const beginsByItself = () => location.hash === '#pos';
 
 /** The last guest's catalog is still there, and the next one's goods were scanned in it. */
-const isSelling = () => !!state.cart.length && !!$('#pos-search');
+const isSelling = (before: number) => state.cart.length > before && !!$('#pos-search');
 
 /** What was begun there goes on there. */
 function stayInCatalog(): void {

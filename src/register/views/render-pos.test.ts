@@ -280,6 +280,15 @@ describe("the register's view", () => {
       assert.deepEqual([title(), state.posView, location.hash], ['Menu', 'catalog', '#pos/catalog'], what);
       $('#cashier-product-editor')?.remove();
     }
+
+    // Whoever goes back from there with goods on the ticket gets where they want.
+    state.cart = [{ item_id: 1, name: 'Kabel', quantity: 1 } as never];
+    await renderPOS();
+    location.hash = '#pos';
+    state.posView = 'sale';
+    await renderPOS();
+    assert.deepEqual([state.posView, location.hash], ['sale', '#pos']);
+    assert.notEqual(title(), 'Menu');
   });
 
   test('leaves the cashier in the field that they write in', async () => {

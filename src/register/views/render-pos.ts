@@ -48,9 +48,9 @@ export async function renderPOS(
   startup = true,
 ): Promise<unknown> {
   if (local && !force) takeLoadedPosData();
-  const dish = dishInHand();
+  const inHand = { dish: dishInHand(), lines: state.cart.length };
   const draw = () =>
-    drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, dish }, startup);
+    drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, ...inHand }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
 }
 

@@ -75,7 +75,7 @@ describe('views of the register', () => {
     state.posView = 'orders';
     await renderPOS();
     assert.equal(detail().dataset['initialOrderDetail'], '101');
-    beginDrawing({ force: false, local: false, background: true, signal: null, dish: null });
+    beginDrawing({ force: false, local: false, background: true, signal: null, dish: null, lines: 0 });
     await new Promise(done => afterPosPaint(() => done(undefined)));
     await new Promise(done => setTimeout(done, 20));
     assert.match(detail().textContent!, /Laras Ayu/);

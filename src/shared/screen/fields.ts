@@ -382,18 +382,48 @@ export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTe
   return fault;
 }
 
+/** What stood in a field for money before the key that is being pressed. */
+const lastAmounts = new WeakMap<HTMLInputElement, string>();
+
+/** Parts the thousands anew after a key: a digit taken from "250.000" would leave "250.00", which is 250. */
+function partThousands(field: HTMLInputElement): void {
+  const { value } = field;
+  const before = lastAmounts.get(field) ?? '';
+  if (!/^(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.test(before)) return;
+  // What is pasted or written by the page is taken as it is.
+  let [start, end] = [0, 0];
+  while (start < value.length && value[start] === before[start]) start++;
+  while (end < value.length - start && value.at(-1 - end) === before.at(-1 - end)) end++;
+  if (!/^\d?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
+  const behind = value.slice(field.selectionStart ?? value.length);
+  field.value = moneyText(value.replace(/\D/g, ''));
+  // The next key, too, takes a digit.
+  let caret = field.value.length - behind.replace(/^[.,]/, '').length;
+  if (field.value[caret - 1] === '.') caret--;
+  field.setSelectionRange(caret, caret);
+}
+
 /** Checks what is typed into number fields, also into those that come later, and shows how a quantity was understood. */
 export function followNumbers(part: HTMLElement | Document): void {
   const numberOf = ({ target }: Event) => {
     const field = target as HTMLInputElement;
     return field.matches('[data-number]') ? field : null;
   };
+  const noteAmount = (event: Event) => {
+    const field = numberOf(event);
+    if (field?.dataset['number'] === 'money') lastAmounts.set(field, field.value);
+  };
+  // The built-in keyboard tells of no key before it.
+  for (const type of ['focusin', 'beforeinput']) part.addEventListener(type, noteAmount, true);
   // Before anybody else hears of it.
   part.addEventListener(
     'input',
     event => {
       const field = numberOf(event);
-      if (field) checkNumber(field);
+      if (!field) return;
+      if (field.dataset['number'] === 'money') partThousands(field);
+      noteAmount(event);
+      checkNumber(field);
     },
     true,
   );

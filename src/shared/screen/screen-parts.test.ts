@@ -122,6 +122,33 @@ describe('numbers as people type them', () => {
     }
   });
 
+  test('an amount that is corrected digit by digit keeps its thousands', () => {
+    draw(document.body, html`<form>${raw(moneyField({ name: 'x', label: 'X' }))}</form>`);
+    const form = document.querySelector('form')!;
+    bindFields(form);
+    const field = fieldIn(form, 'x') as HTMLInputElement;
+    const cases: [before: string, after: string, caret: number, left: string, caretLeft: number][] = [
+      ['250.000', '250.00', 6, '25.000', 6],
+      ['3.100', '3.1000', 6, '31.000', 6],
+      ['1.250.500', '1.50.500', 2, '150.500', 1],
+      ['1.050.000', '.050.000', 0, '050.000', 0],
+      ['050.000', '2050.000', 1, '2.050.000', 1],
+      ['2.050.000', '2050.000', 1, '2.050.000', 1],
+      ['1.500', '1.500,', 6, '1.500,', 6],
+      ['12.500', '12,5', 4, '12,5', 4],
+      ['0.125', '0.12', 4, '0.12', 4],
+      ['250.000', '5', 1, '5', 1],
+    ];
+    for (const [before, after, caret, left, caretLeft] of cases) {
+      field.value = before;
+      field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
+      field.value = after;
+      field.setSelectionRange(caret, caret);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      assert.deepEqual([field.value, field.selectionStart], [left, caretLeft], `${before} → ${after}`);
+    }
+  });
+
   test('what is out of bounds, or no number, is told at the field, also to the browser', () => {
     const name = 'x';
     const label = 'X';

@@ -65,6 +65,7 @@ export const orders: Family = service =>
       // What a register sold before its outlet closed still comes in.
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       if (!known) requireOwnPrices(service, c.var.account, payload.lines);
+      if (!known && !payload._offline?.expected) requireDiscountRight(c.var.account, payload.manual_discount_percent);
       let order = known || placeOrder(service, payload, c.var.account);
       if (!known) {
         const expected = payload._offline?.expected;
@@ -85,6 +86,7 @@ export const orders: Family = service =>
       orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }, expected) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
+        if (!isServed(c) && !expected) requireDiscountRight(c.var.account, manual_discount_percent);
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
         const made = (lines as OrderPayloadLine[]).map((line, index) => ({
@@ -297,6 +299,12 @@ function requireOwnPrices(service: Service, account: Account, lines: OrderPayloa
       throw new ServiceError(status, code, message, { line_index });
     }
   });
+}
+
+/** A ticket's discount is given by those who may give one on its bill. */
+function requireDiscountRight(account: Account, percent: unknown): void {
+  if (Number(percent || 0) > 0 && !hasRight(account, 'orders', 'update'))
+    throw new ServiceError(403, 'DISCOUNT_FORBIDDEN', 'Your role cannot give discounts.');
 }
 
 type Right = [resource: Resource, action: PermissionAction];

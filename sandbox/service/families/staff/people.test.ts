@@ -162,7 +162,7 @@ describe('the people of a company', () => {
       assert.equal((await ask(HENDRA, `GET /api/${path}?store_id=1`)).error.code, 'SALES_TOTALS_FORBIDDEN', path);
   });
 
-  test('who may order and take money adds dishes to a bill and closes it, but takes none away', async () => {
+  test('who may order and take money adds dishes to a bill and closes it, but takes none away and gives no discount', async () => {
     const { records } = service;
     const permissions = { pos: { read: true }, orders: { read: true, create: true }, payments: { create: true } };
     const role = { company_id: 1, name: 'Kasir', active: true, permissions_json: JSON.stringify(permissions) };
@@ -174,6 +174,9 @@ describe('the people of a company', () => {
     const more = await ask(HENDRA, `POST /api/orders/${id}/lines`, { lines });
     const { lines: ordered } = more.data as unknown as Order;
     assert.equal(ordered.length, 2);
+    const cheap = { store_id: 1, channel: 'pickup', lines, manual_discount_percent: 50 };
+    for (const path of ['orders', `orders/${id}/lines`])
+      assert.equal((await ask(HENDRA, `POST /api/${path}`, cheap)).error.code, 'DISCOUNT_FORBIDDEN', path);
     const less = { lines: [{ id: ordered[0]!.id, quantity: 0 }] };
     assert.equal((await ask(HENDRA, `PATCH /api/orders/${id}/lines`, less)).status, 403);
     const paid = await ask(HENDRA, `POST /api/orders/${id}/payments`, { method_key: 'qris', amount: 20_000 });

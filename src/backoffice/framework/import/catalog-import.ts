@@ -1,7 +1,7 @@
 import type { Resource } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import type { ImportJob } from '../../../shared/requests/service/migration/workbooks';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { route } from '../../../shell/navigation/router';
@@ -31,12 +31,14 @@ export async function openCatalogImport(
   initialFile?: File,
 ): Promise<void> {
   const scoped = importResource !== '';
+  // Somebody may have gone on to another outlet, whose menu this would change.
+  const isCurrent = noteOpening();
   try {
     if (scoped && !MENUS[importResource]) throw new Error('Excel import is not available for this menu.');
     const target = await readTarget(importResource);
-    draw(target, initialFile);
+    if (isCurrent()) draw(target, initialFile);
   } catch (failure) {
-    toast(tr((failure as Error).message), 'error');
+    if (isCurrent()) toast(tr((failure as Error).message), 'error');
   }
 }
 

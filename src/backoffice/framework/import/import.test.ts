@@ -84,6 +84,14 @@ describe('a menu from a workbook', () => {
     assert.match(result(), /^120 validation issue/);
   });
 
+  test('an import that opens late stays away from the menu of another outlet', async t => {
+    answerRequests(t, { [`GET ${BASE}/spec`]: { data: { import_resource: 'items', sheets: [] } } });
+    const opening = openCatalogImport('items');
+    state.storeId = 999;
+    await opening;
+    assert.equal($('#catalog-import'), null);
+  });
+
   test('a check that ends after the dialog is given up', async t => {
     const sent = await open(t);
     closeModal();

@@ -5,6 +5,7 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import type { Column } from '../../../shared/screen/data-table';
 import { listScreen } from '../../../shared/screen/list-screen';
 import { currentStore } from '../../../shell/current-outlet';
+import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { notePage } from '../../../shell/late-replies';
@@ -131,10 +132,11 @@ function actionsFor(): Markup {
 async function preview(id: number, button: HTMLButtonElement): Promise<void> {
   button.disabled = true;
   const query = `company_id=${currentStore()?.company_id ?? ''}&store_id=${state.storeId}`;
+  const isCurrent = noteOpening();
   try {
-    openPromotionPoster(
-      (await api<ReplyTo<'GET /api/promotions/{id}/poster'>>(`/api/promotions/${id}/poster?${query}`)).data,
-    );
+    const address = `/api/promotions/${id}/poster?${query}`;
+    const { data } = await api<ReplyTo<'GET /api/promotions/{id}/poster'>>(address);
+    if (isCurrent()) openPromotionPoster(data);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }

@@ -1,6 +1,6 @@
 import { html, raw } from '../../../shared/page/html';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { modal } from '../../../shell/dialogs/dialogs';
+import { modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
@@ -11,7 +11,9 @@ import { qrCompatibilityPanel } from '../qr-readiness';
 
 /** The code with which a table's guests order, to copy or to print. */
 export async function showQr(tableId: number): Promise<void> {
+  const isCurrent = noteOpening();
   const { data } = await api<ReplyTo<'GET /api/tables/{id}/qr'>>(`/api/tables/${tableId}/qr`);
+  if (!isCurrent()) return;
   const { url, data_url, compatibility } = data;
   const { name } = data.table;
   modal({

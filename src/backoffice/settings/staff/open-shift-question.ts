@@ -20,28 +20,36 @@ export async function maySetAccess(person: Partial<Employee>, next: Partial<Acce
   const lost = before.filter(id => isNewRole || isEnded || !next.store_ids?.includes(id));
   const outlets = (state.boot?.stores ?? []).filter(({ id }) => lost.includes(id));
   const open = await Promise.all(
-    outlets.map(async outlet => ((await hasOpenShift(person.id!, outlet.id)) ? outlet : [])),
+    outlets.map(async outlet => ((await atWork(outlet.id)).some(id => sameId(id, person.id)) ? outlet : [])),
   );
   const names = open.flat().map(({ name }) => name);
   if (!names.length) return true;
-  return ask({
-    host: document.body,
-    tr,
-    title: tr('Change it during the shift?'),
-    text: tr(OPEN_SHIFT)
-      .replace('{name}', person.name ?? '')
-      .replace('{outlet}', names.join(', ')),
-    yes: tr('Change it anyway'),
-    danger: true,
-  });
+  const text = tr(OPEN_SHIFT).replace('{name}', person.name ?? '');
+  return askAnyway(text.replace('{outlet}', names.join(', ')));
+}
+
+/** The same for everybody whose role is about to lose the register's shifts. */
+export async function mayLoseShifts(people: readonly Employee[]): Promise<boolean> {
+  if (!people.length) return true;
+  const open = (await Promise.all((state.boot?.stores ?? []).map(({ id }) => atWork(id)))).flat();
+  const names = people.filter(person => open.some(id => sameId(id, person.id))).map(({ name }) => name);
+  return !names.length || askAnyway(tr(OPEN_SHIFTS).replace('{names}', names.join(', ')));
+}
+
+function askAnyway(text: string): Promise<boolean> {
+  const title = tr('Change it during the shift?');
+  return ask({ host: document.body, tr, title, text, yes: tr('Change it anyway'), danger: true });
 }
 
 const OPEN_SHIFT =
   '{name} has an open register shift in {outlet}, with cash in the drawer. After this change, the shift may be closed to them: have them end it first.';
 
-/** Only who may read reports is told of other people's shifts; for others, nothing is asked. */
-async function hasOpenShift(person: number, outlet: number): Promise<boolean> {
+const OPEN_SHIFTS =
+  'Employees with this role have an open register shift, with cash in the drawer: {names}. After this change, the shift is closed to them: have them end it first.';
+
+/** Whose shift is open there. Only who may read reports is told of other people's shifts; for others, nothing is asked. */
+async function atWork(outlet: number): Promise<unknown[]> {
   const query = `store_id=${outlet}&operator_id=all&status=open&include_summary=0&limit=200`;
   const shifts = await api<ReplyTo<'GET /api/register-shifts'>>(`/api/register-shifts?${query}`).catch(() => undefined);
-  return !!shifts?.data.some(({ operator_id, end_time }) => sameId(operator_id, person) && !end_time);
+  return (shifts?.data ?? []).filter(({ end_time }) => !end_time).map(({ operator_id }) => operator_id);
 }

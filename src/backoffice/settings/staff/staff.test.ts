@@ -168,6 +168,35 @@ describe('staff in the office', () => {
     }
   });
 
+  test('a role loses the turnover during a shift only when somebody says so', async t => {
+    const permissions_json = JSON.stringify({ pos: { read: true }, sales_totals: { read: true } });
+    const role = { id: 4, name: 'Kasir', permissions_json, active: true };
+    const person = { id: 5, name: 'Sari Rembulan', email: 'sari@example.test', role: 'staff', role_profile_id: 4 };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/resources/roles/4': { data: role } },
+      {
+        'GET /api/users': { data: [person] },
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [role] },
+        'GET /api/register-shifts': { data: [{ id: 1, operator_id: 5, end_time: null }] },
+      },
+    );
+    await openRoleEditor(4);
+    pair('sales_totals read')[0]!.click();
+    for (const [answer, count] of [
+      ['no', 0],
+      ['yes', 1],
+    ] as const) {
+      await submit();
+      await until(() => $('.question'));
+      assert.match($('.question')!.textContent!, /in the drawer: Sari Rembulan/);
+      $(`[data-answer="${answer}"]`)!.click();
+      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
+      assert.equal(sent.length, count, answer);
+    }
+  });
+
   test('after a shift was saved for some of its people only, the next press sends the rest', async t => {
     const people = [1, 2, 3].map(id => ({ id, name: `P${id}`, role: 'staff', active: true, store_ids: [7] }));
     const stored: object[] = [];

@@ -4,7 +4,7 @@ import type { SentTo } from '../../../shared/requests/service';
 import type { RecordTypes } from '../../../shared/requests/service/records';
 import { rowById } from '../../../shared/row-by-id';
 import { documentSaver } from '../../../shared/screen/document-saver';
-import { closeModal, modal } from '../../../shell/dialogs/dialogs';
+import { closeModal, modal, noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { route } from '../../../shell/navigation/router';
@@ -17,6 +17,7 @@ import { asChannel } from '../ticket-access';
 
 /** Lets a manager say who may order an item, and through which channels. */
 export async function openMenuAccess(itemId: number | string): Promise<void> {
+  const isCurrent = noteOpening();
   try {
     const item = await readItem(itemId);
     const mayRestrictMembers = can('member_levels');
@@ -26,9 +27,9 @@ export async function openMenuAccess(itemId: number | string): Promise<void> {
       read('sales-types'),
       mayRestrictMembers ? read('member-card-levels') : null,
     ]);
-    showDialog(item, rulesOf(item), salesTypes, levels);
+    if (isCurrent()) showDialog(item, rulesOf(item), salesTypes, levels);
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    if (isCurrent()) toast((failure as Error).message, 'error');
   }
 }
 

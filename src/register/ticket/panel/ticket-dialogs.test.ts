@@ -56,6 +56,20 @@ describe("the ticket's dialogs", () => {
     assert.deepEqual([state.cartMeta.manual_discount_percent, state.cartMeta.discount_reason_id], [0, null]);
   });
 
+  test('give no discount to whom the role forbids it, but let them take one away', async () => {
+    setTicket([line(1)], { manual_discount_percent: 20 });
+    state.boot!.permissions.orders = { create: true };
+    await openManualDiscount();
+    press('clear', '5', '0');
+    await submit();
+    assert.deepEqual([state.cartMeta.manual_discount_percent, field('percent').value], [20, '50']);
+    press('clear', '0');
+    await submit();
+    assert.deepEqual([state.cartMeta.manual_discount_percent, $('.modal')], [0, null]);
+    await openManualDiscount();
+    assert.deepEqual([toasts().at(-1), $('.modal')], ['Your role cannot give discounts.', null]);
+  });
+
   test('change a price for the order, or for the menu too', async t => {
     const ask = { line: { token: 'L' } as object | null };
     const denied = Object.assign(new Error('Cancelled'), { code: 'ADMIN_APPROVAL_CANCELLED' });

@@ -12,6 +12,7 @@ import type {
 import { CodedError } from '../../../shared/requests/coded-error';
 import { rowById } from '../../../shared/row-by-id';
 import { type GoodsRow, type GoodsType, goodsUsed, withParts } from '../../../shared/stock/sold-goods';
+import { currentStore } from '../../../shell/current-outlet';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { stockNumber } from '../../../shell/texts/money-text';
@@ -23,6 +24,8 @@ export function deviceRefusal(status: OfflineModeStatus | null): Error | undefin
     const message = tr('ZazaVevo cannot save orders without a live cashier connection.');
     return Object.assign(new CodedError('ZAZAVEVO_CASHIER_REQUIRED', message), { status: 409 });
   }
+  // The service takes whatever a device has kept for it: nobody else would stop a closed outlet.
+  if (isOff(currentStore()?.active)) return new Error(tr('This outlet is closed. Its owner can open it again.'));
   if (offline.offlineStatusMatchesSession(status)) return undefined;
   return new Error(
     tr('The saved offline register does not match this employee and outlet. Reconnect and download it again.'),

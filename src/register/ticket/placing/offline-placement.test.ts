@@ -218,6 +218,15 @@ describe('an order that the device makes', () => {
       assert.deepEqual([queued, state.cart], [[], []]);
     });
 
+    test('stays on the ticket once its outlet is closed', async () => {
+      const outlet = state.boot!.stores.find(({ id }) => id === state.storeId)!;
+      outlet.active = 0;
+      await submitOrder();
+      delete outlet.active;
+      assert.match(toasts()[0]!, /^This outlet is closed\./);
+      assert.deepEqual([queued, state.cart.length], [[], 2]);
+    });
+
     test("joins the bill that another register opened on the table, if that has the ticket's conditions", async () => {
       tableConflict = { tableId: 11, order: { id: -77, offline_client_id: 'other' } };
       await submitOrder();

@@ -4,6 +4,7 @@ import { amountIn, bindFields, decimalInput } from '../../../shared/screen/field
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
+import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { chosenReason, operationReasonsFor, reasonField } from '../../approvals/operation-reasons';
@@ -17,6 +18,11 @@ const PERCENTAGE = /^\d{1,2}(\.\d{1,2})?$/;
 /** What can still become a percentage. */
 const TYPED = /^\d{1,2}([.,]\d{0,2})?$/;
 const HIGHEST = 99;
+const NOT_ALLOWED = 'Your role cannot give discounts.';
+
+function mayGiveDiscount(): boolean {
+  return can('orders', 'update');
+}
 
 /** Gives a percentage off everything on the ticket that may be discounted. */
 export async function openManualDiscount(): Promise<void> {
@@ -24,6 +30,11 @@ export async function openManualDiscount(): Promise<void> {
   const data = state.posData;
   if (!data?.salesSettings?.rules.discount_all_enabled) {
     toast('Enable whole-order discounts in Business Settings → Sales settings first.', 'error');
+    return;
+  }
+  // Who may give none can still take one away that stands on the ticket.
+  if (!mayGiveDiscount() && !Number(state.cartMeta.manual_discount_percent)) {
+    toast(tr(NOT_ALLOWED), 'error');
     return;
   }
   if (!cartHasDiscountableItems(data)) {
@@ -80,6 +91,7 @@ function applyDiscount(form: HTMLFormElement, field: HTMLInputElement, reasons: 
   const percent = Number(typed);
   if (!PERCENTAGE.test(typed) || percent > HIGHEST)
     field.setCustomValidity(tr('Enter a discount from 0 to 99 with up to two decimal places.'));
+  else if (percent > 0 && !mayGiveDiscount()) field.setCustomValidity(tr(NOT_ALLOWED));
   if (!form.reportValidity()) return;
   const reason = percent > 0 ? chosenReason(form, reasons) : null;
   Object.assign(state.cartMeta, {

@@ -1,0 +1,42 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { usePage } from '../../../tools/testing/page-globals';
+import { awaitTypedDates } from './typed-dates';
+
+usePage('<input type="month"><input type="text">');
+
+test('a month that is typed is told of once, with its year', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  awaitTypedDates();
+  const field = document.querySelector('input')!;
+  const told: string[] = [];
+  field.addEventListener('change', () => told.push(field.value));
+  const write = (value: string) => {
+    field.value = value;
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  const press = (key: string, value?: string) => {
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    if (value) write(value);
+  };
+
+  press('d', '2027-12');
+  t.mock.timers.tick(900);
+  press('2');
+  t.mock.timers.tick(900);
+  press('6', '2026-12');
+  assert.deepEqual(told, []);
+  t.mock.timers.tick(1300);
+  assert.deepEqual(told.splice(0), ['2026-12']);
+
+  press('n', '2026-11');
+  press('Enter');
+  press('o', '2026-10');
+  field.dispatchEvent(new Event('focusout', { bubbles: true }));
+  t.mock.timers.tick(2000);
+  assert.deepEqual(told.splice(0), ['2026-11', '2026-10']);
+
+  field.dispatchEvent(new Event('pointerdown', { bubbles: true }));
+  write('2026-09');
+  assert.deepEqual(told, ['2026-09']);
+});

@@ -1,0 +1,48 @@
+const DATES = 'input[type="date"], input[type="month"]';
+/** How long somebody may look for the next key. */
+const PAUSE_MS = 1200;
+
+/**
+ * A date that is typed is told of as a whole: at a pause, with Enter, or when its field is left. Browsers tell of each part,
+ * and a page that is drawn anew for "December" takes the field away from the year.
+ */
+export function awaitTypedDates(): void {
+  let isTyping = false;
+  let waiting: HTMLInputElement | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tell = () => {
+    clearTimeout(timer);
+    const field = waiting;
+    waiting = null;
+    isTyping = false;
+    if (field?.isConnected) field.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  const wait = () => {
+    clearTimeout(timer);
+    timer = setTimeout(tell, PAUSE_MS);
+  };
+  document.addEventListener(
+    'keydown',
+    ({ key, target }) => {
+      isTyping = (target as Element).matches(DATES) && key !== 'Enter';
+      if (!waiting) return;
+      if (isTyping) wait();
+      else tell();
+    },
+    true,
+  );
+  // Days that are pressed in the browser's calendar count at once.
+  document.addEventListener('pointerdown', () => (isTyping = false), true);
+  document.addEventListener('focusout', () => waiting && tell(), true);
+  document.addEventListener(
+    'change',
+    event => {
+      const field = event.target as HTMLInputElement;
+      if (!isTyping || !field.matches(DATES)) return;
+      event.stopImmediatePropagation();
+      waiting = field;
+      wait();
+    },
+    true,
+  );
+}
