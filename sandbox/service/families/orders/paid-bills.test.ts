@@ -198,6 +198,19 @@ describe('a bill and the money that was paid for it', () => {
     assert.equal((await accept()).status, 200);
   });
 
+  test('gets no dishes of those who sit at its table since, when it is opened again', async () => {
+    const table = freeTables()[0]!;
+    const before = await open([1], { table_id: table.id });
+    const paid = await cash(before, before.grand_total);
+    const after = await open([2], { table_id: table.id });
+    await ask(`POST /api/payments/${paid.payments[0]!.id}/refund`, {});
+    const items = [{ item_id: coffee.id, quantity: 1, name: '' }];
+    const request = sendGuestRequest(demo.service, { table_name: table.name, items });
+    await ask(`PATCH /api/qr-approvals/${request.id}`, { status: 'approved' });
+    const lines = async ({ id }: Order) => (await ask(`GET /api/orders/${id}`)).data.lines.length;
+    assert.deepEqual([await lines(before), await lines(after)], [1, 2]);
+  });
+
   test("stays the cashier's when a guest adds to it", async () => {
     const half = { name: 'Half', enabled: true, auto_apply: true, applies_outlet: true, cashier_only: true };
     const offer = { discount_type: 'percentage', value: 50, scope: 'order', company_id: 1, store_id: 1 };

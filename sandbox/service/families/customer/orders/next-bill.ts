@@ -18,8 +18,10 @@ export function nextBill(service: Service, store: number, guest: string, table?:
   return table && billAtTable(service, store, table.id);
 }
 
+/** Whoever has a paid bill opened again may have left long ago: others sit there by now. */
 export function billAtTable({ records }: Service, store: number, table: number): OrderRow | undefined {
-  return records.first<OrderRow>('orders', { store, where: { closed_time: null, 'table_ids[]': table } });
+  const bills = records.list<OrderRow>('orders', { store, where: { closed_time: null, 'table_ids[]': table } });
+  return bills.find(({ payments }) => payments.every(({ status }) => status !== 'refunded')) ?? bills[0];
 }
 
 /** Whose prices and rules hold for what guests order now: their bill's, unless its menu has closed since. */
