@@ -49,7 +49,7 @@ describe('what people type is what is saved', () => {
   ];
   const REFUSED: [typed: string, complaint: RegExp][] = [
     ['-3.500', /Enter 0 or more|0 atau lebih/],
-    ['2.5000', /Check what you entered|Periksa/],
+    ['2.50.0', /Check what you entered|Periksa/],
     ['12345678901234567', /999\.999\.999\.999/],
   ];
 

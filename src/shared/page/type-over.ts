@@ -13,11 +13,6 @@ export function typeOverNumbers(): void {
   };
   // Quick fingers type before a busy page comes to its timers.
   document.addEventListener('keydown', endClick, true);
-  // Where a dialog begins to be typed into, browsers put the caret in front of the amount that is proposed.
-  document.addEventListener('focusin', ({ target }) => {
-    const field = target as HTMLInputElement;
-    if (field.matches(NUMBERS) && field.selectionEnd === 0) field.select();
-  });
   document.addEventListener('click', ({ target }) => {
     const field = target as HTMLInputElement;
     if (!field.matches(NUMBERS)) return;

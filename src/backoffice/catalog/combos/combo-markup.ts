@@ -79,7 +79,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
       ${raw(!!entry.variant_id && !variant && html`<option value="${entry.variant_id}" selected data-no-translate>${entry.variant_name || tr('Unavailable variant')}</option>`)}
     </select></span></td>
     <td data-title="${tr('Quantity')}"><span class="field"><input ${raw(decimalInput(entry.quantity))} data-entry-quantity min="0.001" max="999999" required aria-label="${about('Quantity')}"></span></td>
-    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-amount data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
+    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
     <td class="row-actions"><button type="button" data-combo-key="remove:${place}" aria-label="${tr('Remove')} ${name}">${raw(icon(Trash2))}</button></td>
   </tr>`;
 }

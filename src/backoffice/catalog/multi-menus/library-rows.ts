@@ -51,7 +51,7 @@ function priceCell(
       tier === 'general' && choice.kind !== 'base'
         ? html`<label><input type="checkbox" class="tick-box" data-choice="${place}" aria-label="${text('Select items')} · ${product.name} · ${choice.name}"><span>${name}</span></label>`
         : html`<span>${name}</span>`;
-    return html`<div class="menu-price">${raw((choice.kind !== 'base' || !!name) && caption)}<span class="field money"><span class="unit">Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-amount data-price="${place}" data-tier="${tier}" aria-label="${about}"></span></div>`;
+    return html`<div class="menu-price">${raw((choice.kind !== 'base' || !!name) && caption)}<span class="field money"><span class="unit">Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-price="${place}" data-tier="${tier}" aria-label="${about}"></span></div>`;
   });
   return html`<td data-title="${text(tier === 'general' ? 'Price' : 'Member Price')}" data-no-translate>${raw(lines)}</td>`;
 }

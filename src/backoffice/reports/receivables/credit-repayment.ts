@@ -36,6 +36,8 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
     subtitleIsName: true,
     body: repaymentForm(workspace, account, methods),
     submit: tr('Save repayment'),
+    // What is typed at once takes the place of all that is owed.
+    bind: form => (fieldIn(form, 'amount') as HTMLInputElement).select(),
     check(form) {
       const amount = Number(amountIn(fieldIn(form, 'amount')));
       if (amount > 0 && amount <= account.balance) return null;

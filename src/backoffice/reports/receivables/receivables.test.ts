@@ -123,6 +123,8 @@ describe('customers who pay later', () => {
       [...$<HTMLSelectElement>('[name="payment_method_key"]')!.options].map(({ value }) => value),
       ['cash'],
     );
+    const amount = $<HTMLInputElement>('[name="amount"]')!;
+    assert.deepEqual([amount.selectionStart, amount.selectionEnd], [0, amount.value.length]);
     type('amount', '150.000,01');
     await submit();
     assert.equal(booked, 0);
