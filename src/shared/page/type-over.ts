@@ -3,7 +3,7 @@ const NUMBERS = 'input[type="number"], input[data-number], input[data-amount], .
 
 /**
  * What is typed into a number takes its place, however often it was tapped before: a caret within an amount makes
- * 150.007.000 of 15.000. Arrow keys, and the mouse drawn over a digit, still correct a single one.
+ * millions of thousands. Arrow keys, and the mouse drawn over a digit, still correct a single one.
  */
 export function typeOverNumbers(): void {
   let afterClick: (() => void) | null = null;
