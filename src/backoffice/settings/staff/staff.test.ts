@@ -34,6 +34,20 @@ describe('staff in the office', () => {
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
   };
+  /** Nothing is sent until somebody says "yes" to the question. */
+  const savesOnceTold = async (sent: unknown[], question: RegExp) => {
+    for (const [answer, count] of [
+      ['no', 0],
+      ['yes', 1],
+    ] as const) {
+      await submit();
+      await until(() => $('.question'));
+      assert.match($('.question')!.textContent!, question);
+      $(`[data-answer="${answer}"]`)!.click();
+      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
+      assert.equal(sent.length, count, answer);
+    }
+  };
 
   test('boxes of one permission stand alike, reports bring the turnover, and unknown entries stay', async t => {
     const permissions_json = JSON.stringify({
@@ -155,17 +169,7 @@ describe('staff in the office', () => {
     );
     await openEmployeeEditor(5);
     (field('active') as HTMLInputElement).checked = false;
-    for (const [answer, count] of [
-      ['no', 0],
-      ['yes', 1],
-    ] as const) {
-      await submit();
-      await until(() => $('.question'));
-      assert.match($('.question')!.textContent!, /Sari Rembulan has an open register shift/);
-      $(`[data-answer="${answer}"]`)!.click();
-      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
-      assert.equal(sent.length, count, answer);
-    }
+    await savesOnceTold(sent, /Sari Rembulan has an open register shift/);
   });
 
   test('a role loses the turnover during a shift only when somebody says so', async t => {
@@ -184,17 +188,7 @@ describe('staff in the office', () => {
     );
     await openRoleEditor(4);
     pair('sales_totals read')[0]!.click();
-    for (const [answer, count] of [
-      ['no', 0],
-      ['yes', 1],
-    ] as const) {
-      await submit();
-      await until(() => $('.question'));
-      assert.match($('.question')!.textContent!, /in the drawer: Sari Rembulan/);
-      $(`[data-answer="${answer}"]`)!.click();
-      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
-      assert.equal(sent.length, count, answer);
-    }
+    await savesOnceTold(sent, /in the drawer: Sari Rembulan/);
   });
 
   test('after a shift was saved for some of its people only, the next press sends the rest', async t => {
