@@ -3,11 +3,12 @@ import { every } from '../../shared/page/every';
 import { draw, html, type Markup } from '../../shared/page/html';
 import { type SteadyList, steadyList } from '../../shared/page/steady-list';
 import type { SentTo } from '../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
 import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';
 import type { Inbox } from './inbox-options';
-import { ANSWER_MS, type Answer, review } from './review';
+import { type Answer, review } from './review';
 import { SIDE_LISTS } from './side-lists';
 
 const POLL_MS = 5000;
@@ -245,7 +246,7 @@ export class QrInbox {
     await api(`/api/features/queue_entries/${id}`, {
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/features/queue_entries/{id}'>),
-      timeoutMs: ANSWER_MS,
+      timeoutMs: LONGEST_ANSWER_MS,
     });
     toast(tr('Updated.'));
     // What comes next stands in the list that is read now.

@@ -1,11 +1,9 @@
 import { html } from '../../shared/page/html';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import { openDialogLayer } from '../../shared/screen/layer';
 import type { Inbox } from './inbox-options';
-
-/** On a poor line a reply can stop without an end: the next guest's order would wait for good. */
-export const ANSWER_MS = 12_500;
 
 export type Answer = 'approved' | 'rejected';
 
@@ -36,7 +34,7 @@ async function send(inbox: Inbox, requestId: number, status: Answer, name: strin
       method: 'PATCH',
       body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
       offlineReplay: true,
-      timeoutMs: ANSWER_MS,
+      timeoutMs: LONGEST_ANSWER_MS,
     };
     return (
       (

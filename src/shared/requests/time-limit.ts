@@ -1,3 +1,6 @@
+/** On a poor line an answer can stop without an end: whoever pressed a button could not press it again. */
+export const LONGEST_ANSWER_MS = 12_500;
+
 /** Stops `work` after `ms`, the last byte of a reply included. `stop` may end it earlier, and tells that it was stopped. */
 export async function withinTime<Result>(
   ms: number,

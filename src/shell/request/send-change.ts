@@ -1,5 +1,6 @@
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
+import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import { offline } from '../../subsystems';
 import { state } from '../state';
 import { tr } from '../texts/language';
@@ -30,8 +31,6 @@ export interface ChangeRequest<Reply> extends RequestOptions {
 }
 
 const ASK_AGAIN_MS = 4800;
-/** On a poor line a reply can stop without an end: the register would stay busy for good. */
-const REGISTER_MS = 12_500;
 /** The service is still at it. */
 const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
 
@@ -83,7 +82,7 @@ async function sendNamed<Reply>(
 ): Promise<Reply> {
   const onTablet = offline.offlineBridgeAvailable();
   const isShort = state.route === 'pos' && !(options.body instanceof FormData);
-  const request = { ...(isShort && { timeoutMs: REGISTER_MS }), ...options };
+  const request = { ...(isShort && { timeoutMs: LONGEST_ANSWER_MS }), ...options };
   try {
     // A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it.
     return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });

@@ -2,6 +2,7 @@ import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { type ChangeRequest, sendBillChange, unheardReply } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -12,8 +13,6 @@ import { cloudPaymentKey } from './cloud-payment-key';
 import { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
 import { CHECKING, CONFIRMING } from './guard-texts';
 import { showPendingCloudPayment } from './pending-payment-dialog';
-
-const GIVE_UP_AFTER_MS = 12_500;
 
 export type PaymentReply = ReplyTo<'POST /api/orders/{id}/payments'>;
 
@@ -54,7 +53,7 @@ export async function confirmCloudPayment(
   try {
     // A payment that may have arrived must not wait on the device and be sent again.
     const reply = await send({
-      timeoutMs: GIVE_UP_AFTER_MS,
+      timeoutMs: LONGEST_ANSWER_MS,
       noLiveWriteQueue: true,
       asksAgain: () => progress.say(CHECKING),
     });

@@ -1,14 +1,12 @@
 import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { withinTime } from '../../../shared/requests/time-limit';
+import { LONGEST_ANSWER_MS, withinTime } from '../../../shared/requests/time-limit';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import type { PayingMember, SalesOptions } from './sales-options';
 
 const SAVED_BILL_MS = 4500;
-/** On a poor line an answer can stop without an end: "Pay" would stay busy for good. */
-const READ_MS = 12_500;
 
 type Outcome<Value> = { value: Value } | { failure: Error };
 
@@ -37,7 +35,7 @@ export function startReads(order: Order, savedBill: boolean): PaymentReads {
   const store = Number(order.store_id || state.storeId);
   const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};
   const read = <Data>(url: string) =>
-    withinTime(READ_MS, async signal => (await api<{ data: Data }>(url, { ...options, signal })).data);
+    withinTime(LONGEST_ANSWER_MS, async signal => (await api<{ data: Data }>(url, { ...options, signal })).data);
   return {
     store,
     read,

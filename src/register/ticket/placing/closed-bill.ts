@@ -1,7 +1,7 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { withinTime } from '../../../shared/requests/time-limit';
+import { LONGEST_ANSWER_MS, withinTime } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
@@ -42,12 +42,9 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
   if (adds) refreshCart();
 }
 
-/** On a poor line an answer can stop without an end: whoever pressed "Order" could not press it again. */
-const READ_MS = 12_500;
-
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
 export function billAfterMerge(closedId: number): Promise<Order | undefined> {
-  return withinTime(READ_MS, signal => findMerged(closedId, signal));
+  return withinTime(LONGEST_ANSWER_MS, signal => findMerged(closedId, signal));
 }
 
 async function findMerged(closedId: number, signal: AbortSignal): Promise<Order | undefined> {

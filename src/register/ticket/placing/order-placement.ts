@@ -1,6 +1,7 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { endUnsentToasts, toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -32,7 +33,6 @@ import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
 import { orderRequest, placementIdentity } from './placement-identity';
 
-const GIVE_UP_AFTER_MS = 12_500;
 const OTHER_EMPLOYEE =
   'Connection lost, but this employee does not match the saved offline register. Reconnect before placing the order.';
 
@@ -175,7 +175,7 @@ function stamp(identity: LocalPlacement, status: OfflineModeStatus | null): void
 
 async function sendOrder(identity: LocalPlacement): Promise<Order> {
   const mayWait = identity.deviceId && !offline.zazavevoRequired();
-  const request = { ...orderRequest(identity), ...(mayWait && { timeoutMs: GIVE_UP_AFTER_MS, waitsOnTablet: true }) };
+  const request = { ...orderRequest(identity), ...(mayWait && { timeoutMs: LONGEST_ANSWER_MS, waitsOnTablet: true }) };
   return (await whileInDoubt(identity, () => sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request))).data;
 }
 
