@@ -14,8 +14,11 @@ export const company = {
   create_time: Date.UTC(2024, 9, 21),
 } satisfies Company & Record<string, unknown>;
 
-/** At two in the night. Shortly before, at three: nobody's figures start anew while they look at them. */
-export const daily_closing_time = new Date().getUTCHours() === 18 ? '03:00' : '02:00';
+/**
+ * At two in the night. In the hours before and after, at four: nobody's figures start anew while they look at them, and
+ * the guests who wait when the program starts are guests of today.
+ */
+export const daily_closing_time = [18, 19].includes(new Date().getUTCHours()) ? '04:00' : '02:00';
 
 const both = {
   company_id: company.id,
