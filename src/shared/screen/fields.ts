@@ -386,20 +386,20 @@ export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTe
 const lastAmounts = new WeakMap<HTMLInputElement, string>();
 
 /** Parts the thousands anew after a key: a digit taken from "250.000" would leave "250.00", which is 250. */
-function partThousands(field: HTMLInputElement): void {
+function partThousands(field: HTMLInputElement, key: string): void {
   const { value } = field;
   const before = lastAmounts.get(field) ?? '';
-  if (!/^(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.test(before)) return;
+  if (!/^-?(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.test(before)) return;
   // What is pasted or written by the page is taken as it is.
   let [start, end] = [0, 0];
   while (start < value.length && value[start] === before[start]) start++;
   while (end < value.length - start && value.at(-1 - end) === before.at(-1 - end)) end++;
   if (!/^\d?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
   const behind = value.slice(field.selectionStart ?? value.length);
-  field.value = moneyText(value.replace(/\D/g, ''));
+  field.value = `${value.startsWith('-') ? '-' : ''}${moneyText(value.replace(/\D/g, ''))}`;
   // The next key, too, takes a digit.
   let caret = field.value.length - behind.replace(/^[.,]/, '').length;
-  if (field.value[caret - 1] === '.') caret--;
+  if (field.value[caret - 1] === '.' && key !== 'deleteContentForward') caret--;
   field.setSelectionRange(caret, caret);
 }
 
@@ -421,7 +421,7 @@ export function followNumbers(part: HTMLElement | Document): void {
     event => {
       const field = numberOf(event);
       if (!field) return;
-      if (field.dataset['number'] === 'money') partThousands(field);
+      if (field.dataset['number'] === 'money') partThousands(field, (event as InputEvent).inputType);
       noteAmount(event);
       checkNumber(field);
     },
