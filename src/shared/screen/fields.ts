@@ -388,7 +388,7 @@ const lastAmounts = new WeakMap<HTMLInputElement, string>();
 const canHaveThousands = ({ dataset: { number } }: HTMLInputElement) => number === 'money' || number === 'decimal';
 
 /** Parts the thousands anew after a key: a digit taken from "250.000" would leave "250.00", which is 250. */
-function partThousands(field: HTMLInputElement): void {
+function partThousands(field: HTMLInputElement, key: string): void {
   const { value } = field;
   const { mark } = field.dataset;
   const before = lastAmounts.get(field) ?? '';
@@ -404,7 +404,7 @@ function partThousands(field: HTMLInputElement): void {
   field.value = moneyText(value.replace(/[.,]/g, '')).replaceAll('.', parting);
   // The next key, too, takes a digit.
   let caret = field.value.length - behind.replace(/^[.,]/, '').length;
-  if (field.value[caret - 1] === parting) caret--;
+  if (field.value[caret - 1] === parting && key !== 'deleteContentForward') caret--;
   field.setSelectionRange(caret, caret);
 }
 
@@ -426,7 +426,7 @@ export function followNumbers(part: HTMLElement | Document): void {
     event => {
       const field = numberOf(event);
       if (!field) return;
-      if (canHaveThousands(field)) partThousands(field);
+      if (canHaveThousands(field)) partThousands(field, (event as InputEvent).inputType);
       noteAmount(event);
       checkNumber(field);
     },

@@ -127,7 +127,15 @@ describe('numbers as people type them', () => {
     const money = moneyField({ name: 'x', label: 'X' });
     const quantity = decimalField({ name: 'x', label: 'X' });
     const inChinese = html`<input name="x" ${raw(decimalInput(null, 'decimal', { mark: '.' }))}>`;
-    const cases: [field: Markup, before: string, after: string, caret: number, left: string, caretLeft: number][] = [
+    const cases: [
+      field: Markup,
+      before: string,
+      after: string,
+      caret: number,
+      left: string,
+      caretLeft: number,
+      key?: string,
+    ][] = [
       [money, '250.000', '250.00', 6, '25.000', 6],
       [money, '3.100', '3.1000', 6, '31.000', 6],
       [money, '1.250.500', '1.50.500', 2, '150.500', 1],
@@ -138,13 +146,15 @@ describe('numbers as people type them', () => {
       [money, '12.500', '12,5', 4, '12,5', 4],
       [money, '0.125', '0.12', 4, '0.12', 4],
       [money, '250.000', '5', 1, '5', 1],
+      [money, '-5.000', '5.000', 0, '5.000', 0],
+      [money, '1.250.000', '1250.000', 1, '1.250.000', 2, 'deleteContentForward'],
       [quantity, '10.000', '10.00', 5, '1.000', 5],
       [quantity, '-10.000', '-10.00', 6, '-1.000', 6],
       [quantity, '12,125', '12,12', 5, '12,12', 5],
       [inChinese, '10,000', '10,00', 5, '1,000', 5],
       [inChinese, '12.125', '12.12', 5, '12.12', 5],
     ];
-    for (const [markup, before, after, caret, left, caretLeft] of cases) {
+    for (const [markup, before, after, caret, left, caretLeft, inputType] of cases) {
       draw(document.body, html`<form>${raw(markup)}</form>`);
       const form = document.querySelector('form')!;
       bindFields(form);
@@ -153,7 +163,7 @@ describe('numbers as people type them', () => {
       field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
       field.value = after;
       field.setSelectionRange(caret, caret);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
+      field.dispatchEvent(Object.assign(new Event('input', { bubbles: true }), { inputType }));
       assert.deepEqual([field.value, field.selectionStart], [left, caretLeft], `${before} → ${after}`);
     }
   });
