@@ -382,24 +382,28 @@ export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTe
   return fault;
 }
 
-/** What stood in a field for money before the key that is being pressed. */
+/** What stood in a field for money or a quantity before the key that is being pressed. */
 const lastAmounts = new WeakMap<HTMLInputElement, string>();
 
 /** Parts the thousands anew after a key: a digit taken from "250.000" would leave "250.00", which is 250. */
 function partThousands(field: HTMLInputElement, key: string): void {
   const { value } = field;
   const before = lastAmounts.get(field) ?? '';
-  if (!/^-?(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.test(before)) return;
+  const parting = /^-?(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.exec(before)?.[1];
+  const { number, mark } = field.dataset;
+  // In a quantity, what begins the fraction in lists does so here, too.
+  if (!parting || parting === mark) return;
   // What is pasted or written by the page is taken as it is.
   let [start, end] = [0, 0];
   while (start < value.length && value[start] === before[start]) start++;
   while (end < value.length - start && value.at(-1 - end) === before.at(-1 - end)) end++;
   if (!/^\d?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
   const behind = value.slice(field.selectionStart ?? value.length);
-  field.value = `${value.startsWith('-') ? '-' : ''}${moneyText(value.replace(/\D/g, ''))}`;
+  const amount = `${value.startsWith('-') ? '-' : ''}${moneyText(value.replace(/\D/g, ''))}`;
+  field.value = number === 'money' ? amount : amount.replaceAll('.', parting);
   // The next key, too, takes a digit.
   let caret = field.value.length - behind.replace(/^[.,]/, '').length;
-  if (field.value[caret - 1] === '.' && key !== 'deleteContentForward') caret--;
+  if (/[.,]/.test(field.value[caret - 1] ?? '') && key !== 'deleteContentForward') caret--;
   field.setSelectionRange(caret, caret);
 }
 
@@ -409,9 +413,10 @@ export function followNumbers(part: HTMLElement | Document): void {
     const field = target as HTMLInputElement;
     return field.matches('[data-number]') ? field : null;
   };
+  const hasThousands = (field: HTMLInputElement) => /^(money|decimal)$/.test(field.dataset['number']!);
   const noteAmount = (event: Event) => {
     const field = numberOf(event);
-    if (field?.dataset['number'] === 'money') lastAmounts.set(field, field.value);
+    if (field && hasThousands(field)) lastAmounts.set(field, field.value);
   };
   // The built-in keyboard tells of no key before it.
   for (const type of ['focusin', 'beforeinput']) part.addEventListener(type, noteAmount, true);
@@ -421,7 +426,7 @@ export function followNumbers(part: HTMLElement | Document): void {
     event => {
       const field = numberOf(event);
       if (!field) return;
-      if (field.dataset['number'] === 'money') partThousands(field, (event as InputEvent).inputType);
+      if (hasThousands(field)) partThousands(field, (event as InputEvent).inputType);
       noteAmount(event);
       checkNumber(field);
     },

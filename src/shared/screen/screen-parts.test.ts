@@ -123,10 +123,10 @@ describe('numbers as people type them', () => {
   });
 
   test('an amount that is corrected digit by digit keeps its thousands', () => {
-    draw(document.body, html`<form>${raw(moneyField({ name: 'x', label: 'X' }))}</form>`);
+    const money = moneyField({ name: 'money', label: 'X' });
+    draw(document.body, html`<form>${raw(money)}${raw(decimalField({ name: 'decimal', label: 'Y' }))}</form>`);
     const form = document.querySelector('form')!;
     bindFields(form);
-    const field = fieldIn(form, 'x') as HTMLInputElement;
     const cases: [before: string, after: string, caret: number, left: string, caretLeft: number, key?: string][] = [
       ['250.000', '250.00', 6, '25.000', 6],
       ['3.100', '3.1000', 6, '31.000', 6],
@@ -142,7 +142,16 @@ describe('numbers as people type them', () => {
       ['-5.000', '5.000', 0, '5.000', 0],
       ['1.250.000', '1250.000', 1, '1.250.000', 2, 'deleteContentForward'],
     ];
-    for (const [before, after, caret, left, caretLeft, inputType] of cases) {
+    const quantities: typeof cases = [
+      ['10.000', '10.00', 5, '1.000', 5],
+      ['12,125', '12,12', 5, '12,12', 5],
+    ];
+    const all = [
+      ...cases.map(row => ['money', ...row] as const),
+      ...quantities.map(row => ['decimal', ...row] as const),
+    ];
+    for (const [name, before, after, caret, left, caretLeft, inputType] of all) {
+      const field = fieldIn(form, name);
       field.value = before;
       field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
       field.value = after;
