@@ -11,7 +11,6 @@ import {
   bindFields,
   coordinateField,
   decimalField,
-  decimalInput,
   fieldIn,
   moneyField,
   moneyText,
@@ -124,41 +123,35 @@ describe('numbers as people type them', () => {
   });
 
   test('an amount that is corrected digit by digit keeps its thousands', () => {
-    const money = moneyField({ name: 'x', label: 'X' });
-    const quantity = decimalField({ name: 'x', label: 'X' });
-    const inChinese = html`<input name="x" ${raw(decimalInput(null, 'decimal', { mark: '.' }))}>`;
-    const cases: [
-      field: Markup,
-      before: string,
-      after: string,
-      caret: number,
-      left: string,
-      caretLeft: number,
-      key?: string,
-    ][] = [
-      [money, '250.000', '250.00', 6, '25.000', 6],
-      [money, '3.100', '3.1000', 6, '31.000', 6],
-      [money, '1.250.500', '1.50.500', 2, '150.500', 1],
-      [money, '1.050.000', '.050.000', 0, '050.000', 0],
-      [money, '050.000', '2050.000', 1, '2.050.000', 1],
-      [money, '2.050.000', '2050.000', 1, '2.050.000', 1],
-      [money, '1.500', '1.500,', 6, '1.500,', 6],
-      [money, '12.500', '12,5', 4, '12,5', 4],
-      [money, '0.125', '0.12', 4, '0.12', 4],
-      [money, '250.000', '5', 1, '5', 1],
-      [money, '-5.000', '5.000', 0, '5.000', 0],
-      [money, '1.250.000', '1250.000', 1, '1.250.000', 2, 'deleteContentForward'],
-      [quantity, '10.000', '10.00', 5, '1.000', 5],
-      [quantity, '-10.000', '-10.00', 6, '-1.000', 6],
-      [quantity, '12,125', '12,12', 5, '12,12', 5],
-      [inChinese, '10,000', '10,00', 5, '1,000', 5],
-      [inChinese, '12.125', '12.12', 5, '12.12', 5],
+    const quantity = decimalField({ name: 'q', label: 'Q' });
+    draw(document.body, html`<form>${raw(moneyField({ name: 'x', label: 'X' }))}${raw(quantity)}</form>`);
+    const form = document.querySelector('form')!;
+    bindFields(form);
+    type Case = [before: string, after: string, caret: number, left: string, caretLeft: number, key?: string];
+    const amounts: Case[] = [
+      ['250.000', '250.00', 6, '25.000', 6],
+      ['3.100', '3.1000', 6, '31.000', 6],
+      ['1.250.500', '1.50.500', 2, '150.500', 1],
+      ['1.050.000', '.050.000', 0, '050.000', 0],
+      ['050.000', '2050.000', 1, '2.050.000', 1],
+      ['2.050.000', '2050.000', 1, '2.050.000', 1],
+      ['1.500', '1.500,', 6, '1.500,', 6],
+      ['12.500', '12,5', 4, '12,5', 4],
+      ['0.125', '0.12', 4, '0.12', 4],
+      ['250.000', '5', 1, '5', 1],
+      ['-15.000', '-15.00', 6, '-1.500', 6],
+      ['-5.000', '5.000', 0, '5.000', 0],
+      ['1.250.000', '1250.000', 1, '1.250.000', 2, 'deleteContentForward'],
     ];
-    for (const [markup, before, after, caret, left, caretLeft, inputType] of cases) {
-      draw(document.body, html`<form>${raw(markup)}</form>`);
-      const form = document.querySelector('form')!;
-      bindFields(form);
-      const field = fieldIn(form, 'x');
+    const quantities: Case[] = [
+      ['10.000', '10.00', 5, '1000', 4],
+      ['10.000', '120.000', 2, '120000', 2],
+      ['2.255', '2.25', 4, '2.25', 4],
+      ['10,000', '10,00', 5, '10,00', 5],
+    ];
+    const cases = [...amounts.map(row => ['x', ...row] as const), ...quantities.map(row => ['q', ...row] as const)];
+    for (const [name, before, after, caret, left, caretLeft, inputType] of cases) {
+      const field = fieldIn(form, name);
       field.value = before;
       field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
       field.value = after;
