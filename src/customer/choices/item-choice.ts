@@ -29,8 +29,9 @@ export function addItem(id: string | number, instead?: GuestCartLine): void {
     return;
   }
   const minimum = minimumOf(item);
-  const price = Number(item.display_price ?? item.sell_price ?? 0);
-  addLine({ ...emptyLine(item), quantity: minimum, minimum, unitPrice: price }, instead);
+  const { quantity = minimum, notes = '' } = instead ?? {};
+  const unitPrice = Number(item.display_price ?? item.sell_price ?? 0);
+  addLine({ ...emptyLine(item), quantity: Math.max(minimum, quantity), minimum, unitPrice, notes }, instead);
 }
 
 export function addLine(line: GuestCartLine, instead?: GuestCartLine): void {

@@ -408,6 +408,16 @@ describe('the tray', () => {
       ],
     );
     assert.doesNotMatch(text('.tray-lines li')!, /Sold out/);
+
+    // Its last topping has gone from the menu: nothing is left to choose, and the rest stays.
+    const plain = { id: 8, name: 'Tea', display_price: 5000 };
+    state.data!.items.push(plain as never);
+    const pearl = [{ topping_id: 99, name: 'Pearl', quantity: 1 }];
+    state.cart = [line({ item_id: 8, name: 'Tea', quantity: 3, notes: 'Less ice', toppings: pearl })];
+    await reviewCart();
+    await press('[data-again="0"]');
+    const [{ quantity, notes, toppings }] = state.cart as [GuestCartLine];
+    assert.deepEqual([quantity, notes, toppings], [3, 'Less ice', []]);
   });
 
   test('knows what is on the card of a member who chooses a delivery', async () => {

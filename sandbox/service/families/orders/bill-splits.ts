@@ -74,7 +74,7 @@ function split(
   const progress = splitProgress(order, going, made.lines);
   const member_name = records.get<Row & { name: string }>('members', source_member_id ?? 0)?.name ?? '';
   const source: OrderRow = { ...order, ...progress.source, lines: left, member_id: source_member_id, member_name };
-  requireCouponsLeft(service, source);
+  if (Number(source_member_id ?? 0) !== Number(order.member_id ?? 0)) requireCouponsLeft(service, source);
   const marks = versionMarks(c);
   const separated = followDishes(service, { ...made, ...progress.separated });
   return {

@@ -71,4 +71,23 @@ describe('bills that are joined and parted', () => {
     assert.equal((await split(other!.id))['error']?.message, 'This code is on another open bill.');
     assert.equal((await split(null))['data'].source.member_name, '');
   });
+
+  test('a bill is parted also when the time to redeem its coupon is over by then', async () => {
+    const { records } = demo.service;
+    const [, , , , , guest] = guests;
+    const once = records.first('coupons', { where: { code: 'ONCE' } })!;
+    records.change('coupons', once, { validity_type: 'after_claim', claim_valid_days: 1 });
+    const of = { company_id: 1, store_id: 1, member_id: guest!.id, coupon_id: once.id };
+    const claim = records.create('coupon-claims', { ...of, status: 'active' });
+    const { id, lines, update_time } = await redeem(await open({ member_id: guest!.id }));
+    records.change('coupon-claims', claim, { create_time: Date.now() - 3 * 86_400_000 });
+    const { data, error } = await ask(`POST /api/orders/${id}/split`, {
+      expected_update_time: update_time,
+      channel: 'dine_in',
+      lines: [{ id: lines[0]!.id, quantity: 1 }],
+      source_member_id: guest!.id,
+      separated_member_id: null,
+    });
+    assert.ok(data, error?.message);
+  });
 });
