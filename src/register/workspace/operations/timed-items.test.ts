@@ -33,7 +33,7 @@ describe('timed items', () => {
     };
     const text = { tr: String, number: String, idr: String, dateTime: String };
     connectMainPage({ state, modal, can: () => true, noteDialog: () => () => true, ...text } as never);
-    const line = { id: 1, item_id: 9, item_name: 'Ruang', unit_price: 600, line_total: 600 };
+    const line = { id: 1, item_id: 9, item_name: 'Ruang', notes: 'Putu', unit_price: 600, line_total: 600 };
     const session = { started_time: 1, unit_minutes: 60, rounding: 'minute' };
     const lines = [
       line,
@@ -47,6 +47,8 @@ describe('timed items', () => {
       return [...buttons].map(({ dataset }) => dataset['posOperation']);
     };
     assert.deepEqual(await offered(), ['timer-start', 'timer-finish', 'timer-correct']);
+    // Two guests have the same treatment: what tells their sessions apart is shown.
+    assert.match(document.querySelector('.timed-item')!.textContent, /Putu · Rp600 \/ 1/);
     assert.equal((await offered({ status: 'partially_paid', paid_total: 1 })).length, 3);
     for (const closed of [{ status: 'cancelled' }, { closed_time: 1 }]) assert.deepEqual(await offered(closed), []);
 

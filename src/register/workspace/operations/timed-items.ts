@@ -1,3 +1,4 @@
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { CLOSED } from '../../../shared/closed-orders';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, TimedSession } from '../../../shared/records';
@@ -85,7 +86,7 @@ function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
       <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
   return html`<section class="timed-item">
     <header><h3 data-no-translate>${raw(main.placedLineName(line))}</h3><span class="badge ${look}">${tr(status)}</span></header>
-    <p class="quiet">${moneyText(unit_price)} / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
+    <p class="quiet"><span data-no-translate>${lineDetails(line)}</span> / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
     ${raw(times)}
     ${raw(charge || estimate)}
     ${raw(mayChange && controls(order.id, id, session ? (isRunning ? 'running' : 'finished') : 'new'))}
