@@ -277,6 +277,29 @@ describe('the tray', () => {
     assert.equal(posts.length, 1);
   });
 
+  test('tells the fee of another hour before a delivery is sent', async t => {
+    const clock = (t as unknown as TestContext).mock.method(Date, 'now', () => Date.UTC(2027, 0, 4, 9, 59));
+    const time_fees = [
+      { id: 'day', start: '09:00', end: '17:00', fee: 6000 },
+      { id: 'evening', start: '17:00', end: '21:00', fee: 12_000 },
+    ];
+    const menu = atTable({ ordering_rules: { delivery: { area_km: 5, fee_mode: 'time', time_fees } } });
+    answer = url => (url.includes('/menu?') ? menu : { data: { public_id: 'r1', status: 'pending_approval' } });
+    await refreshMenu();
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    const distance = Object.assign(document.createElement('input'), { name: 'distance_km', value: '2' });
+    document.getElementById('guest-checkout')!.append(distance);
+    distance.dispatchEvent(new Event('input', { bubbles: true }));
+    const before = text('[data-checkout-total]');
+    clock.mock.mockImplementation(() => Date.UTC(2027, 0, 4, 10, 1));
+    await sendOrder();
+    assert.equal(posts.length, 0);
+    assert.notEqual(text('[data-checkout-total]'), before);
+    await sendOrder();
+    assert.equal(posts.length, 1);
+  });
+
   test('keeps its coupons through a refusal, and asks for them again once it holds something else', async () => {
     const menu = atTable({ coupons: [coupon('HELLO')], member: { id: 1, name: 'Dewi' } as PublicMenuReply['member'] });
     Object.assign(state, { data: menu, member: menu.member });
