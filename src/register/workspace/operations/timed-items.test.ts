@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { connectMainPage } from './operations-context';
 import { runningCharge } from './running-figures';
-import { mountTimerButton, timers } from './timed-items';
+import { mountTimerButton, timerAction, timers } from './timed-items';
 
 const MINUTE = 60_000;
 
@@ -59,5 +59,15 @@ describe('timed items', () => {
     state.offlineMode.active = false;
     for (let times = 0; times < 2; times++) mountTimerButton();
     assert.equal(main.querySelectorAll('[data-order-id="5"]').length, 1);
+  });
+
+  test('give the bill in hand its new price, and its payment opens', async () => {
+    const ended = { id: 5, lines: [] };
+    const taken: unknown[] = [];
+    const answers = { sendChange: async () => ({ data: ended }), api: async () => ({ data: ended }) };
+    const page = { state: {}, modal() {}, can: () => true, noteDialog: () => () => true, beginCacheGeneration() {} };
+    connectMainPage({ ...page, ...answers, tr: String, takeNewerBill: (bill: unknown) => taken.push(bill) } as never);
+    await timerAction({ orderId: 5, lineId: 1, control: document.createElement('button') } as never, 'finish');
+    assert.deepEqual(taken, [ended]);
   });
 });

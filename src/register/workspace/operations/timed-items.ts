@@ -110,18 +110,26 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
   button.disabled = true;
   const chosen = document.querySelector<HTMLInputElement>(`[name="rounding-${lineId}"]:checked`);
   try {
-    await main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
-      method: 'POST',
-      body: JSON.stringify({
-        action,
-        rounding: (chosen?.value ?? 'minute') as TimedSession['rounding'],
-      } satisfies SentTo<'POST /api/orders/{id}/timed-items/{line}'>),
-    });
+    const rounding = (chosen?.value ?? 'minute') as TimedSession['rounding'];
+    await changeSession(orderId, lineId, { action, rounding });
   } catch (failure) {
     button.disabled = false;
     throw failure;
   }
   await showAgain(orderId);
+}
+
+/** The payment goes by the bill in hand, which still has the session as it was. */
+async function changeSession(
+  orderId: number,
+  lineId: number,
+  change: SentTo<'POST /api/orders/{id}/timed-items/{line}'>,
+): Promise<void> {
+  const { data } = await main.sendChange<ReplyTo<'POST /api/orders/{id}/timed-items/{line}'>>(
+    `/api/orders/${orderId}/timed-items/${lineId}`,
+    { method: 'POST', body: JSON.stringify(change) },
+  );
+  main.takeNewerBill(data);
 }
 
 async function showAgain(orderId: number): Promise<void> {
@@ -135,5 +143,10 @@ export async function correctTimes({ orderId, lineId }: Marks): Promise<void> {
   const stillHere = main.noteDialog();
   const { lines } = await readOrder(orderId);
   const session = lines.find(({ id }) => id === lineId)?.timed_session;
-  if (session && stillHere()) correctSession(orderId, lineId, session, () => showAgain(orderId));
+  if (session && stillHere())
+    correctSession(
+      session,
+      change => changeSession(orderId, lineId, change),
+      () => showAgain(orderId),
+    );
 }
