@@ -5,6 +5,7 @@ import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies } from '../../src/shared/prices/member-benefit';
 import { linesWithOffers, runningPromotions } from '../../src/shared/prices/running-promotions';
+import { unitsOf } from '../../src/shared/quantity';
 import type { Combo, Item, ItemDiscount, OfferTerms, OrderLine, Promotion, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
@@ -238,7 +239,7 @@ function combinesWith(coupon: RedeemedCoupon, { scope }: OfferTerms): boolean {
 function sharesOfCoupon(coupon: RedeemedCoupon, lines: Discounted[]): number[] {
   const open = lines.map(line => {
     const left = remaining({ ...line, is_non_discounted: line.is_non_discounted && !coupon.discount_non_discounted });
-    return { item_id: line.item_id, quantity: line.quantity, left };
+    return { item_id: line.item_id, quantity: unitsOf(line), left };
   });
   return couponShares(coupon, open, money(sum(lines.map(({ base }) => base))));
 }

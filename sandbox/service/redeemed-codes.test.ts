@@ -95,6 +95,12 @@ describe('codes on a bill', () => {
     const lines = [line(CROISSANT, 3, 28_000), line(COFFEE, 1, 20_000), line(HAMPER, 1, 50_000)];
     for (const [rules, expected] of cases)
       assert.equal(redeem(bill(lines), coupon(rules).code).discount_total, expected, JSON.stringify(rules));
+
+    // 76 minutes at 90,000 for each 30 are 2.533333 units on the bill; cash can't settle what that rounding costs.
+    const timed_session = { started_time: 1, ended_time: 2, unit_minutes: 30, charged_minutes: 76, rounding: 'minute' };
+    const massage = { ...line(CROISSANT, 2.533333, 90_000), timed_session } as OrderLine;
+    const free = coupon({ ...items, discount_type: 'complimentary', value: 0, max_usage_per_order: 1 });
+    assert.equal(redeem(bill([massage]), free.code).discount_total, 90_000);
   });
 
   test('are refused with the reason', () => {

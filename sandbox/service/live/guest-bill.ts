@@ -123,8 +123,8 @@ function requireNewCodes({ vouchers = [], coupons = [] }: OrderRow, typed: strin
 function requireOwnCoupons(service: Service, { store_id, member_id }: GuestRequest, typed: string): void {
   const store = service.records.get<Store & Row>('stores', store_id!)!;
   const member = service.records.get<MemberRow>('members', member_id ?? 0);
-  // Of one that is used up, or on another bill, the bill itself says so.
-  const taken = guestCoupons(service, store, member).filter(row => row.has_active_claim || !row.can_claim);
+  // Of a member's that is used up, or on another bill, the bill itself says so. Others would redeem what its member has.
+  const taken = guestCoupons(service, store, member).filter(row => row.has_active_claim || (member && !row.can_claim));
   const own = taken.map(({ code }) => code.toUpperCase());
   if (!codesIn(typed).every(code => own.includes(code)))
     throw new ServiceError(422, 'OFFER', 'Sign in and claim a coupon before using it online.');

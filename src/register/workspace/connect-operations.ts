@@ -7,6 +7,7 @@ import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
 import { placedLineName } from '../ticket/placed-line-name';
 import { renderPOS } from '../views/render-pos';
+import { takeNewerBill } from './bill/current-bill';
 import { cashierShiftRecords } from './shifts/register-shifts';
 import { loadCashierShiftSummary } from './shifts/shift-summary';
 
@@ -28,6 +29,7 @@ export function connectOperations(): void {
     sendChange,
     noteTopup: offline.noteTopup,
     placedLineName,
+    takeNewerBill,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

@@ -1,4 +1,5 @@
 import { money, readAmount, spread, sum } from '../money/money';
+import { unitsOf } from '../quantity';
 import type { AppliedPromotion, OfferTerms, OrderLine } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
@@ -7,7 +8,7 @@ import type { RunningPromotion } from './running-promotions';
 
 /** A line that promotions may touch. */
 export interface PromotedLine
-  extends Pick<OrderLine, 'quantity' | 'item_id' | 'combo_id' | 'option_id' | 'is_non_discounted'> {
+  extends Pick<OrderLine, 'quantity' | 'timed_session' | 'item_id' | 'combo_id' | 'option_id' | 'is_non_discounted'> {
   /** What it costs, and what is off that already. */
   base: number;
   discount: number;
@@ -145,7 +146,7 @@ function unitDiscounts(
     const line = lines[index]!;
     const isGift = gift_item_selection !== 'selected' || names(gift_item_ids, line.item_id);
     return {
-      quantity: line.quantity,
+      quantity: unitsOf(line),
       remaining: remaining[position]!,
       purchaseEligible: isSelected(promotion, line),
       giftEligible: isGift && mayDiscount(promotion, line),

@@ -139,6 +139,7 @@ describe("the outlet's guests", () => {
     for (const code of ['TABLE1', 'TABLE2']) offer(code);
     offer('ALONE', { combine_coupons: false });
     offer('CASHIER', { cashier_only: true, online_enabled: false });
+    offer('LAST', { publish_limit: 1 });
     const table = records.list('tables', { store: 1 }).find(({ id }) => {
       return !records.first('orders', { where: { closed_time: null, 'table_ids[]': id } });
     })!;
@@ -169,6 +170,8 @@ describe("the outlet's guests", () => {
     const [one, other, alone] = [await guest('a', 'TABLE1'), await guest('bo', 'TABLE2'), await guest('cia', 'ALONE')];
     assert.equal((await order(other, { coupon_code: 'TABLE1' })).status, 422, 'not claimed');
     assert.equal((await order(one, { coupon_code: 'TABLE1' })).status, 201);
+    await one('POST', '/coupons/LAST/claim', {});
+    assert.equal((await order(phone(), { coupon_code: 'LAST' })).status, 422, 'taken by another guest of the bill');
     assert.match((await order(alone, { coupon_code: 'ALONE' })).error!.message, /cannot be combined/);
     assert.equal((await order(other, { coupon_code: 'TABLE2', guest_count: '3' })).status, 201);
     assert.equal((await order(other, { target_order_public_id: bill().public_id })).status, 201);

@@ -17,6 +17,7 @@ import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
 import type { placedLineName } from '../../ticket/placed-line-name';
 import type { renderPOS } from '../../views/render-pos';
+import type { takeNewerBill } from '../bill/current-bill';
 import type { cashierShiftRecords } from '../shifts/register-shifts';
 import type { loadCashierShiftSummary } from '../shifts/shift-summary';
 
@@ -36,6 +37,7 @@ export interface OperationsContext extends Services {
   sendChange: typeof sendChange;
   noteTopup: typeof noteTopup;
   placedLineName: typeof placedLineName;
+  takeNewerBill: typeof takeNewerBill;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
@@ -46,7 +48,7 @@ export let main: OperationsContext;
 export const isConnected = (): boolean => !!main;
 
 type Spare =
-  | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange')
+  | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange' | 'takeNewerBill')
   | ('placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
@@ -54,6 +56,7 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     ...standIns(context),
     noteTopup: () => undefined,
     placedLineName: ({ item_name }) => html`${item_name}`,
+    takeNewerBill: () => false,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,

@@ -11,9 +11,8 @@ const HERE = '';
 
 /** Corrects a session's times, for a reason that is kept. */
 export function correctSession(
-  orderId: number,
-  lineId: number,
   { started_time, ended_time }: TimedSession,
+  save: (change: SentTo<'POST /api/orders/{id}/timed-items/{line}'>) => Promise<void>,
   saved: () => Promise<void>,
 ): void {
   const { tr, storeDateTimeInput } = main;
@@ -33,14 +32,11 @@ export function correctSession(
     submit: tr('Save corrected times'),
     check: complaint,
     save: form =>
-      main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
-        method: 'POST',
-        body: JSON.stringify({
-          action: 'correct',
-          started_time: timeIn(form, 'started_time'),
-          ended_time: timeIn(form, 'ended_time'),
-          reason: fieldIn(form, 'reason').value.trim(),
-        } satisfies SentTo<'POST /api/orders/{id}/timed-items/{line}'>),
+      save({
+        action: 'correct',
+        started_time: timeIn(form, 'started_time'),
+        ended_time: timeIn(form, 'ended_time'),
+        reason: fieldIn(form, 'reason').value.trim(),
       }),
     saved: () => void saved().catch(tellFailure),
   });

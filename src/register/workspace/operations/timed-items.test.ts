@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { connectMainPage } from './operations-context';
 import { runningCharge } from './running-figures';
-import { mountTimerButton, timers } from './timed-items';
+import { mountTimerButton, timerAction, timers } from './timed-items';
 
 const MINUTE = 60_000;
 
@@ -33,7 +33,7 @@ describe('timed items', () => {
     };
     const text = { tr: String, number: String, idr: String, dateTime: String };
     connectMainPage({ state, modal, can: () => true, noteDialog: () => () => true, ...text } as never);
-    const line = { id: 1, item_id: 9, item_name: 'Ruang', unit_price: 600, line_total: 600 };
+    const line = { id: 1, item_id: 9, item_name: 'Ruang', notes: 'Putu', unit_price: 600, line_total: 600 };
     const session = { started_time: 1, unit_minutes: 60, rounding: 'minute' };
     const lines = [
       line,
@@ -47,6 +47,8 @@ describe('timed items', () => {
       return [...buttons].map(({ dataset }) => dataset['posOperation']);
     };
     assert.deepEqual(await offered(), ['timer-start', 'timer-finish', 'timer-correct']);
+    // Two guests have the same treatment: what tells their sessions apart is shown.
+    assert.match(document.querySelector('.timed-item')!.textContent, /Putu · Rp600 \/ 1/);
     assert.equal((await offered({ status: 'partially_paid', paid_total: 1 })).length, 3);
     for (const closed of [{ status: 'cancelled' }, { closed_time: 1 }]) assert.deepEqual(await offered(closed), []);
 
@@ -57,5 +59,15 @@ describe('timed items', () => {
     state.offlineMode.active = false;
     for (let times = 0; times < 2; times++) mountTimerButton();
     assert.equal(main.querySelectorAll('[data-order-id="5"]').length, 1);
+  });
+
+  test('give the bill in hand its new price, and its payment opens', async () => {
+    const ended = { id: 5, lines: [] };
+    const taken: unknown[] = [];
+    const answers = { sendChange: async () => ({ data: ended }), api: async () => ({ data: ended }) };
+    const page = { state: {}, modal() {}, can: () => true, noteDialog: () => () => true, beginCacheGeneration() {} };
+    connectMainPage({ ...page, ...answers, tr: String, takeNewerBill: (bill: unknown) => taken.push(bill) } as never);
+    await timerAction({ orderId: 5, lineId: 1, control: document.createElement('button') } as never, 'finish');
+    assert.deepEqual(taken, [ended]);
   });
 });

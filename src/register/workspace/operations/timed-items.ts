@@ -1,3 +1,4 @@
+import { lineDetails } from '../../../shared/catalog/item-names';
 import { CLOSED } from '../../../shared/closed-orders';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, TimedSession } from '../../../shared/records';
@@ -85,7 +86,7 @@ function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
       <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
   return html`<section class="timed-item">
     <header><h3 data-no-translate>${raw(main.placedLineName(line))}</h3><span class="badge ${look}">${tr(status)}</span></header>
-    <p class="quiet">${moneyText(unit_price)} / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
+    <p class="quiet"><span data-no-translate>${lineDetails(line)}</span> / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
     ${raw(times)}
     ${raw(charge || estimate)}
     ${raw(mayChange && controls(order.id, id, session ? (isRunning ? 'running' : 'finished') : 'new'))}
@@ -109,18 +110,26 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
   button.disabled = true;
   const chosen = document.querySelector<HTMLInputElement>(`[name="rounding-${lineId}"]:checked`);
   try {
-    await main.sendChange(`/api/orders/${orderId}/timed-items/${lineId}`, {
-      method: 'POST',
-      body: JSON.stringify({
-        action,
-        rounding: (chosen?.value ?? 'minute') as TimedSession['rounding'],
-      } satisfies SentTo<'POST /api/orders/{id}/timed-items/{line}'>),
-    });
+    const rounding = (chosen?.value ?? 'minute') as TimedSession['rounding'];
+    await changeSession(orderId, lineId, { action, rounding });
   } catch (failure) {
     button.disabled = false;
     throw failure;
   }
   await showAgain(orderId);
+}
+
+/** The payment goes by the bill in hand, which still has the session as it was. */
+async function changeSession(
+  orderId: number,
+  lineId: number,
+  change: SentTo<'POST /api/orders/{id}/timed-items/{line}'>,
+): Promise<void> {
+  const { data } = await main.sendChange<ReplyTo<'POST /api/orders/{id}/timed-items/{line}'>>(
+    `/api/orders/${orderId}/timed-items/${lineId}`,
+    { method: 'POST', body: JSON.stringify(change) },
+  );
+  main.takeNewerBill(data);
 }
 
 async function showAgain(orderId: number): Promise<void> {
@@ -134,5 +143,10 @@ export async function correctTimes({ orderId, lineId }: Marks): Promise<void> {
   const stillHere = main.noteDialog();
   const { lines } = await readOrder(orderId);
   const session = lines.find(({ id }) => id === lineId)?.timed_session;
-  if (session && stillHere()) correctSession(orderId, lineId, session, () => showAgain(orderId));
+  if (session && stillHere())
+    correctSession(
+      session,
+      change => changeSession(orderId, lineId, change),
+      () => showAgain(orderId),
+    );
 }
