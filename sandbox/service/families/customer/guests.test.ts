@@ -3,6 +3,7 @@ import { after, before, describe, test } from 'node:test';
 import type {
   Combo,
   Coupon,
+  CustomerOrderRow,
   GuestAvailability,
   Item,
   Member,
@@ -12,7 +13,7 @@ import type {
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
-import { reviewGuestRequest } from '../../live/guest-requests';
+import { type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -39,13 +40,13 @@ describe("the outlet's guests", () => {
   after(() => close());
 
   /** A phone of its own, which keeps what it is told to. */
-  function phone() {
+  function phone(language?: string) {
     const cookies = new Map<string, string>();
     return async <T = Record<string, unknown>>(method: string, path: string, body?: object) => {
       const Cookie = [...cookies].map(pair => pair.join('=')).join('; ');
       const reply = await routes.request(STORE + path, {
         method,
-        headers: { Cookie },
+        headers: { Cookie, ...(language && { 'Accept-Language': language }) },
         ...(body && { body: JSON.stringify(body) }),
       });
       for (const cookie of reply.headers.getSetCookie()) {
@@ -365,6 +366,15 @@ describe("the outlet's guests", () => {
     };
     assert.deepEqual([await names('id'), await names('zh-CN')], ['Cappuccino', name_zh]);
     assert.notEqual(name_zh, 'Cappuccino');
+
+    const guest = phone('zh-CN');
+    const lines = [{ item_id: id, quantity: 1 }];
+    const sent = { submission_id: 'd'.repeat(48), channel: 'pickup', guest_name: 'Wei', lines };
+    const { data } = await guest<{ data: { public_id: string } }>('POST', '/orders', sent);
+    const { data: own } = await guest<{ data: CustomerOrderRow[] }>('GET', '/my-orders');
+    assert.equal(own[0]!.items![0]!.name, name_zh);
+    const { items } = service.records.first('qr-requests', { where: { public_id: data.public_id } }) as GuestRequest;
+    assert.equal(items[0]!.name, 'Cappuccino');
   });
 
   test('find what the office has switched on', async () => {
