@@ -43,6 +43,8 @@ class SheetImport {
   private readonly counts = { created: 0, updated: 0, linked: 0 };
   private readonly seen = new Map<string, number>();
   private readonly named = new Map<string, Map<string, Row>>();
+  /** The records that this worksheet has written, and the rows that say so. */
+  private readonly taken = new Map<number, number>();
   /** Items whose sizes have rows of their own here. */
   private readonly sized = new Set<string>();
   /** New barcodes, and where they stand. */
@@ -95,6 +97,9 @@ class SheetImport {
     const before = this.known(type, code, keyOf(fields.name));
     if (size) this.writeSize(before, fields, row);
     if (size || (type === 'items' && !this.heedSizes(before, fields, row))) return;
+    // One row has a code, the other only the same name: they are two things, and one would be lost.
+    const first = before && this.taken.get(before.id);
+    if (first) return void this.complain(row, 'Name', `"${fields.name}" stands in row ${first} already.`);
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
     if (before?.items && filled['items']) {
@@ -108,6 +113,7 @@ class SheetImport {
     const made = before
       ? records.change(type, before, filled)
       : records.create(type, { ...initial, ...filled, ...owner });
+    this.taken.set(made.id, row);
     try {
       written?.({ service: this.service, account, row: made, ...(before && { before }) });
     } catch (failure) {
