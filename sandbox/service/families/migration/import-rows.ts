@@ -4,6 +4,7 @@ import { readNumber } from '../../../../src/shared/screen/fields';
 import { companyFor } from '../../access';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
+import { flagIn } from '../../rows/workbook';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -32,8 +33,6 @@ export function writeRows(service: Service, target: Target, sheets: FilledSheet[
   return outcome;
 }
 
-const YES = ['yes', 'y', 'true', '1', 'ya', 'x', '是'];
-const NO = ['no', 'n', 'false', '0', 'tidak', '-', '否'];
 const HIGHEST = 999_999_999;
 
 const textOf = (value: unknown) => String(value ?? '').trim();
@@ -186,10 +185,7 @@ class SheetImport {
     if (unique) this.noteOnce(title, text, row, unique === 'item' ? size : '');
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
-    if (kind === 'flag') {
-      const [isYes, isNo] = [YES, NO].map(words => words.includes(text.toLowerCase()));
-      return isYes || isNo ? isYes : this.complain(row, title, 'Write "yes" or "no".');
-    }
+    if (kind === 'flag') return flagIn(text) ?? this.complain(row, title, 'Write "yes" or "no".');
     if (kind === 'amount') {
       // Typed as a text, it says what it says in a form.
       const amount = typeof cell === 'number' ? cell : Number(readNumber(text));
