@@ -60,6 +60,9 @@ describe('a guest reads the menu on a phone', () => {
       .locator('.dish h3', { hasText: /^\p{Script=Han}/u })
       .first()
       .waitFor();
+    await page.locator('[data-add-combo]').first().click();
+    const choices = page.locator('.combo-group legend', { hasText: /^\p{Script=Han}/u });
+    await choices.first().waitFor();
     await page.context().close();
   });
 

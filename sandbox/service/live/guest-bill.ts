@@ -38,7 +38,7 @@ export function billOf(
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
   const marked = { ...bill, lines: markDishes(bill.lines, line_ids, request.id) };
-  const order = pay(service, withExtras(service, marked, added, request), request, account);
+  const order = pay(service, withExtras(service, marked, added, request), request, account, open);
   return { order, line_ids };
 }
 
@@ -123,20 +123,30 @@ function requireNewCodes({ vouchers = [], coupons = [] }: OrderRow, typed: strin
 function requireOwnCoupons(service: Service, { store_id, member_id }: GuestRequest, typed: string): void {
   const store = service.records.get<Store & Row>('stores', store_id!)!;
   const member = service.records.get<MemberRow>('members', member_id ?? 0);
-  // Of one that is used up, or on another bill, the bill itself says so.
-  const taken = guestCoupons(service, store, member).filter(row => row.has_active_claim || !row.can_claim);
+  // Of a member's that is used up, or on another bill, the bill itself says so. Others would redeem what its member has.
+  const taken = guestCoupons(service, store, member).filter(row => row.has_active_claim || (member && !row.can_claim));
   const own = taken.map(({ code }) => code.toUpperCase());
   if (!codesIn(typed).every(code => own.includes(code)))
     throw new ServiceError(422, 'OFFER', 'Sign in and claim a coupon before using it online.');
 }
 
-function pay(service: Service, order: OrderRow, request: GuestRequest, account: Reviewer): OrderRow {
+/** Of an open bill, the guest pays what they have just added. */
+function pay(
+  service: Service,
+  order: OrderRow,
+  request: GuestRequest,
+  account: Reviewer,
+  open: OrderRow | undefined,
+): OrderRow {
   if (!request.payment) return order;
   const { method, max_total, member_card_account_id } = request.payment;
-  const due = Number(order.outstanding);
+  const added = (part: 'outstanding' | 'rounding_adjustment') =>
+    money(Number(order[part] ?? 0) - Number(open?.[part] ?? 0));
+  const due = added('outstanding');
   // Guests agree to a sum that nobody has rounded yet.
-  if (money(due - Number(order.rounding_adjustment ?? 0)) > max_total)
+  if (money(due - added('rounding_adjustment')) > max_total)
     throw new ServiceError(409, 'PRICE_CHANGED', 'This order costs more than the guest has agreed to pay.');
+  if (open && due <= 0) return order;
   const member_id = String(request.member_id);
   const points = money(due / (pointValue(pointRulesOf(service, order)) || Number.POSITIVE_INFINITY));
   const asked =

@@ -110,7 +110,7 @@ export function isInStock({
 }
 
 /** A set can't be served without what belongs to it. */
-function isIncomplete({ sold_out, items }: PublicCombo): boolean {
+export function isIncomplete({ sold_out, items }: PublicCombo): boolean {
   const isGone = ({ available }: PublicComboItem) => available === false;
   const lacksChoice = choiceGroups(items).some(group => group.minimum > 0 && group.items.every(isGone));
   return !!sold_out || lacksChoice || items.some(part => isFixed(part) && isGone(part));

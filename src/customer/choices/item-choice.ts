@@ -14,8 +14,8 @@ import { toast } from '../frame/notices';
 import { itemDialog } from './item-dialog';
 import { groupedItemVariants } from './variant-choice';
 
-/** Adds an item to the cart. When something has to be chosen first, it asks. */
-export function addItem(id: string | number): void {
+/** Adds an item to the cart, or puts it in the place of a line. When something has to be chosen first, it asks. */
+export function addItem(id: string | number, instead?: GuestCartLine): void {
   const item = state.data?.items.find(each => each.id === Number(id));
   if (!item || !canOrderItemSeparately(item)) return;
   // Whether an option is for sale isn't asked here.
@@ -25,16 +25,20 @@ export function addItem(id: string | number): void {
     return;
   }
   if (options.length || item.variants?.length || item.toppings?.length || saleUnitSnapshot(item).kind !== 'count') {
-    openChoice(item, options);
+    openChoice(item, options, instead);
     return;
   }
   const minimum = minimumOf(item);
-  const price = Number(item.display_price ?? item.sell_price ?? 0);
-  addLine({ ...emptyLine(item), quantity: minimum, minimum, unitPrice: price });
+  const { quantity = minimum, notes = '' } = instead ?? {};
+  const unitPrice = Number(item.display_price ?? item.sell_price ?? 0);
+  addLine({ ...emptyLine(item), quantity: Math.max(minimum, quantity), minimum, unitPrice, notes }, instead);
 }
 
-export function addLine(line: GuestCartLine): void {
-  state.cart.push({ ...line, knownOrders: latestOrders() });
+export function addLine(line: GuestCartLine, instead?: GuestCartLine): void {
+  const added = { ...line, knownOrders: latestOrders() };
+  const place = instead ? state.cart.indexOf(instead) : -1;
+  if (place < 0) state.cart.push(added);
+  else state.cart[place] = added;
   // The menu may have changed while the dialog was open.
   repriceCart();
   updateCart();
@@ -62,7 +66,7 @@ function minimumOf(item: PublicItem, option?: PublicOption): number {
   return Math.max(1, Number(option?.min_order ?? item.min_order) || 1);
 }
 
-function openChoice(item: PublicItem, options: PublicOption[]): void {
+function openChoice(item: PublicItem, options: PublicOption[], instead?: GuestCartLine): void {
   modal(itemDialog(item, options, minimumOf(item)));
   const form = document.getElementById('guest-item-form') as HTMLFormElement;
   const optionOf = () => options.find(({ id }) => id === Number(field(form, 'option_id')?.value));
@@ -88,8 +92,12 @@ function openChoice(item: PublicItem, options: PublicOption[]): void {
     const line = chosenLine(form, item, optionOf());
     if (!line) return;
     closeModal();
-    addLine(line);
+    addLine(line, instead);
   });
+  if (!instead) return;
+  field(form, 'quantity')!.value = String(instead.quantity);
+  field(form, 'notes')!.value = instead.notes ?? '';
+  follow();
 }
 
 /** What the form holds; nothing, and a word about it, while something is missing. */

@@ -1,3 +1,4 @@
+import type { GuestCartLine } from '../../shared/records';
 import { lowerLine, raiseLine, updateCart } from '../cart/guest-cart';
 import { chooseCategory } from '../catalog/category-chips';
 import { productRows } from '../catalog/product-grid';
@@ -14,7 +15,7 @@ import {
   showCustomerTab,
   tellClosed,
 } from '../parts';
-import { closeModal, isDialogOpen } from './menu-dialog';
+import { closeModal, dialogClosed, dialogTurn, isDialogOpen, rememberCheckout } from './menu-dialog';
 import { state } from './menu-state';
 import { tellFailure } from './notices';
 import { scrollToTop } from './section-tabs';
@@ -30,6 +31,7 @@ const ACTIONS: [attribute: string, run: (value: string) => unknown][] = [
   ['tipPercent', percentage => selectCustomerTip(percentage)],
   ['inc', place => changeLine(() => raiseLine(Number(place)))],
   ['dec', place => changeLine(() => lowerLine(Number(place)))],
+  ['again', place => chooseAgain(state.cart[Number(place)]!)],
 ];
 
 const STORE_ACTIONS: Record<string, () => unknown> = {
@@ -70,6 +72,16 @@ async function orderToGo(): Promise<void> {
   await refreshAvailability();
   renderTakeawayStatus();
   if (!isDialogOpen()) tellClosed();
+}
+
+/** What is chosen takes the line's place; whoever leaves the choice is back in the tray, too. */
+async function chooseAgain(line: GuestCartLine): Promise<void> {
+  rememberCheckout();
+  const turn = dialogTurn();
+  if (line.combo_id) addCombo(line.combo_id, line);
+  else addItem(line.item_id!, line);
+  if (turn !== dialogTurn()) await dialogClosed();
+  await reviewCart();
 }
 
 /** The tray is drawn again with what is left in it. */

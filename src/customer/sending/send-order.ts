@@ -1,3 +1,4 @@
+import { idr } from '../../shared/money/rupiah';
 import type { Channel } from '../../shared/records';
 import type { GuestOrder, PlacedOrder, TypedOrder } from '../../shared/requests/service/guests';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
@@ -8,7 +9,7 @@ import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { tellFailure, toast } from '../frame/notices';
 import { visit } from '../frame/visit';
-import { checkoutField, checkoutForm, checkoutTotal } from '../tray/checkout-total';
+import { checkoutField, checkoutForm, checkoutTotal, shownTotal } from '../tray/checkout-total';
 import { confirmMenu, reviewCart } from '../tray/checkout-tray';
 import { isSending, showSending } from '../tray/send-button';
 import { otherDialogClosed, showOutcome, takeOut } from './accepted-order';
@@ -27,7 +28,7 @@ export async function sendOrder(): Promise<void> {
   }
   const form = checkoutForm();
   if (!form || !isComplete(form)) return;
-  if (isMenuOld() && (await hasNewTotal())) return;
+  if (await hasNewTotal()) return;
   let body: GuestOrder;
   try {
     body = orderBody(form);
@@ -57,15 +58,17 @@ async function send(body: GuestOrder): Promise<PlacedOrder | undefined> {
 
 /** A tray can have been open for long: what it costs now is told before it is sent. */
 async function hasNewTotal(): Promise<boolean> {
-  const [shown, offers] = [checkoutTotal(), cartOffers()];
-  showSending('Sending…');
-  // Without a network, sending itself tells so.
-  await refreshMenu().catch(() => {});
-  showSending(null);
-  if (!checkoutForm()) return true;
+  const [shown, offers] = [shownTotal(), cartOffers()];
+  if (isMenuOld()) {
+    showSending('Sending…');
+    // Without a network, sending itself tells so.
+    await refreshMenu().catch(() => {});
+    showSending(null);
+    if (!checkoutForm()) return true;
+  }
   const running = channelPromotions();
   const hasEnded = offers.some(({ id }) => !running.some(promotion => promotion.id === id));
-  if (checkoutTotal() === shown && !hasEnded) return false;
+  if (idr(checkoutTotal()) === shown && !hasEnded) return false;
   await reviewCart();
   // The total is without offers: the cashier's bill has them.
   const news = hasEnded

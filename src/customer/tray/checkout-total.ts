@@ -41,7 +41,16 @@ export function updateCheckoutTotal(): void {
   show('checkout-total', checkoutTotal());
 }
 
+/** The guest agrees to what they have read; since then, the hour may have changed the fee for their delivery. */
+export function shownTotal(): string | undefined {
+  return shown('checkout-total')?.textContent;
+}
+
 function show(place: string, amount: number): void {
-  const shown = document.querySelector(`#guest-modal [data-${place}]`);
-  if (shown && shown.textContent !== idr(amount)) shown.textContent = idr(amount);
+  const text = shown(place);
+  if (text && text.textContent !== idr(amount)) text.textContent = idr(amount);
+}
+
+function shown(place: string): HTMLElement | null {
+  return document.querySelector<HTMLElement>(`#guest-modal [data-${place}]`);
 }

@@ -277,6 +277,29 @@ describe('the tray', () => {
     assert.equal(posts.length, 1);
   });
 
+  test('tells the fee of another hour before a delivery is sent', async t => {
+    const clock = (t as unknown as TestContext).mock.method(Date, 'now', () => Date.UTC(2027, 0, 4, 9, 59));
+    const time_fees = [
+      { id: 'day', start: '09:00', end: '17:00', fee: 6000 },
+      { id: 'evening', start: '17:00', end: '21:00', fee: 12_000 },
+    ];
+    const menu = atTable({ ordering_rules: { delivery: { area_km: 5, fee_mode: 'time', time_fees } } });
+    answer = url => (url.includes('/menu?') ? menu : { data: { public_id: 'r1', status: 'pending_approval' } });
+    await refreshMenu();
+    await reviewCart();
+    field('guest_name').value = 'Rani';
+    const distance = Object.assign(document.createElement('input'), { name: 'distance_km', value: '2' });
+    document.getElementById('guest-checkout')!.append(distance);
+    distance.dispatchEvent(new Event('input', { bubbles: true }));
+    const before = text('[data-checkout-total]');
+    clock.mock.mockImplementation(() => Date.UTC(2027, 0, 4, 10, 1));
+    await sendOrder();
+    assert.equal(posts.length, 0);
+    assert.notEqual(text('[data-checkout-total]'), before);
+    await sendOrder();
+    assert.equal(posts.length, 1);
+  });
+
   test('keeps its coupons through a refusal, and asks for them again once it holds something else', async () => {
     const menu = atTable({ coupons: [coupon('HELLO')], member: { id: 1, name: 'Dewi' } as PublicMenuReply['member'] });
     Object.assign(state, { data: menu, member: menu.member });
@@ -364,6 +387,60 @@ describe('the tray', () => {
     state.cart[0]!.toppings = [{ topping_id: 5, name: 'Pearl', quantity: 1 }] as GuestCartLine['toppings'];
     await reviewCart();
     assert.match(text('.tray-lines li')!, /Sold out · Pearl/);
+  });
+
+  test('lets the guest choose anew what can still be had in another way', async () => {
+    const set = state.data!.combos[0]!;
+    const chosen = { item_id: null, combo_id: set.id, name: set.name, quantity: 2 };
+    const selections = [
+      { combo_item_id: 2, quantity: 1 },
+      { combo_item_id: 6, quantity: 1 },
+    ];
+    state.cart = [
+      line(chosen),
+      line({ item_id: 2, name: 'Coffee', option_id: 20 }),
+      line({ item_id: 7, name: 'Gone' }),
+    ];
+    state.cart[0]!.combo_selections = selections;
+    await reviewCart();
+    assert.equal(document.querySelector('[data-again="0"]'), null);
+    set.items = set.items.filter(({ id }) => id !== 2);
+    await reviewCart();
+    const offered = [...document.querySelectorAll<HTMLElement>('[data-again]')].map(({ dataset }) => dataset['again']);
+    assert.deepEqual(offered, ['0', '1']);
+
+    // Whoever leaves the choice finds the tray as it was.
+    const left = press('[data-again="0"]');
+    closeModal();
+    await left;
+    assert.match(text('.tray-lines li')!, /Sold out/);
+    const again = press('[data-again="0"]');
+    for (const control of [
+      '[data-combo-card="3"] input',
+      '[data-combo-card="6"] [data-combo-step="1"]',
+      '[type="submit"]',
+    ])
+      document.querySelector<HTMLElement>(`.combo-picker ${control}`)!.click();
+    await again;
+    assert.deepEqual(
+      state.cart.map(({ name, quantity }) => [name, quantity]),
+      [
+        ['Lunch', 2],
+        ['Coffee', 1],
+        ['Gone', 1],
+      ],
+    );
+    assert.doesNotMatch(text('.tray-lines li')!, /Sold out/);
+
+    // Its last topping has gone from the menu: nothing is left to choose, and the rest stays.
+    const plain = { id: 8, name: 'Tea', display_price: 5000 };
+    state.data!.items.push(plain as never);
+    const pearl = [{ topping_id: 99, name: 'Pearl', quantity: 1 }];
+    state.cart = [line({ item_id: 8, name: 'Tea', quantity: 3, notes: 'Less ice', toppings: pearl })];
+    await reviewCart();
+    await press('[data-again="0"]');
+    const [{ quantity, notes, toppings }] = state.cart as [GuestCartLine];
+    assert.deepEqual([quantity, notes, toppings], [3, 'Less ice', []]);
   });
 
   test('knows what is on the card of a member who chooses a delivery', async () => {

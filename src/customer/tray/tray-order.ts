@@ -4,8 +4,15 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import type { Channel, GuestCartLine } from '../../shared/records';
-import { type AppliedCharge, cartLineMeta, cartLineMinimum, guestCartTotals, itemOf } from '../cart/guest-cart';
-import { isInStock, isSoldOut } from '../catalog/product-card';
+import {
+  type AppliedCharge,
+  cartLineMeta,
+  cartLineMinimum,
+  comboOf,
+  guestCartTotals,
+  itemOf,
+} from '../cart/guest-cart';
+import { isIncomplete, isInStock, isSoldOut } from '../catalog/product-card';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
 import { availableOrderChannels, onlineOrderChannel } from '../frame/order-channels';
@@ -115,7 +122,16 @@ function trayLine(line: GuestCartLine, index: number): Markup {
   return html`<li>
     <span class="stepper"><button type="button" data-dec="${index}" aria-label="${isLast ? 'Remove item' : 'Decrease quantity'}">${raw(isLast ? icon(Trash2) : html`−`)}</button>
       <b>${amount(line.quantity)}</b><button type="button" data-inc="${index}" aria-label="Increase quantity">+</button></span>
-    <b data-no-translate>${line.name}</b><small>${raw(badge)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong></li>`;
+    <b data-no-translate>${line.name}</b><small>${raw(badge)}${cartLineMeta(line)}</small><strong>${idr(money(line.unitPrice * line.quantity))}</strong>
+    ${raw(lack && isLeftOtherwise(line) && html`<button type="button" class="button" data-again="${index}">Choose again</button>`)}</li>`;
+}
+
+/** Only what was chosen is missing, not the dish itself. */
+function isLeftOtherwise(line: GuestCartLine): boolean {
+  const [combo, item] = [comboOf(line), itemOf(line)];
+  const isLeft = combo ? !isIncomplete(combo) : !!item && !isSoldOut(item);
+  const plain = { ...line, combo_selections: [], option_id: null, variant_ids: [], variant_id: null, toppings: [] };
+  return isLeft && isOffered(plain, state.data!, onlineOrderChannel());
 }
 
 function missingToppings(line: GuestCartLine): string {

@@ -129,6 +129,7 @@ function bindPrinterDialogActions(form: HTMLFormElement, { test, prepare, rerend
       tell(message, 'error', (problem as Error).message);
     }
     done = true;
+    globalThis.NalvoModalExit?.markClean(form);
     cancel.hidden = true;
     if (testButton) testButton.hidden = true;
     saveButton.textContent = tr('Done');

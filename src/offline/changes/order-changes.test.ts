@@ -3,6 +3,7 @@ import { beforeEach, describe, test } from 'node:test';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
+import { orderedLine } from '../../register/ticket/placing/offline-order-build';
 import { cartOrderPayload } from '../../register/ticket/placing/order-payload';
 import { localPricingLines, repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
 import type { CartLine, Order, OrderLine } from '../../shared/records';
@@ -17,7 +18,7 @@ describe('a placed bill without the service', () => {
   let bill: Order;
   beforeEach(() => {
     bill = state.posData!.orders[0]!;
-    const ticket = { cartOrderPayload, localPricingLines, repriceLocalOrder };
+    const ticket = { cartOrderPayload, localPricingLines, orderedLine, repriceLocalOrder };
     connectDoubles({ ticket, offline: { offlineData, localFirstEnabled } });
   });
   const refused = (request: string, body: object, failure: object) => assert.rejects(queue(request, body), failure);
@@ -36,7 +37,9 @@ describe('a placed bill without the service', () => {
     ];
     state.cart.push(...lines);
     state.posData!.items[0]!.cost_price = 4000;
+    // The kitchen cooks by what was chosen in a combo, and its printers are chosen by categories.
     const parts = [{ item_id: 1, item_name: 'Kopi susu', quantity: 3 }];
+    state.posData!.combos[0]!.category_id = 5;
     globalThis.NalvoComboBuilder = { componentsForLine: () => parts } as never;
     // Taxes that the prices contain stay contained.
     Object.assign(bill, { tax_total: 3273, included_tax_total: 3273, paid_total: 1000 });
@@ -52,11 +55,15 @@ describe('a placed bill without the service', () => {
     assert.deepEqual(added.map(told), [
       ['Kopi susu', 25_000, 50_000, 4],
       ['Air putih', 0, 0, 4],
-      ['Paket pagi', 30_000, 30_000, null],
+      ['Paket pagi', 30_000, 30_000, 5],
       ['Sewa ruang', 9000, 9000, 4],
     ]);
     const costs = added.map(({ unit_cogs }) => unit_cogs);
     assert.deepEqual(costs, [4000, 0, 12_000, 0]);
+    assert.deepEqual(
+      added.map(({ combo_items }) => combo_items?.map(part => part.item_name)),
+      [[], [], ['Kopi susu'], []],
+    );
     const [coffee, water] = added as [OrderLine, OrderLine];
     assert.deepEqual([coffee.option_name, coffee.variant_ids, coffee.variant_name], ['Besar', [2], 'Panas']);
     assert.deepEqual([water.is_gift, water.is_takeaway], [true, true]);

@@ -20,7 +20,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   refuseWithoutPricing(order);
   joinMember(order, change);
   const asked = (change.body.lines ?? []) as OrderPayloadLine[];
-  const fromTicket = ticketLines(asked, order);
+  const fromTicket = ticketLines(asked, order, change);
   const added = asked.map((line, index) => ({
     ...menuLine(change.data, line),
     ...fromTicket?.[index],
@@ -65,13 +65,13 @@ function refuseWithoutPricing(order: Order): void {
     );
 }
 
-/** What the ticket's own lines say, when these are what is being added: they know all that was chosen. */
-function ticketLines(asked: OrderPayloadLine[], { member_id = null }: Order) {
+/** The ticket's own lines, when these are what is being added: they know all that was chosen. */
+function ticketLines(asked: OrderPayloadLine[], { id, member_id = null }: Order, change: OfflineChange) {
   if (JSON.stringify(ticket.cartOrderPayload().lines) !== JSON.stringify(asked)) return undefined;
   const priced = ticket.localPricingLines(state.cart, member_id);
-  return state.cart.map(({ optionName = '', variantName = '' }, index) => {
+  return state.cart.map((line, index) => {
     const { unit_price, member_price_savings = 0 } = priced[index]!;
-    return { option_name: optionName, variant_name: variantName, unit_price, member_price_savings };
+    return { ...ticket.orderedLine(line, id, change), unit_price, member_price_savings };
   });
 }
 

@@ -21,7 +21,9 @@ const GIVE_UP_AFTER_MS = 12_000;
 
 /** What waits in the device's database: an order that was placed, or a change. */
 export type Entry =
-  { kind: 'order'; id: string; order: StoredOrder } | { kind: 'mutation'; id: string; change: StoredMutation };
+  | { kind: 'order'; id: string; order: StoredOrder }
+  /** A mended change is no longer what the device has kept. */
+  | { kind: 'mutation'; id: string; change: StoredMutation; isMended?: true };
 
 export interface Sender {
   /** As `api`. */
@@ -69,7 +71,7 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
 
 async function bodyOf(entry: Entry, request: typeof api): Promise<object> {
   const { kind, id } = entry;
-  if (nativeLanSupported()) {
+  if (nativeLanSupported() && !('isMended' in entry)) {
     const { request: forwarded } = await globalThis.POSBridge!.localPosData({ action: 'lan-forward', kind, id });
     return forwarded ?? {};
   }

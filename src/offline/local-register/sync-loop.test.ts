@@ -82,6 +82,7 @@ describe('the work of a register database', () => {
     globalThis.fetch = fetch;
     Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
     delete state.offlineMode.localRetryDelay;
+    delete state.nativeLocalLanCap;
   });
 
   const orderOf = (id: number, more: Partial<Order> = {}) =>
@@ -113,6 +114,18 @@ describe('the work of a register database', () => {
     clearTimeout(state.offlineMode.localSyncTimer);
     delete state.offlineMode.localSyncTimer;
     return result;
+  };
+
+  /** The app itself says what the service gets. */
+  const linkRegisters = (request: object) => {
+    state.nativeLocalLanCap = 1;
+    const replies: Record<string, object> = {
+      'lan-authorization': { userId: state.boot!.user.id, storeId: 7, expires: Date.now() + 1e9 },
+      'lan-forward': { request },
+    };
+    const bridge = globalThis.POSBridge as unknown as { localPosData: (asked: { action: string }) => Promise<object> };
+    const { localPosData } = bridge;
+    bridge.localPosData = async asked => replies[asked.action] ?? localPosData(asked);
   };
 
   test("arrives in its order, under the service's ids, and stays under those of the device", async () => {
@@ -246,21 +259,25 @@ describe('the work of a register database', () => {
       assert.deepEqual([refused, aside], [['refused'], []]);
     });
 
-  test('of a bill that was changed elsewhere is laid over it', async () => {
-    const request = { method: 'PATCH', path: '/api/orders/8', body: { guest_count: 4, expected_update_time: 7 } };
-    waiting = [{ ...paid(8), request, optimistic: { data: {}, was: { fields: { guest_count: 2 }, quantities: [] } } }];
-    let guest_count = 2;
-    answer = (path, { body }: { body: Fields }) => {
-      if (path === '/api/orders/8') return { id: 8, update_time: 9, guest_count };
-      if (body.expected_update_time === 9) return { id: 8 };
-      return Response.json({ error: { code: 'ORDER_CHANGED', message: 'Changed.' } }, { status: 409 });
-    };
-    type Fields = Record<string, unknown>;
-    const [change] = waiting;
-    assert.equal((await sync()).synced, 1);
-    [waiting, guest_count] = [[change!], 3];
-    assert.equal((await sync()).failed, 1);
-  });
+  for (const isLinked of [false, true])
+    test(`of a bill that was changed elsewhere is laid over it${isLinked ? ', on linked registers, too' : ''}`, async () => {
+      const request = { method: 'PATCH', path: '/api/orders/8', body: { guest_count: 4, expected_update_time: 7 } };
+      waiting = [
+        { ...paid(8), request, optimistic: { data: {}, was: { fields: { guest_count: 2 }, quantities: [] } } },
+      ];
+      let guest_count = 2;
+      answer = (path, { body }: { body: Fields }) => {
+        if (path === '/api/orders/8') return { id: 8, update_time: 9, guest_count };
+        if (body.expected_update_time === 9) return { id: 8 };
+        return Response.json({ error: { code: 'ORDER_CHANGED', message: 'Changed.' } }, { status: 409 });
+      };
+      type Fields = Record<string, unknown>;
+      const [change] = waiting;
+      if (isLinked) linkRegisters(request);
+      assert.equal((await sync()).synced, 1);
+      [waiting, guest_count] = [[change!], 3];
+      assert.equal((await sync()).failed, 1);
+    });
 
   test('of a refused order is welcome without the dish that was taken off since', async () => {
     const read: number[] = [];

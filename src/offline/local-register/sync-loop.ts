@@ -222,19 +222,23 @@ async function sendOrSettle(run: Run, entry: Entry): Promise<boolean> {
     return await sendEntry(entry, run);
   } catch (thrown) {
     const failure = thrown as ApiError;
-    // The app itself names the records of linked registers.
-    if (!run.isCurrent() || !isRefused(failure) || nativeLanSupported()) throw failure;
+    if (!run.isCurrent() || !isRefused(failure) || isOfLink(entry)) throw failure;
     if (entry.kind === 'order') return sendWithCorrections(entry, failure, run);
     const { change } = entry;
     if (await settleShift(change, failure, run)) return true;
     const { path, body } = globalThis.KuvoLocalPos!.prepare(change, state.offlineMode.mappings);
     const mended = await mend(change, { path, body }, failure, run.request);
     if (!mended) throw failure;
-    if (mended !== 'moot') return sendEntry({ ...entry, change: mended }, run);
+    if (mended !== 'moot') return sendEntry({ ...entry, change: mended, isMended: true }, run);
     takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(entry.id)).status);
     orders.storePushedOrder(Number(path.split('/')[3]));
     return true;
   }
+}
+
+/** On linked registers, the app itself names the records of orders, and of what came from other registers. */
+function isOfLink(entry: Entry): boolean {
+  return nativeLanSupported() && (entry.kind === 'order' || !!entry.change.lan || !isPrepared(entry.change));
 }
 
 /** It stays on the device, for somebody to see to it. */

@@ -51,7 +51,7 @@ export { paintCartPanel } from './panel/ticket-panel';
 export { cancellationHasPayment } from './placed-order-rules';
 export { checkoutCurrentTicket } from './placing/checkout-hand-off';
 export { followClosedBill } from './placing/closed-bill';
-export { buildOfflineLocalOrder } from './placing/offline-order-build';
+export { buildOfflineLocalOrder, orderedLine } from './placing/offline-order-build';
 export { cartOrderPayload } from './placing/order-payload';
 export { submitOrder } from './placing/order-placement';
 export { dropCartPreview, requestCartPreview } from './prices/cart-preview';

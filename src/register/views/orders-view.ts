@@ -11,7 +11,7 @@ import { mountCashierQrApprovals } from '../workspace/messages/qr-approvals-moun
 import { normalizeCashierHistoryFilters } from '../workspace/orders/history-filters';
 import { openCashierOrderDate } from '../workspace/orders/order-date';
 import { cashierOrderHistory, orderHistoryUpdateNotice } from '../workspace/orders/order-history';
-import { showCashierOrder } from '../workspace/orders/order-list-choice';
+import { showCashierOrder, showCashierOrderPage } from '../workspace/orders/order-list-choice';
 import { receipt } from '../workspace/orders/order-selection';
 import { cashierOrdersReference } from '../workspace/orders/orders-view';
 import { turnToSought } from '../workspace/orders/sought-order';
@@ -19,7 +19,6 @@ import { afterPosPaint } from './after-paint';
 import type { Drawing } from './drawing';
 import { goOffline } from './opening/opening';
 import type { OpeningReads } from './opening/opening-reads';
-import { refreshLocalPosView } from './register-view-utilities';
 import { tellFailure } from './tell-failure';
 
 const TYPING_PAUSE_MS = 200;
@@ -120,7 +119,7 @@ function bindSearch(): void {
     const sameOwner = noteOwner();
     typingTimer = setTimeout(() => {
       if (state.route !== 'pos' || state.posView !== 'orders' || !sameOwner()) return;
-      tellFailure(refreshLocalPosView());
+      tellFailure(showCashierOrderPage(1));
     }, TYPING_PAUSE_MS);
   };
 }
@@ -139,8 +138,8 @@ function bindFilters(): void {
     if (!select) continue;
     select.value = state[field];
     select.onchange = () => {
-      Object.assign(state, { [field]: select.value, cashierOrderPage: 1 });
-      tellFailure(refreshLocalPosView());
+      state[field] = select.value;
+      tellFailure(showCashierOrderPage(1));
     };
   }
 }

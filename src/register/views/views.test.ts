@@ -5,12 +5,14 @@ import { answerRequests, drawMainPage, MAIN_PAGE, toasts } from '../../../tools/
 import { usePage } from '../../../tools/testing/page-globals';
 import { savedOrder } from '../../../tools/testing/register-data';
 import { useRegisterService } from '../../../tools/testing/register-service';
+import { until } from '../../../tools/testing/until';
 import { draw, html, raw } from '../../shared/page/html';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
 import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
-import { showCashierOrder } from '../workspace/orders/order-list-choice';
+import { showCashierOrder, showCashierOrderPage } from '../workspace/orders/order-list-choice';
+import { seekInOrders } from '../workspace/orders/sought-order';
 import { afterPosPaint } from './after-paint';
 import { beginDrawing } from './drawing';
 import { bindOrders, withOrderHistory } from './orders-view';
@@ -116,6 +118,33 @@ describe('views of the register', () => {
     answer();
     await opening;
     state.cashierSelectedOrderId = null;
+  });
+
+  test('who turns the page while the bill just paid is still looked for stays there', async () => {
+    const orders = Array.from({ length: 40 }, (_, place) => savedOrder({ id: 300 - place, create_time: 1e6 - place }));
+    const meta = { page_count: 5, date: 'all', cashiers: [], statuses: [], channels: [] };
+    let isSlow = true;
+    let asked = 0;
+    let letGo = () => {};
+    service.answers['/api/orders'] = async (query: URLSearchParams) => {
+      const number = Number(query.get('page'));
+      if (query.has('page') && ++asked === 2 && isSlow)
+        await new Promise<void>(done => {
+          letGo = done;
+        });
+      return { data: orders.slice(8 * (number - 1), 8 * number), meta: { ...meta, page: number } };
+    };
+    for (const order of orders) service.answers[`/api/orders/${order.id}`] = { data: order };
+    seekInOrders(orders[30]!);
+    state.posView = 'orders';
+    const drawing = renderPOS();
+    await until(() => asked === 2);
+    isSlow = false;
+    const turned = showCashierOrderPage(2);
+    letGo();
+    await Promise.all([drawing, turned]);
+    assert.match($('.orders-pages')!.textContent, /2 \/ 5/);
+    Object.assign(state, { cashierSelectedOrderId: null, cashierOrderPage: 1 });
   });
 
   test('the sales reports stay where the cashier reads them when others order', async () => {

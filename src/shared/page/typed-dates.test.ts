@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { awaitTypedDates } from './typed-dates';
 
-usePage('<input type="month"><input type="text">');
+usePage('<input type="month"><button></button>');
 
 test('a month that is typed is told of once, with its year', t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
@@ -25,7 +25,7 @@ test('a month that is typed is told of once, with its year', t => {
   press('2');
   t.mock.timers.tick(900);
   press('6', '2026-12');
-  assert.deepEqual(told, []);
+  assert.equal(told.length, 0);
   t.mock.timers.tick(1300);
   assert.deepEqual(told.splice(0), ['2026-12']);
 
@@ -38,5 +38,14 @@ test('a month that is typed is told of once, with its year', t => {
 
   field.dispatchEvent(new Event('pointerdown', { bubbles: true }));
   write('2026-09');
-  assert.deepEqual(told, ['2026-09']);
+  assert.deepEqual(told.splice(0), ['2026-09']);
+
+  const button = document.querySelector('button')!;
+  button.addEventListener('click', () => told.push('pressed'));
+  press('a', '2026-08');
+  for (const type of ['pointerdown', 'focusout', 'pointerup'])
+    (type === 'focusout' ? field : button).dispatchEvent(new Event(type, { bubbles: true }));
+  assert.equal(told.length, 0, 'nothing is drawn under the press');
+  button.click();
+  assert.deepEqual(told, ['2026-08', 'pressed']);
 });

@@ -8,6 +8,7 @@ const PAUSE_MS = 1200;
  */
 export function awaitTypedDates(): void {
   let isTyping = false;
+  let isPressing = false;
   let waiting: HTMLInputElement | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tell = () => {
@@ -32,8 +33,19 @@ export function awaitTypedDates(): void {
     true,
   );
   // Days that are pressed in the browser's calendar count at once.
-  document.addEventListener('pointerdown', () => (isTyping = false), true);
-  document.addEventListener('focusout', () => waiting && tell(), true);
+  document.addEventListener(
+    'pointerdown',
+    () => {
+      isTyping = false;
+      isPressing = true;
+      if (waiting) wait();
+    },
+    true,
+  );
+  for (const end of ['pointerup', 'pointercancel']) document.addEventListener(end, () => (isPressing = false), true);
+  // A page that is drawn anew under a press would swallow it: then the date comes with the click, and before what that does.
+  document.addEventListener('focusout', () => waiting && !isPressing && tell(), true);
+  document.addEventListener('click', ({ target }) => waiting && target !== waiting && tell(), true);
   document.addEventListener(
     'change',
     event => {

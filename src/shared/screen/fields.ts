@@ -382,24 +382,32 @@ export function checkNumber(field: HTMLInputElement | HTMLSelectElement | HTMLTe
   return fault;
 }
 
-/** What stood in a field for money before the key that is being pressed. */
+/** What stood in a field before the key that is being pressed. */
 const lastAmounts = new WeakMap<HTMLInputElement, string>();
 
+/** Whether thousands are parted in it. In a quantity, "2.255" may be on its way to 2.25. */
+function partsThousands(typed: string, { number, mark }: DOMStringMap): boolean {
+  const parting = /^-?(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.exec(typed)?.[1];
+  return !!parting && (number === 'money' || (number === 'decimal' && parting !== mark && typed.endsWith('000')));
+}
+
 /** Parts the thousands anew after a key: a digit taken from "250.000" would leave "250.00", which is 250. */
-function partThousands(field: HTMLInputElement): void {
+function partThousands(field: HTMLInputElement, key: string): void {
   const { value } = field;
   const before = lastAmounts.get(field) ?? '';
-  if (!/^(?!0[.,])\d{1,3}([.,])\d{3}(\1\d{3})*$/.test(before)) return;
+  if (!partsThousands(before, field.dataset)) return;
   // What is pasted or written by the page is taken as it is.
   let [start, end] = [0, 0];
   while (start < value.length && value[start] === before[start]) start++;
   while (end < value.length - start && value.at(-1 - end) === before.at(-1 - end)) end++;
   if (!/^\d?$/.test(value.slice(start, value.length - end)) || !/[.,]/.test(value)) return;
-  const behind = value.slice(field.selectionStart ?? value.length);
-  field.value = moneyText(value.replace(/\D/g, ''));
+  const behind = value.slice(field.selectionStart ?? value.length).replace(/\D/g, '');
+  const digits = value.replace(/\D/g, '');
+  const write = (text: string) => (field.dataset['number'] === 'money' ? moneyText(text) : text);
+  field.value = `${value.startsWith('-') ? '-' : ''}${write(digits)}`;
   // The next key, too, takes a digit.
-  let caret = field.value.length - behind.replace(/^[.,]/, '').length;
-  if (field.value[caret - 1] === '.') caret--;
+  let caret = field.value.length - write(behind).length;
+  if (field.value[caret - 1] === '.' && key !== 'deleteContentForward') caret--;
   field.setSelectionRange(caret, caret);
 }
 
@@ -411,7 +419,7 @@ export function followNumbers(part: HTMLElement | Document): void {
   };
   const noteAmount = (event: Event) => {
     const field = numberOf(event);
-    if (field?.dataset['number'] === 'money') lastAmounts.set(field, field.value);
+    if (field) lastAmounts.set(field, field.value);
   };
   // The built-in keyboard tells of no key before it.
   for (const type of ['focusin', 'beforeinput']) part.addEventListener(type, noteAmount, true);
@@ -421,7 +429,7 @@ export function followNumbers(part: HTMLElement | Document): void {
     event => {
       const field = numberOf(event);
       if (!field) return;
-      if (field.dataset['number'] === 'money') partThousands(field);
+      partThousands(field, (event as InputEvent).inputType);
       noteAmount(event);
       checkNumber(field);
     },

@@ -123,11 +123,12 @@ describe('numbers as people type them', () => {
   });
 
   test('an amount that is corrected digit by digit keeps its thousands', () => {
-    draw(document.body, html`<form>${raw(moneyField({ name: 'x', label: 'X' }))}</form>`);
+    const quantity = decimalField({ name: 'q', label: 'Q' });
+    draw(document.body, html`<form>${raw(moneyField({ name: 'x', label: 'X' }))}${raw(quantity)}</form>`);
     const form = document.querySelector('form')!;
     bindFields(form);
-    const field = fieldIn(form, 'x') as HTMLInputElement;
-    const cases: [before: string, after: string, caret: number, left: string, caretLeft: number][] = [
+    type Case = [before: string, after: string, caret: number, left: string, caretLeft: number, key?: string];
+    const amounts: Case[] = [
       ['250.000', '250.00', 6, '25.000', 6],
       ['3.100', '3.1000', 6, '31.000', 6],
       ['1.250.500', '1.50.500', 2, '150.500', 1],
@@ -138,13 +139,24 @@ describe('numbers as people type them', () => {
       ['12.500', '12,5', 4, '12,5', 4],
       ['0.125', '0.12', 4, '0.12', 4],
       ['250.000', '5', 1, '5', 1],
+      ['-15.000', '-15.00', 6, '-1.500', 6],
+      ['-5.000', '5.000', 0, '5.000', 0],
+      ['1.250.000', '1250.000', 1, '1.250.000', 2, 'deleteContentForward'],
     ];
-    for (const [before, after, caret, left, caretLeft] of cases) {
+    const quantities: Case[] = [
+      ['10.000', '10.00', 5, '1000', 4],
+      ['10.000', '120.000', 2, '120000', 2],
+      ['2.255', '2.25', 4, '2.25', 4],
+      ['10,000', '10,00', 5, '10,00', 5],
+    ];
+    const cases = [...amounts.map(row => ['x', ...row] as const), ...quantities.map(row => ['q', ...row] as const)];
+    for (const [name, before, after, caret, left, caretLeft, inputType] of cases) {
+      const field = fieldIn(form, name);
       field.value = before;
       field.dispatchEvent(new Event('beforeinput', { bubbles: true }));
       field.value = after;
       field.setSelectionRange(caret, caret);
-      field.dispatchEvent(new Event('input', { bubbles: true }));
+      field.dispatchEvent(Object.assign(new Event('input', { bubbles: true }), { inputType }));
       assert.deepEqual([field.value, field.selectionStart], [left, caretLeft], `${before} → ${after}`);
     }
   });

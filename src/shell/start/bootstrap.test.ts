@@ -227,6 +227,8 @@ describe('the start of a session', () => {
     answerRequests(t as TestContext, {});
     await assert.rejects(signIn(), { message: SAVED_WORK_WAITS });
 
+    const lock = { user_public_id: 'u3', name: 'Sari', store_id: 7, store_name: 'Menteng', locked_at: 1 };
+    localStorage.setItem('nalvo.pos.lock.v1', JSON.stringify(lock));
     signInAgain();
     const answers = { 'POST /auth/login': {}, 'POST /auth/logout': null };
     const sent = answerRequests(t as TestContext, { ...answers, [SESSION]: session({ id: 4 }) });
@@ -234,10 +236,11 @@ describe('the start of a session', () => {
     assert.deepEqual([sent.at(-1)!.request, shownForm()], ['POST /auth/logout', 'login-form']);
     assert.deepEqual([toasts(), state.boot!.user.id], [['Another employee has to sign in here first.'], 3]);
     assert.match($('#auth-unsent')!.textContent!, /^\s*Not sent yet: 2 saved changes by Sari/);
+    assert.equal($('#sell-on')!.hidden, true, 'nobody else opens the register that she locked');
 
     answerRequests(t as TestContext, { ...answers, [SESSION]: sari });
     await signIn();
-    assert.equal($('#auth-screen')!.hidden, true);
+    assert.deepEqual([$('#auth-screen')!.hidden, $('#pos-lock-screen')], [true, null]);
     await assert.rejects(api('/auth/logout', { method: 'POST' }), { message: SAVED_WORK_WAITS });
   });
 });

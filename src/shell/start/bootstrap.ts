@@ -36,8 +36,6 @@ async function guard(start: Start, step: () => Promise<void>): Promise<void> {
 
 async function startSession(start: Start): Promise<void> {
   if (await openDownload()) return;
-  // Who has just signed in needs no PIN.
-  if (start.chooseContext) removePosLock({ clearRecord: true });
   const status = await readDevice();
   if (status && !start.chooseContext && (await reopenOnDevice(status))) return;
 
@@ -47,6 +45,8 @@ async function startSession(start: Start): Promise<void> {
   const boot = await readSession(status);
   start.unsignedRegister = false;
   if (await sendAwayOtherEmployee(boot.user.id)) return;
+  // Who has just signed in needs no PIN. Whoever is sent away opens nobody's lock.
+  if (start.chooseContext) removePosLock({ clearRecord: true });
   state.boot = boot;
   if (state.offlineMode.active) {
     await offline.finishOfflineBootstrap();

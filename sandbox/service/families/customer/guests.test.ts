@@ -3,6 +3,7 @@ import { after, before, describe, test } from 'node:test';
 import type {
   Combo,
   Coupon,
+  CustomerOrderRow,
   GuestAvailability,
   Item,
   Member,
@@ -12,7 +13,7 @@ import type {
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
-import { reviewGuestRequest } from '../../live/guest-requests';
+import { type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -39,13 +40,13 @@ describe("the outlet's guests", () => {
   after(() => close());
 
   /** A phone of its own, which keeps what it is told to. */
-  function phone() {
+  function phone(language?: string) {
     const cookies = new Map<string, string>();
     return async <T = Record<string, unknown>>(method: string, path: string, body?: object) => {
       const Cookie = [...cookies].map(pair => pair.join('=')).join('; ');
       const reply = await routes.request(STORE + path, {
         method,
-        headers: { Cookie },
+        headers: { Cookie, ...(language && { 'Accept-Language': language }) },
         ...(body && { body: JSON.stringify(body) }),
       });
       for (const cookie of reply.headers.getSetCookie()) {
@@ -138,6 +139,7 @@ describe("the outlet's guests", () => {
     for (const code of ['TABLE1', 'TABLE2']) offer(code);
     offer('ALONE', { combine_coupons: false });
     offer('CASHIER', { cashier_only: true, online_enabled: false });
+    offer('LAST', { publish_limit: 1 });
     const table = records.list('tables', { store: 1 }).find(({ id }) => {
       return !records.first('orders', { where: { closed_time: null, 'table_ids[]': id } });
     })!;
@@ -168,6 +170,8 @@ describe("the outlet's guests", () => {
     const [one, other, alone] = [await guest('a', 'TABLE1'), await guest('bo', 'TABLE2'), await guest('cia', 'ALONE')];
     assert.equal((await order(other, { coupon_code: 'TABLE1' })).status, 422, 'not claimed');
     assert.equal((await order(one, { coupon_code: 'TABLE1' })).status, 201);
+    await one('POST', '/coupons/LAST/claim', {});
+    assert.equal((await order(phone(), { coupon_code: 'LAST' })).status, 422, 'taken by another guest of the bill');
     assert.match((await order(alone, { coupon_code: 'ALONE' })).error!.message, /cannot be combined/);
     assert.equal((await order(other, { coupon_code: 'TABLE2', guest_count: '3' })).status, 201);
     assert.equal((await order(other, { target_order_public_id: bill().public_id })).status, 201);
@@ -323,7 +327,8 @@ describe("the outlet's guests", () => {
     const hours = { start_time: '08:00', end_time: '09:00', scope: 'order', discount_type: 'fixed', value: 50_000 };
     const { id: coupon_id } = records.create('coupons', { ...offer, ...hours, combine_promotions: true });
     records.create('coupon-claims', { ...own, member_id: member.id, coupon_id, status: 'active' });
-    const request = records.create('qr-requests', {
+    const payment = { method: 'member_card', max_total: 1_000_000, member_card_account_id: card.id };
+    const asked = {
       ...own,
       status: 'pending',
       channel: 'delivery',
@@ -331,9 +336,8 @@ describe("the outlet's guests", () => {
       guest_count: 1,
       member_id: member.id,
       items: [{ item_id, name: 'Bouquet', quantity: 1 }],
-      coupon_code: 'MORNING',
-      payment: { method: 'member_card', max_total: 1_000_000, member_card_account_id: card.id },
-    });
+    };
+    const request = records.create('qr-requests', { ...asked, coupon_code: 'MORNING', payment });
     // The cashier answers half an hour after its last minute.
     records.change('qr-requests', request, { create_time: NOW - 1_800_000 });
     const cashier = { user: { id: 1 }, stores: [{ id: 1 }] } as unknown as Parameters<typeof reviewGuestRequest>[3];
@@ -341,6 +345,17 @@ describe("the outlet's guests", () => {
     const bill = records.get<OrderRow>('orders', order_id!)!;
     assert.deepEqual([bill.status, bill.discount_total, bill['sales_source']], ['paid', 50_000, 'online_store']);
     assert.equal(records.get('items', item_id)!.stock_quantity, 4);
+
+    // A cashier has made a delivery of an order that is paid at the counter: what is added to it is paid by itself.
+    const approve = (row: object) => {
+      const { id } = records.create('qr-requests', { ...asked, ...row });
+      return records.get<OrderRow>('orders', reviewGuestRequest(service, id, 'approved', cashier).order_id!)!;
+    };
+    const { id: target_order_id, outstanding } = approve({});
+    const { id: coffee } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
+    const items = [{ item_id: coffee, name: 'Cappuccino', quantity: 1 }];
+    const added = approve({ target_order_id, items, payment: { ...payment, max_total: 40_000 } });
+    assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
   });
 
   test('read what is sold by the names that it has in their language', async () => {
@@ -351,6 +366,15 @@ describe("the outlet's guests", () => {
     };
     assert.deepEqual([await names('id'), await names('zh-CN')], ['Cappuccino', name_zh]);
     assert.notEqual(name_zh, 'Cappuccino');
+
+    const guest = phone('zh-CN');
+    const lines = [{ item_id: id, quantity: 1 }];
+    const sent = { submission_id: 'd'.repeat(48), channel: 'pickup', guest_name: 'Wei', lines };
+    const { data } = await guest<{ data: { public_id: string } }>('POST', '/orders', sent);
+    const { data: own } = await guest<{ data: CustomerOrderRow[] }>('GET', '/my-orders');
+    assert.equal(own[0]!.items![0]!.name, name_zh);
+    const { items } = service.records.first('qr-requests', { where: { public_id: data.public_id } }) as GuestRequest;
+    assert.equal(items[0]!.name, 'Cappuccino');
   });
 
   test('find what the office has switched on', async () => {

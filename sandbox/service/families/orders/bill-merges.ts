@@ -1,10 +1,13 @@
 import { tablesOf } from '../../../../src/shared/order-tables';
+import type { OrderLine } from '../../../../src/shared/records';
 import { linesForMember, type OrderRow, totalsOf } from '../../bills';
 import { mergedProgress } from '../../kitchen-progress';
 import { followDishes } from '../../live/guest-dishes';
+import { redeemerOf, requireCombining } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
+import { joinedBill } from '../customer/orders/next-bill';
 import { openBill } from './orders';
 
 /** Two tables that want one bill. */
@@ -19,20 +22,24 @@ export const billMerges: Family = service =>
       throw new ServiceError(409, 'ORDER_CHANGED', 'The other bill changed on another register.');
     if (source.paid_total > 0 || target.paid_total > 0)
       throw new ServiceError(409, 'ORDER_PAID', 'Merge bills before they take a payment.');
+    const joined = joinedBill(service, target, Number(source.member_id));
     const first = Math.max(target.id * 1000, ...target.lines.map(({ id }) => id)) + 1;
-    const added = linesForMember(service, source, target.member_id).map((line, index) => ({
+    const added = linesForMember(service, source, joined.member_id).map((line, index) => ({
       create_time: source.create_time,
       ...line,
+      ...discountOf(source, target, line),
       id: first + index,
     }));
     const merged: OrderRow = {
-      ...target,
+      ...joined,
+      ...codesOf(source, target),
       ...mergedProgress(target, source, added),
       lines: [...target.lines, ...added],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),
     };
+    requireCombining(service, merged);
     const data = records.together(() => {
       const bill = followDishes(service, merged, source);
       records.change('orders', source, {
@@ -45,3 +52,22 @@ export const billMerges: Family = service =>
     });
     return { data };
   });
+
+/** The other guests' codes go along where this bill has none. Their coupons stay theirs. */
+function codesOf(source: OrderRow, { vouchers, coupons }: OrderRow): Partial<OrderRow> {
+  const theirs = (source.coupons ?? []).map(coupon => ({
+    ...coupon,
+    member_id: redeemerOf(source, coupon.coupon_id ?? 0) || null,
+  }));
+  return {
+    ...(!coupons?.length && { coupons: theirs }),
+    ...(!vouchers?.length && { vouchers: source.vouchers ?? [] }),
+  };
+}
+
+/** What was taken off their whole bill is taken off their dishes, unless this bill has a discount for all that is on it. */
+function discountOf(source: OrderRow, target: OrderRow, line: OrderLine): Partial<OrderLine> {
+  const percent = Number(source.manual_discount_percent ?? 0);
+  const isCovered = Number(target.manual_discount_percent ?? 0) || target.checkout_adjustments?.whole_discount_fixed;
+  return percent && !isCovered && !line.manual_discount_percent ? { manual_discount_percent: percent } : {};
+}

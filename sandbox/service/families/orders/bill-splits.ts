@@ -1,9 +1,11 @@
 import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, linesForMember, type OrderRow, totalsOf, withQuantity } from '../../bills';
+import type { Row } from '../../demo/demo-business';
 import { deviceWorkOf, noteMade, versionMarks } from '../../device-work';
 import { splitProgress } from '../../kitchen-progress';
 import { followDishes } from '../../live/guest-dishes';
+import { requireCouponsLeft } from '../../redeemed-codes';
 import { bodyFields } from '../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
@@ -70,7 +72,9 @@ function split(
   rememberSplit(service, c, made);
   const left = linesForMember(service, { ...order, lines: staying }, source_member_id);
   const progress = splitProgress(order, going, made.lines);
-  const source: OrderRow = { ...order, ...progress.source, lines: left, member_id: source_member_id };
+  const member_name = records.get<Row & { name: string }>('members', source_member_id ?? 0)?.name ?? '';
+  const source: OrderRow = { ...order, ...progress.source, lines: left, member_id: source_member_id, member_name };
+  if (Number(source_member_id ?? 0) !== Number(order.member_id ?? 0)) requireCouponsLeft(service, source);
   const marks = versionMarks(c);
   const separated = followDishes(service, { ...made, ...progress.separated });
   return {

@@ -9,7 +9,7 @@ import { $ } from '../../../shell/dom';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { devices, orders } from '../../../subsystems';
+import { orders } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
 import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
@@ -26,6 +26,7 @@ import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
 import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
+import { openDrawer } from './payment-drawer';
 
 /** So long, somebody still stands there with money in their hand. */
 const CASH_IN_HAND_MS = 60_000;
@@ -82,7 +83,7 @@ export async function followPayment(
   if (!isTold) tellCashier(paid, isPaid, isHere);
   const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
   if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
-  if (isFresh && sent.known.opensDrawer) openDrawer();
+  if (isFresh && sent.known.opensDrawer) openDrawer(state.cashierProfile);
   await prints;
 }
 
@@ -170,16 +171,6 @@ function tellCashier({ offline_pending, order_number }: Order, isPaid: boolean, 
       ? 'Payment marked done. Inventory and points updated.'
       : 'Partial payment recorded.';
   toast(isHere ? tr(text) : `${order_number}: ${tr(text)}`, isSaved ? 'error' : 'success');
-}
-
-/** Nobody waits for the drawer: the money is taken. */
-function openDrawer(): void {
-  devices.pulseCashDrawer(state.cashierProfile, { optional: true }).catch((failure: { code?: string }) => {
-    const code = failure.code || 'DRAWER_UNAVAILABLE';
-    devices.addCashierHardwareLog('info', 'Cash drawer', 'Payment saved; the optional drawer was unavailable.', {
-      code,
-    });
-  });
 }
 
 function paidCopies(profile: CashierProfile | null): string[] {

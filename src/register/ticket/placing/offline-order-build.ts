@@ -53,7 +53,7 @@ function databaseOrder(made: NewOrder): Order {
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
     const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted, offers } = priced;
     return {
-      ...lineOf(line, id, made),
+      ...orderedLine(line, id, made),
       ...{
         quantity,
         unit_price,
@@ -99,7 +99,7 @@ function savedCopyOrder(made: NewOrder): Order {
   const table = rowById(data.tables, payload.table_id);
   const member = rowById(data.members, payload.member_id);
   const totals = clientCartTotals(data);
-  const lines = state.cart.map((line, index) => ({ ...lineOf(line, id, made), id: id - index - 1 }));
+  const lines = state.cart.map((line, index) => ({ ...orderedLine(line, id, made), id: id - index - 1 }));
   const charged = (isOf: (fee: TicketFee) => boolean) =>
     sum(totals.feeBreakdown.filter(isOf).map(({ amount }) => Number(amount)));
   return priced({
@@ -174,7 +174,11 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
 }
 
 /** The ticket's line as it stands, at the ticket's price. */
-function lineOf(line: CartLine, order_id: number, { data, capturedAt }: NewOrder): Omit<OrderLine, 'id'> {
+export function orderedLine(
+  line: CartLine,
+  order_id: number,
+  { data, capturedAt }: Pick<NewOrder, 'data' | 'capturedAt'>,
+): Omit<OrderLine, 'id'> {
   const product = line.combo_id ? rowById(data.combos, line.combo_id) : rowById(data.items, line.item_id);
   const unit_price = soldPrice(line);
   const combo_items = partsOf(line, data);

@@ -15,7 +15,11 @@ const WIDEST = 1280;
 const QUALITY = 0.82;
 
 /** Takes a picture of whoever comes or goes; null when they leave it. The camera is on as long as the dialog is there. */
-export function attendanceCapture(employeeName: string, action: AttendanceAction): Promise<AttendanceCapture | null> {
+export function attendanceCapture(
+  employeeName: string,
+  action: AttendanceAction,
+  written = '',
+): Promise<AttendanceCapture | null> {
   return new Promise(resolve => {
     let result: AttendanceCapture | null = null;
     let end = () => {};
@@ -25,7 +29,7 @@ export function attendanceCapture(employeeName: string, action: AttendanceAction
       subtitleIsName: true,
       wide: true,
       trackChanges: false,
-      body: captureForm(),
+      body: captureForm(written),
       footer: html`<button type="button" class="button primary" data-camera-confirm disabled>${tr('Confirm')}</button>`,
       onClose: () => {
         end();
@@ -39,10 +43,11 @@ export function attendanceCapture(employeeName: string, action: AttendanceAction
   });
 }
 
-function captureForm(): Markup {
+function captureForm(written: string): Markup {
   const notes = textArea({
     name: 'notes',
     label: tr('Notes'),
+    value: written,
     placeholder: tr('Reason for late arrival, sick leave, or another note (optional)'),
     hint: tr('Optional · maximum 500 characters'),
     more: html`maxlength="500"`,

@@ -202,5 +202,9 @@ describe('attendance at the register', () => {
       await done;
       assert.deepEqual(toasts(), [notice]);
       assert.equal(button.disabled, notice !== 'Too far.');
+      // What was written for it is still there for the next try.
+      void press(SELF);
+      await until(() => $('.attendance-capture'));
+      assert.equal($<HTMLTextAreaElement>('.attendance-capture textarea')!.value, button.disabled ? '' : 'Macet');
     });
 });

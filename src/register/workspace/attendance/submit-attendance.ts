@@ -24,6 +24,9 @@ interface Attempt {
   pin: string | null;
 }
 
+/** Notes of tries that came to nothing, such as one with a wrong PIN or without a position. */
+const unsentNotes = new Map<string, string>();
+
 /** Records that somebody comes or goes: a colleague's PIN, a picture, the position, and then the service decides. */
 export async function submitAttendance(button: HTMLButtonElement): Promise<void> {
   const { user } = state.boot!;
@@ -36,8 +39,10 @@ export async function submitAttendance(button: HTMLButtonElement): Promise<void>
 
   const pin = isColleague ? await requestAttendancePin(name, action) : null;
   if (isColleague && !pin) return;
-  const capture = await attendanceCapture(name, action);
+  const key = [action, shiftId, employeeId].join();
+  const capture = await attendanceCapture(name, action, unsentNotes.get(key));
   if (!capture || !sameOwner()) return;
+  unsentNotes.set(key, capture.notes);
   if (!navigator.geolocation) {
     toast(tr('GPS location is not available on this device.'), 'error');
     return;
@@ -52,6 +57,7 @@ export async function submitAttendance(button: HTMLButtonElement): Promise<void>
     if (!sameOwner()) return;
     button.textContent = tr('Verifying distance…');
     const message = await send(attempt, capture, coords);
+    unsentNotes.delete(key);
     if (!sameOwner()) return;
     toast(tr(message));
     await redraw();

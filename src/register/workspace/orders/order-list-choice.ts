@@ -7,14 +7,16 @@ import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { renderPOS } from '../../views/render-pos';
 import { openTableOrder } from '../floor/open-table-order';
 import { selectCashierOrder } from './order-selection';
-import { seekInOrders } from './sought-order';
+import { seekInOrders, takeSought } from './sought-order';
 
 export function filterCashierOrders(filter: string): Promise<unknown> {
   state.cashierOrderFilter = filter;
   return showCashierOrderPage(1);
 }
 
+/** From here on the cashier turns the pages, also while the bill that was just paid is still looked for. */
 export function showCashierOrderPage(number: number): Promise<unknown> {
+  takeSought();
   state.cashierOrderPage = number || 1;
   return refreshLocalPosView();
 }

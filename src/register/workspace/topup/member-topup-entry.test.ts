@@ -79,4 +79,36 @@ describe('a top-up of a member', () => {
     for (const card of [4, -2_157_385, null]) await openPosMemberTopup(5, card);
     assert.deepEqual(opened, [4, 8, null]);
   });
+
+  test('opens the drawer for its cash, as a sale does', async t => {
+    const pulses: unknown[] = [];
+    connectAllBut({
+      framework: { renderClassic: async () => {} },
+      devices: { pulseCashDrawer: async () => pulses.push(submitted) as never },
+    });
+    const rights = { payments: { create: true } };
+    Object.assign(state, { boot: sessionOf({ permissions: rights }), storeId: 7, route: 'classic' });
+    const methods = [
+      { key: 'cash', type: 'cash' },
+      { key: 'qris', type: 'transfer' },
+    ];
+    const wallet = { member: { id: 6, name: 'Ayu' }, cards: [{ id: 4, balance: 0 }], payment_methods: methods };
+    const plan = { pay_amount: 50_000, credit_amount: 50_000 };
+    answerRequests(
+      t,
+      { 'POST /api/members/6/topups': { data: { transaction: { id: 1 }, plan } } },
+      { 'GET /api/members/6/wallet': { data: wallet }, 'GET /api/cashier-profile': { data: {} } },
+    );
+    let context!: TopupContext;
+    globalThis.NalvoMemberTopup = { open: (given: TopupContext) => (context = given) } as never;
+    t.after(() => {
+      globalThis.NalvoMemberTopup = undefined;
+      Object.assign(state, { boot: null, storeId: null });
+    });
+    await openPosMemberTopup(6, 4);
+    let submitted = '';
+    for (submitted of ['qris', 'cash'])
+      await context.submit({ member_card_account_id: 4, amount: 50_000, payment_method_key: submitted } as TopupInput);
+    assert.deepEqual(pulses, ['cash']);
+  });
 });

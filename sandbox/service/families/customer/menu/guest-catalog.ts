@@ -232,7 +232,9 @@ function guestCombo(combo: Combo, { benefit, menu, allowed, all, forSale, ofItem
     items: combo.items.map(({ item_id, item_name, ...part }) => {
       const item = all.find(each => each.id === item_id);
       const available = !!item && forSale(item) && isInStock(item, ofItem) && !isOff(part.variant_is_for_sale);
-      return { ...part, name: item?.name ?? item_name ?? '', available };
+      const { group_name, group_name_zh } = part;
+      const group = group_name && ofItem.named({ name: group_name, name_zh: group_name_zh }).name;
+      return { ...part, group_name: group, name: item?.name ?? item_name ?? '', available };
     }),
   };
 }

@@ -55,7 +55,7 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
 
 function rowOf(service: Service, request: GuestRequest, order: OrderRow | string): CustomerOrderRow {
   const { public_id, channel, items, create_time, table_id } = request;
-  const shown = items.map(({ quantity, name, details = '' }) => ({ quantity, name, details }));
+  const shown = items.map(({ quantity, name, details = '', read_as }) => ({ quantity, name, details, ...read_as }));
   const asked = { public_id, request_public_id: public_id, channel, items: shown, create_time };
   if (typeof order === 'string')
     return { ...asked, ...seatOf(service, table_id), order_number: '', status: order, grand_total: null };

@@ -95,7 +95,8 @@ function submit(service: Service, c: GuestContext, asked: AskedOrder): PlacedOrd
     const known = values.get<PlacedOrder>(SUBMITTED, key);
     if (known) return known;
     const target = targetOf(service, store.id, guest, asked.target_order_public_id);
-    const request = requestOf(service, asked, { store, member, target });
+    const language = c.req.header('Accept-Language');
+    const request = requestOf(service, asked, { store, member, target, language });
     const kept = { ...request, guest, public_id: randomUUID(), status: 'pending' as const };
     const sent = acceptIfWanted(service, records.create('qr-requests', kept) as GuestRequest);
     if (sent.status === 'pending') rehearse(service, sent);

@@ -1,5 +1,5 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
-import type { Category } from '../../../../shared/records';
+import type { Barcode, Category, Variant } from '../../../../shared/records';
 import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
@@ -8,6 +8,7 @@ import { cachedPosRequest, resource } from '../../../../shell/request/request-ca
 import { noteSilentFailure } from '../../../../shell/silent-failures';
 import { state } from '../../../../shell/state';
 import type { NamedVariantGroup } from '../../../catalog/catalog-records';
+import { loaded } from '../../lists/cells';
 import type { ListedRow } from '../../lists/resource-lists';
 import { type CatalogTab, catalogLists } from './catalog-tabs';
 
@@ -66,13 +67,30 @@ async function readSalesTypes(force: boolean): Promise<void> {
   await cachedPosRequest(`sales-types:${state.storeId}:`, force, read).catch(noteSilentFailure);
 }
 
-/** What is charged for items that are sold in sizes; the list finds them where `loaded` looks. */
+/** What is charged for items that are sold in sizes, and their barcodes; the list finds them where `loaded` looks. */
 async function readSizes(force: boolean): Promise<void> {
   const types = (['options', 'variants'] as const).filter(type => can(type === 'options' ? 'items' : type));
-  await Promise.all(types.map(type => resource(type, force).catch(noteSilentFailure)));
+  const readCodes = () => readOfOutlet('/api/catalog/item-barcodes');
+  await Promise.all([
+    ...types.map(type => resource(type, force).catch(noteSilentFailure)),
+    cachedPosRequest(`item-barcodes:${state.storeId}:`, force, readCodes).catch(noteSilentFailure),
+  ]);
 }
 
-type Path = '/api/sales-types' | '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
+/** By item. Its own row has only its own barcode. */
+export function sizeCodes(): ReadonlyMap<number, string> {
+  const codes = new Map<number, string>();
+  for (const { item_id, barcode } of [...loaded<Barcode>('item-barcodes'), ...loaded<Variant>('variants')])
+    if (item_id && barcode) codes.set(item_id, `${codes.get(item_id) ?? ''} ${barcode}`);
+  return codes;
+}
+
+type Path =
+  | '/api/catalog/item-barcodes'
+  | '/api/sales-types'
+  | '/api/variant-groups'
+  | '/api/resources/variants'
+  | '/api/inventory/overview';
 
 async function readOfOutlet<Asked extends Path>(
   path: Asked,

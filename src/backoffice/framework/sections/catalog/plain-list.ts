@@ -13,7 +13,7 @@ import { empty } from '../../page-helpers';
 import { bindCatalogBatchControls } from './batch-tools';
 import { catalogBatchActions } from './catalog-batch';
 import { narrowed, pageSize } from './catalog-filter';
-import type { CatalogRow } from './catalog-reads';
+import { type CatalogRow, sizeCodes } from './catalog-reads';
 import type { RowsDrawer } from './catalog-rows';
 import type { CatalogScreen } from './catalog-screen';
 import { saveCatalogOrder } from './order-saving';
@@ -47,7 +47,8 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
   });
 
   const openPage = isItems && pagesOf(screen);
-  const search = rowSearch<CatalogRow>(row => JSON.stringify(row));
+  const codes = isItems ? sizeCodes() : null;
+  const search = rowSearch<CatalogRow>(row => JSON.stringify(row) + (codes?.get(row.id) ?? ''));
   let searched: readonly CatalogRow[] | null = null;
   let shown: readonly CatalogRow[] = [];
   return () => {
