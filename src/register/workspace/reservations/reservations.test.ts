@@ -60,6 +60,11 @@ describe('reservations at the register', () => {
     const page = reservationPage({ reservations: [row(-4, { status: 'pending' })] } as unknown as PosData);
     assert.match(page, /Synchronize before changing status/);
     assert.doesNotMatch(page, /data-pos-reservation-status/);
+    state.cashierReservationFilter = 'arrived';
+    const orders = [{ id: 9, reservation_id: 1, status: 'confirmed' }];
+    const arrived = reservationPage({ reservations: [row(1, {})], orders } as unknown as PosData);
+    assert.match(arrived, /data-pos-table-order="9"/);
+    assert.doesNotMatch(arrived, /data-start-reservation-bill/, 'a bill that only this register knows of is theirs');
   });
 
   test('begin their bill at a table that is free; whose the bill at theirs is, people say', async t => {
