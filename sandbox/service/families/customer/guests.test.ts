@@ -254,8 +254,9 @@ describe("the outlet's guests", () => {
     assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 42_000);
     const hours = { start_time: '06:00', end_time: '08:00' };
     const opened = records.get('sales-types', sales_type_id)!;
+    const atTheirPrices = await mark(early, 'menu', lounge);
     records.change('sales-types', opened, { multi_menu: { ...menu.multi_menu, ...hours } });
-    assert.equal(await mark(early, 'my-orders', lounge), seen);
+    assert.notEqual(await mark(early, 'my-orders', lounge), atTheirPrices);
     assert.equal(await late.price(), 28_000, 'the happy hour is over, though its bill is open');
     await visit(phone(), lounge).order();
     assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 28_000);
@@ -356,6 +357,25 @@ describe("the outlet's guests", () => {
     const items = [{ item_id: coffee, name: 'Cappuccino', quantity: 1 }];
     const added = approve({ target_order_id, items, payment: { ...payment, max_total: 40_000 } });
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
+  });
+
+  test('hear of new prices while their menu is open, also of those that begin by themselves', async () => {
+    const { records } = service;
+    const guest = phone();
+    const mark = async () => (await guest<{ prices_mark: string }>('GET', '/my-orders')).prices_mark;
+    const seen = [await mark()];
+    const klepon = () => records.first('items', { store: 1, where: { name: 'Klepon' } })!;
+    records.change('items', klepon(), { sell_price: 17_000 });
+    seen.push(await mark());
+    const window = { start_time: NOW + 60_000, end_time: NOW + 120_000, active: true };
+    records.create('seasonal-prices', { company_id: 1, store_id: 1, item_id: klepon().id, price: 9_000, ...window });
+    seen.push(await mark());
+    Object.assign(service, { now: () => NOW + 90_000 });
+    seen.push(await mark());
+    assert.equal(new Set(seen).size, 4);
+    records.change('items', klepon(), { stock_quantity: 3 }, 'counted');
+    assert.equal(await mark(), seen.at(-1), 'each sale moves a stock');
+    Object.assign(service, { now: () => NOW });
   });
 
   test('read what is sold by the names that it has in their language', async () => {

@@ -78,7 +78,7 @@ function ordersReader(service: Service, c: GuestContext) {
   const [store, guest] = [publicStore(service, c), guestOf(c)];
   const [table, member] = [tableOf(service, store, c.req.query('table')), visitingMember(service, c, store)?.id];
   return () => {
-    const prices_mark = pricesMark(service, nextBill(service, store.id, guest, table), member);
+    const prices_mark = pricesMark(service, store, nextBill(service, store.id, guest, table), member);
     return { ...followedOrders(service, store.id, guest), prices_mark };
   };
 }
