@@ -38,3 +38,12 @@ function cellOf(value: unknown): string | number | null {
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
   return value === null || value === undefined || value === '' ? null : String(value);
 }
+
+const YES = ['yes', 'y', 'true', 'on', '1', 'ya', 'x', '是'];
+const NO = ['no', 'n', 'false', 'off', '0', 'tidak', '-', '否'];
+
+/** What people write in a column of yes and no; undefined for anything else. */
+export function flagIn(cell: unknown): boolean | undefined {
+  const text = String(cell).trim().toLowerCase();
+  return YES.includes(text) || (NO.includes(text) ? false : undefined);
+}

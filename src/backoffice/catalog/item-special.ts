@@ -107,6 +107,11 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     weighing: form.querySelector('[data-weighing-example]')!,
     time: form.querySelector('[data-time-example]')!,
   };
+  // A stock without a unit of its own is counted in what is sold, until that is decided.
+  let decided = stockUnit.value;
+  stockUnit.addEventListener('input', () => {
+    decided = stockUnit.value;
+  });
   const follow = (changed: EventTarget | null) => {
     normalizeItemSpecialSelection(changed, weighing, time);
     panels.weighing.hidden = !weighing.checked;
@@ -114,15 +119,16 @@ export function bindSpecialItem(form: HTMLFormElement): void {
     // What is off is not sent.
     for (const control of [unit, amount]) useOnlyWhile(control, weighing.checked);
     useOnlyWhile(minutes, time.checked);
-    if (weighing.checked && field('stock_tracking_enabled').checked && /^\s*(pcs\s*)?$/i.test(stockUnit.value))
-      stockUnit.value = unit.value;
+    const isMeasured = weighing.checked && field('stock_tracking_enabled').checked;
+    if (/^\s*(pcs\s*)?$/i.test(decided)) stockUnit.value = isMeasured ? unit.value : decided;
     const example = `${tr('POS example: 2 order units =')} `;
     examples.weighing.textContent = `${example}${number(2 * (Number(amountIn(amount)) || 1))} ${unit.value || 'g'}`;
     examples.time.textContent = `${example}${2 * Number(minutes.value || 20)} min`;
   };
   for (const toggle of [weighing, time]) toggle.addEventListener('change', () => follow(toggle));
   form.addEventListener('input', ({ target }) => {
-    if (FOLLOWED.includes((target as HTMLInputElement).name)) follow(target);
+    // What the drawer writes into its fields it tells for the whole form.
+    if (target === form || FOLLOWED.includes((target as HTMLInputElement).name)) follow(target);
   });
   follow(null);
 }

@@ -5,7 +5,7 @@ import { readDecimal, readNumber } from '../../../../src/shared/screen/fields';
 import { requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
 import { bodyFields, queryOf } from '../../request-body';
-import { workbookFile } from '../../rows/workbook';
+import { flagIn, workbookFile } from '../../rows/workbook';
 import { type Family, newRoutes, type Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import { bookDifference } from '../../stock-book';
@@ -133,7 +133,10 @@ function compare(service: Service, store: number, [heads = [], ...rows]: unknown
   const errors: { row: number; message: string }[] = [];
   const seen = new Set<string>();
   const cell = (row: unknown[], field: keyof typeof COLUMNS) => row[heads.indexOf(COLUMNS[field])];
+  let scanned = 0;
   rows.forEach((row, index) => {
+    if (row.every(isBlank)) return;
+    scanned += 1;
     const key = String(cell(row, 'key') ?? '');
     const thing = things.get(key);
     const wrong = SETTINGS.find(field => Number.isNaN(readSetting(field, cell(row, field))));
@@ -152,7 +155,7 @@ function compare(service: Service, store: number, [heads = [], ...rows]: unknown
     if (SETTINGS.some(field => before[field] !== after[field]))
       changes.push({ type, id: thing.row.id, name: item.name, choice, before, after });
   });
-  return { scanned: rows.length, changes, errors };
+  return { scanned, changes, errors };
 }
 
 const isBlank = (value: unknown): boolean => String(value ?? '').trim() === '';
@@ -160,14 +163,10 @@ const isBlank = (value: unknown): boolean => String(value ?? '').trim() === '';
 /** NaN for what can't be meant. Only a stock may be below 0. */
 function readSetting(field: (typeof SETTINGS)[number], value: unknown): number {
   if (isBlank(value)) return 0;
-  const text = String(value).trim().toLowerCase();
-  if (SWITCHES.includes(field)) {
-    if (['1', 'true', 'yes', 'on'].includes(text)) return 1;
-    return ['0', 'false', 'no', 'off'].includes(text) ? 0 : Number.NaN;
-  }
+  if (SWITCHES.includes(field)) return Number(flagIn(value) ?? Number.NaN);
   // Typed as a text, it says what it says in a form.
   const read = field === 'cost_price' ? readNumber : readDecimal;
-  const amount = typeof value === 'number' ? value : Number(read(text));
+  const amount = typeof value === 'number' ? value : Number(read(String(value)));
   return amount < 0 && field !== 'stock_quantity' ? Number.NaN : amount;
 }
 

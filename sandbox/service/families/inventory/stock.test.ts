@@ -212,8 +212,9 @@ describe('the stock of an outlet', () => {
       [[{ row: 9, message: 'Initial Inventory is not valid.' }], undefined],
     );
 
-    const checked = await check(edited);
-    assert.deepEqual([checked.changed, checked.changes.length], [150, 100]);
+    // A row left empty and a "ya" are how people write.
+    const checked = await check([edited[0]!.with(tracked!, 'ya'), heads!.map(() => null), ...edited.slice(1)]);
+    assert.deepEqual([checked.scanned, checked.changed, checked.changes.length], [150, 150, 100]);
     const [type, id] = String(edited[149]![0]).split('-') as [string, string];
     const [sold, soldId] = String(edited[0]![0]).split('-') as [string, string];
     bookStock(service, 'order 1', [{ type: sold as 'items', id: Number(soldId), quantity: -2 }]);

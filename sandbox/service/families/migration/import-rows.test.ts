@@ -76,6 +76,8 @@ test('a row with a code is the item of that code, and changes none that is only 
     ['For sale', 'General price'],
   );
   assert.ok(records.first('items', { store: 1, where: { sku: 'BOTOL-1' } })!.is_for_sale);
+  const twice = rows(['Baut', 'B-1', 500], ['Baut', '', 900]);
+  assert.deepEqual([twice.errors[0]?.message, twice.errors[0]?.row], ['"Baut" stands in row 2 already.', 3]);
 });
 
 test('prices of sizes are raised in their own rows, and an item with sizes takes no price beside them', async t => {

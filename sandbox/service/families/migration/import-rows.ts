@@ -4,6 +4,7 @@ import { readNumber } from '../../../../src/shared/screen/fields';
 import { companyFor } from '../../access';
 import type { Account } from '../../accounts';
 import type { Row } from '../../demo/demo-business';
+import { flagIn } from '../../rows/workbook';
 import type { Service } from '../../service';
 import { ServiceError } from '../../service-error';
 import type { Fields } from '../../store/records';
@@ -32,8 +33,6 @@ export function writeRows(service: Service, target: Target, sheets: FilledSheet[
   return outcome;
 }
 
-const YES = ['yes', 'y', 'true', '1', 'ya', 'x', '是'];
-const NO = ['no', 'n', 'false', '0', 'tidak', '-', '否'];
 const HIGHEST = 999_999_999;
 
 const textOf = (value: unknown) => String(value ?? '').trim();
@@ -43,6 +42,8 @@ class SheetImport {
   private readonly counts = { created: 0, updated: 0, linked: 0 };
   private readonly seen = new Map<string, number>();
   private readonly named = new Map<string, Map<string, Row>>();
+  /** The records that this worksheet has written, and the rows that say so. */
+  private readonly taken = new Map<number, number>();
   /** Items whose sizes have rows of their own here. */
   private readonly sized = new Set<string>();
   /** New barcodes, and where they stand. */
@@ -95,6 +96,9 @@ class SheetImport {
     const before = this.known(type, code, keyOf(fields.name));
     if (size) this.writeSize(before, fields, row);
     if (size || (type === 'items' && !this.heedSizes(before, fields, row))) return;
+    // One row has a code, the other only the same name: they are two things, and one would be lost.
+    const first = before && this.taken.get(before.id);
+    if (first) return void this.complain(row, 'Name', `"${fields.name}" stands in row ${first} already.`);
     // An empty cell leaves what is there.
     const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
     if (before?.items && filled['items']) {
@@ -108,6 +112,7 @@ class SheetImport {
     const made = before
       ? records.change(type, before, filled)
       : records.create(type, { ...initial, ...filled, ...owner });
+    this.taken.set(made.id, row);
     try {
       written?.({ service: this.service, account, row: made, ...(before && { before }) });
     } catch (failure) {
@@ -180,10 +185,7 @@ class SheetImport {
     if (unique) this.noteOnce(title, text, row, unique === 'item' ? size : '');
     if (refers) return this.reference(refers, text, title, row);
     if (kind === 'parts') return this.parts(text, title, row);
-    if (kind === 'flag') {
-      const [isYes, isNo] = [YES, NO].map(words => words.includes(text.toLowerCase()));
-      return isYes || isNo ? isYes : this.complain(row, title, 'Write "yes" or "no".');
-    }
+    if (kind === 'flag') return flagIn(text) ?? this.complain(row, title, 'Write "yes" or "no".');
     if (kind === 'amount') {
       // Typed as a text, it says what it says in a form.
       const amount = typeof cell === 'number' ? cell : Number(readNumber(text));

@@ -1,3 +1,4 @@
+import { withNotes } from '../../../../src/shared/order-notes';
 import { tablesOf } from '../../../../src/shared/order-tables';
 import type { OrderLine } from '../../../../src/shared/records';
 import { linesForMember, type OrderRow, totalsOf } from '../../bills';
@@ -38,6 +39,9 @@ export const billMerges: Family = service =>
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),
+      notes: withNotes(target.notes, source.notes),
+      manual_fee_total: Number(target.manual_fee_total ?? 0) + Number(source.manual_fee_total ?? 0),
+      manual_tip_total: Number(target.manual_tip_total ?? 0) + Number(source.manual_tip_total ?? 0),
     };
     requireCombining(service, merged);
     const data = records.together(() => {

@@ -156,6 +156,24 @@ describe("the item's drawer", () => {
     assert.equal(shown(), 'Custom', 'the first digit of 15');
   });
 
+  test('a stock in pieces is counted in what the item is sold by, whichever unit that becomes', async () => {
+    Object.assign(rows['items']![0]!, { is_weighing_item: 0, selling_unit: 'g', stock_tracking_enabled: 1 });
+    await openItemEditor(1);
+    const [weighing, stockUnit] = [
+      $<HTMLInputElement>('[name="is_weighing_item"]')!,
+      $<HTMLInputElement>('[name="stock_unit"]')!,
+    ];
+    weighing.click();
+    assert.equal(stockUnit.value, 'g');
+    change('.sales-unit select', '3');
+    assert.equal(stockUnit.value, 'kg');
+    weighing.click();
+    assert.equal(stockUnit.value, '');
+    change('[name="stock_unit"]', 'roll');
+    weighing.click();
+    assert.equal(stockUnit.value, 'roll');
+  });
+
   test('sale windows keep what the drawer does not show, and are refused when they never open', async () => {
     const stored = { enabled: 1, weekdays: '1,3', table_group_id: 9, table_ids: [4], daily_start_time: '22:00' };
     rows['schedules'] = [{ ...stored, daily_end_time: '02:00' }];

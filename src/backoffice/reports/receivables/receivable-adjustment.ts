@@ -13,6 +13,7 @@ import {
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { noteOpening } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
+import { noteScreen } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { dropCachedReads } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
@@ -22,9 +23,9 @@ import { receivablesCacheKey, renderReceivables } from './receivables-route';
 
 /** Opens the dialog in which what a customer owes is put right. */
 export async function openReceivableAdjustment(accountId: number): Promise<void> {
-  const stillHere = noteOpening();
+  const [isAwaited, isHere] = [noteOpening(), noteScreen()];
   const reply = await readAccount(api, accountId);
-  if (!stillHere()) return;
+  if (!isAwaited()) return;
   const post = accountPosting(api, tr, reply, 'adjustments');
   const directions = [
     { value: 'debit', label: tr('Increase amount owed') },
@@ -59,7 +60,7 @@ export async function openReceivableAdjustment(accountId: number): Promise<void>
     saved() {
       dropCachedReads(receivablesCacheKey());
       toast(tr('Receivable adjustment saved.'));
-      if (stillHere()) renderReceivables(true).catch((failure: Error) => toast(failure.message, 'error'));
+      if (isHere()) renderReceivables(true).catch((failure: Error) => toast(failure.message, 'error'));
     },
   });
 }

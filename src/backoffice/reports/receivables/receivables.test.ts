@@ -175,6 +175,20 @@ describe('customers who pay later', () => {
     assert.deepEqual([reversed, toasts().at(-1), rows()], [1, 'Repayment reversed.', [9, 8]]);
   });
 
+  test('the opening balance of a customer stands in the list as soon as it is saved', async t => {
+    const adjust = () => {
+      account = { ...account, balance: 1_650_000 };
+      return { data: {} };
+    };
+    await show(t, { 'POST /api/receivables/4/adjustments': adjust });
+    await press('[data-statement="4"]', '[data-adjust]');
+    await press('[data-adjust]', '#dialog-form');
+    type('amount', '1.500.000');
+    type('memo', 'Saldo awal');
+    await submit();
+    await until(() => /Rp1\.650\.000/.test($('#main-content')!.textContent!));
+  });
+
   test('an account of a person is its own contact, and one with history stays', async t => {
     const sent = await show(t, { 'PATCH /api/receivables/4': { data: {} } });
     await press('[data-settings="4"]', '#dialog-form');
