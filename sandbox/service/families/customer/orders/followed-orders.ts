@@ -1,5 +1,6 @@
 import { sum } from '../../../../../src/shared/money/money';
-import type { CustomerOrderRow, Table, TableGroup } from '../../../../../src/shared/records';
+import type { CustomerOrderRow, Store, Table, TableGroup } from '../../../../../src/shared/records';
+import { businessDate } from '../../../../../src/shared/time/business-date';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { billsOf, type GuestLine } from '../../../live/guest-dishes';
@@ -80,8 +81,17 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
     kitchen_payment_required: waitsForPayment(service, order, request.id),
     grand_total: order.grand_total,
     paid_total: order.paid_total,
-    can_add_items: !order.closed_time && isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
+    can_add_items:
+      !order.closed_time &&
+      !isLeftOver(service, order) &&
+      isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
   };
+}
+
+/** What nobody came for yesterday, or nobody has closed, is no bill for today's dishes. Guests may sit for days. */
+function isLeftOver({ records, now }: Service, { channel, store_id, create_time }: OrderRow): boolean {
+  const outlet = records.get<Store & Row>('stores', store_id)!;
+  return channel !== 'dine_in' && businessDate(create_time, outlet) !== businessDate(now(), outlet);
 }
 
 /** A cashier's own dishes may be in the kitchen, while what guests have added to them waits. */
