@@ -10,6 +10,8 @@ import type { Service } from '../../../service';
 
 /** For so long a guest sees what they ordered. */
 const SHOWN_MS = 36 * 3_600_000;
+/** What is ordered before midnight may be fetched after it. */
+const FETCHED_MS = 6 * 3_600_000;
 
 export interface FollowedOrders {
   data: CustomerOrderRow[];
@@ -45,6 +47,7 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
   const unitsOn = ({ lines }: OrderRow, place: number) =>
     (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place)?.quantity;
   return bills.flatMap((bill, index) => {
+    if (isLeftOver(service, bill)) return [];
     const own = items.flatMap((item, place) => {
       const isElsewhere = index > 0 || bills.some(other => unitsOn(other, place));
       const quantity = unitsOn(bill, place) ?? (isElsewhere ? 0 : item.quantity);
@@ -81,17 +84,15 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
     kitchen_payment_required: waitsForPayment(service, order, request.id),
     grand_total: order.grand_total,
     paid_total: order.paid_total,
-    can_add_items:
-      !order.closed_time &&
-      !isLeftOver(service, order) &&
-      isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
+    can_add_items: !order.closed_time && isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
   };
 }
 
 /** What nobody came for yesterday, or nobody has closed, is no bill for today's dishes. Guests may sit for days. */
-function isLeftOver({ records, now }: Service, { channel, store_id, create_time }: OrderRow): boolean {
+function isLeftOver({ records, now }: Service, { channel, closed_time, store_id, create_time }: OrderRow): boolean {
+  if (channel === 'dine_in' || closed_time || create_time > now() - FETCHED_MS) return false;
   const outlet = records.get<Store & Row>('stores', store_id)!;
-  return channel !== 'dine_in' && businessDate(create_time, outlet) !== businessDate(now(), outlet);
+  return businessDate(create_time, outlet) !== businessDate(now(), outlet);
 }
 
 /** A cashier's own dishes may be in the kitchen, while what guests have added to them waits. */
