@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import readWorkbook from 'read-excel-file/node';
+import type { Item } from '../../../../src/shared/records';
 import type { UserRow } from '../../accounts';
 import { serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -169,7 +170,7 @@ test('a downloaded menu opens the next outlet, whose registers can sell it witho
   }
   assert.ok(records.list('items', { store }).every(({ tax_mode }) => tax_mode));
   const soldBy = ({ name }: Row) =>
-    soldPer(records.first('items', { where: { name: String(name), store_id: store } })!);
+    soldPer(records.first<Row & Item>('items', { where: { name: String(name), store_id: store } })!);
   assert.deepEqual([soldBy(first!), soldBy(second!)], ['100 g', '30 min']);
   assert.deepEqual(
     ['KG', '1.000 g', '0,5 l', '3 pcs', 'x'].map(readSoldPer).map(read => read && soldPer(read)),
