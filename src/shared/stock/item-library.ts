@@ -74,7 +74,8 @@ export function openItemLibrary(library: ItemLibrary): void {
       {
         label: tr('Name'),
         about: tr('Item name'),
-        matches: (row, text) => holds([row.name, row.bilingual_name], text),
+        // The cursor stands here when somebody scans.
+        matches: (row, text) => holds([row.name, row.bilingual_name], text) || !!row.barcodes?.includes(text.trim()),
       },
       { label: tr('ID Item'), matches: (row, text) => holds([row.sku, ...(row.barcodes ?? [])], text) },
     ],

@@ -34,6 +34,10 @@ export const billMerges: Family = service =>
     const merged: OrderRow = {
       ...joined,
       ...codesOf(source, target),
+      checkout_adjustments: {
+        ...target.checkout_adjustments,
+        ...(!hasWholeDiscount(target) && fixedDiscountOf(source)),
+      },
       ...mergedProgress(target, source, added),
       lines: [...target.lines, ...added],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
@@ -72,6 +76,15 @@ function codesOf(source: OrderRow, { vouchers, coupons }: OrderRow): Partial<Ord
 /** What was taken off their whole bill is taken off their dishes, unless this bill has a discount for all that is on it. */
 function discountOf(source: OrderRow, target: OrderRow, line: OrderLine): Partial<OrderLine> {
   const percent = Number(source.manual_discount_percent ?? 0);
-  const isCovered = Number(target.manual_discount_percent ?? 0) || target.checkout_adjustments?.whole_discount_fixed;
-  return percent && !isCovered && !line.manual_discount_percent ? { manual_discount_percent: percent } : {};
+  const isLeft = !percent || hasWholeDiscount(target) || line.manual_discount_percent;
+  return isLeft ? {} : { manual_discount_percent: percent };
+}
+
+function fixedDiscountOf({ checkout_adjustments }: OrderRow): OrderRow['checkout_adjustments'] {
+  const { whole_discount_fixed, whole_discount_name } = checkout_adjustments ?? {};
+  return whole_discount_fixed ? { whole_discount_fixed, ...(whole_discount_name && { whole_discount_name }) } : {};
+}
+
+function hasWholeDiscount({ manual_discount_percent, checkout_adjustments }: OrderRow): boolean {
+  return Number(manual_discount_percent ?? 0) > 0 || Number(checkout_adjustments?.whole_discount_fixed ?? 0) > 0;
 }

@@ -50,6 +50,10 @@ describe('bills that are joined and parted', () => {
     assert.deepEqual([merged.member_id, merged.member_name], [guest!.id, guest!.name]);
     assert.equal(merged.notes, 'Alergi kacang');
     assert.equal(merged.grand_total, plain.grand_total + charged.grand_total);
+    const fixed = { action: 'manual_discount', calculation: 'fixed', value: 7_000, operation_reason_id: 1 };
+    const cheaper = (await ask(`PATCH /api/orders/${(await open()).id}/checkout-adjustments`, fixed))['data'];
+    const both = await merge(await open(), cheaper);
+    assert.deepEqual([cheaper.discount_total, both.discount_total], [7_000, 7_000]);
     // Who is there already stays, and so does whose coupon it is.
     const theirs = await merge(
       await open({ member_id: other!.id }),

@@ -119,13 +119,14 @@ describe("a document's form", () => {
     const sold = { ...water, barcode: '899001', options: [size(1, { barcode: '899002' })] };
     await pages([sold]).open('in');
     await press('[data-choose]');
-    const search = document.querySelector<HTMLInputElement>('.item-library [data-search="1"]')!;
-    const found = ['899001', '899002', '899003'].map(code => {
-      search.value = code;
-      search.dispatchEvent(new Event('input', { bubbles: true }));
-      return document.querySelectorAll('.item-library [data-row]').length;
-    });
-    assert.deepEqual(found, [1, 1, 0]);
+    for (const search of document.querySelectorAll<HTMLInputElement>('.item-library [data-search]')) {
+      const found = ['899001', '899002', '899003', ''].map(code => {
+        search.value = code;
+        search.dispatchEvent(new Event('input', { bubbles: true }));
+        return document.querySelectorAll('.item-library [data-row]').length;
+      });
+      assert.deepEqual(found, [1, 1, 0, 1]);
+    }
   });
 
   test('a correction keeps its sign, a count is sent as counted, all else as an amount', async () => {

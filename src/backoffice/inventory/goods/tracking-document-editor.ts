@@ -233,7 +233,8 @@ function supplierIn(form: HTMLFormElement, { stored, suppliers }: OpenedGoods): 
   const typed = field?.value.trim();
   if (!field || !typed) return null;
   if (stored?.supplier_id && field.value === field.defaultValue) return stored.supplier_id;
-  return (suppliers.find(row => supplierLabel(row) === typed) ?? suppliers.find(({ name }) => name === typed))?.id;
+  const isTyped = (text: string) => text.toLocaleLowerCase() === typed.toLocaleLowerCase();
+  return (suppliers.find(row => isTyped(supplierLabel(row))) ?? suppliers.find(({ name }) => isTyped(name)))?.id;
 }
 
 function exportDocument(

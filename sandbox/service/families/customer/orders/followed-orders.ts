@@ -1,4 +1,5 @@
 import { sum } from '../../../../../src/shared/money/money';
+import { countOf } from '../../../../../src/shared/quantity';
 import type { CustomerOrderRow, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import { businessDate } from '../../../../../src/shared/time/business-date';
 import type { OrderRow } from '../../../bills';
@@ -44,8 +45,10 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
   const { items, status } = request;
   const bills = service.records.list<OrderRow>('orders', { ids: billsOf(request) });
   if (!bills.length) return [rowOf(service, request, status === 'pending' ? 'pending_approval' : 'rejected')];
-  const unitsOn = ({ lines }: OrderRow, place: number) =>
-    (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place)?.quantity;
+  const unitsOn = ({ lines }: OrderRow, place: number) => {
+    const line = (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place);
+    return line && countOf(line);
+  };
   return bills.flatMap((bill, index) => {
     if (isLeftOver(service, bill)) return [];
     const own = items.flatMap((item, place) => {
