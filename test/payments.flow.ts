@@ -172,6 +172,18 @@ describe('taking payments', () => {
     );
   });
 
+  test('answers that stop on their way hold a payment up for some seconds, and take it once', async () => {
+    const register = (await openCatalogOf(program, 'sari')).mainFrame();
+    const { id } = await placeBill();
+    for (const match of ['GET /api/cashier-profile$', 'POST /api/orders/.*/payments$'])
+      program.sandbox.addFault({ match, cut: 'stall', times: 1 });
+    await openPayment(register, id);
+    await method(register, 'cash');
+    await keys(register, 'pay');
+    await closed(register);
+    assert.equal((await bill(id)).payments.length, 1);
+  });
+
   test('a cable that is pulled before or during a payment moves the money once', async () => {
     const [first, second] = [await placeBill(), await placeBill()];
     const { device, register } = await openRegister(program, 'ratna');

@@ -83,9 +83,11 @@ export function errorReply(error: Error, c: Context): Response {
   return Response.json(body, { status: 500, headers: { 'X-Request-Id': randomUUID() } });
 }
 
-/** Whoever signs up does so on a page without a dictionary. */
+/** The sign-up and the boards are pages without a dictionary. */
+const PLAIN_PAGES = /^\/(auth|api\/(kitchen|deliveries))\b/;
+
 function inLanguageOf(c: Context, { body: { error } }: ServiceError): object {
-  if (!c.req.path.startsWith('/auth/')) return { error };
+  if (!PLAIN_PAGES.test(c.req.path)) return { error };
   return {
     error: { ...error, message: wordsIn([answers, codeAnswers], c.req.header('Accept-Language'))(error.message) },
   };

@@ -128,6 +128,11 @@ describe('codes on a bill', () => {
     const percent = { action: 'manual_discount', percent: 5, operation_reason_id: null } as const;
     assert.throws(() => redeem(adjust(bill(coffee()), percent), code), /other discounts/);
     assert.throws(() => adjust(redeem(bill(coffee()), code), percent), /other discounts/);
+    const gift: Partial<Coupon> = { scope: 'item', discount_type: 'complimentary', item_ids: [COFFEE] };
+    assert.equal(
+      redeem(adjust(bill(coffee()), percent), coupon({ ...gift, combine_discounts: false }).code).grand_total,
+      0,
+    );
 
     const offer: Partial<Promotion> = { scope: 'order', discount_type: 'percentage', value: 50, item_selection: 'all' };
     const runs = { enabled: true, auto_apply: true, applies_outlet: true, allow_other_discounts: true };

@@ -219,10 +219,10 @@ export function takenOf({ taken_count, claimed_count }: Coupon): number {
 
 type Discounted = Pick<Order, 'manual_discount_percent' | 'checkout_adjustments' | 'vouchers' | 'member_id' | 'lines'>;
 
-/** Some coupons tolerate no other discount, whichever came first. */
+/** Some coupons tolerate no other discount, whichever came first. The office isn't asked that of those for items. */
 export function requireCombining(service: Service, order: Discounted & Pick<Order, 'coupons' | 'store_id'>): void {
   const coupons = (order.coupons ?? []) as unknown as RedeemedCoupon[];
-  if (coupons.every(({ combine_discounts }) => combine_discounts)) return;
+  if (coupons.every(({ scope, combine_discounts }) => scope === 'item' || combine_discounts)) return;
   const benefit = benefitAt(service, order.member_id, order.store_id);
   const others = [
     order.manual_discount_percent,

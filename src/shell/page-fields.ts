@@ -37,7 +37,7 @@ export interface PageValues {
   /** Writes of the saved copy queue up here; sign-out waits for the last. */
   offlineSnapshotWrites: Promise<unknown>;
   /** Register data that waits to be written to the saved copy. */
-  pendingOfflineSnapshot: { data: PosData; storeId: number; userId: number; cache: object } | null;
+  pendingOfflineSnapshot: { data: PosData; readAt: number; storeId: number; userId: number; cache: object } | null;
   /** The background download of the saved copy. */
   offlinePreparation: Promise<unknown> | null;
 

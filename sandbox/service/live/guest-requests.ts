@@ -10,6 +10,11 @@ import type { Service } from '../service';
 import { notFound, ServiceError } from '../service-error';
 import { billOf } from './guest-bill';
 
+interface Dish {
+  name: string;
+  details?: string | undefined;
+}
+
 /** What a guest asked for. It becomes an order when somebody accepts it. */
 export interface GuestRequest extends Row {
   public_id: string;
@@ -20,8 +25,8 @@ export interface GuestRequest extends Row {
   guest_name: string;
   guest_count: number;
   create_time: number;
-  /** As people read it. */
-  items: { item_id: number; name: string; quantity: number; details?: string }[];
+  /** As people read it, and the guest in their language. */
+  items: (Dish & { item_id: number; quantity: number; read_as?: Dish })[];
   /** As the register orders it; without them, the items as they come. */
   lines?: OrderPayloadLine[];
 

@@ -31,6 +31,8 @@ export interface ChangeFilter {
   types?: readonly string[];
   /** The last revision that is asked for. */
   until?: number;
+  /** What happened so doesn't count. */
+  without?: string;
 }
 
 /** Older changes are forgotten: who saw none of them since has to read everything again. */
@@ -108,9 +110,11 @@ export class ChangeLog {
   }
 
   /** The last change; 0 for none. */
-  revision({ company, store, types }: ChangeFilter): number {
-    const last = this.db.prepare(`SELECT max(revision) AS revision FROM change_log WHERE ${OF_OUTLET}`);
-    return (last.get(scopeOf(company, store, types)) as { revision: number | null }).revision ?? 0;
+  revision({ company, store, types, without = '' }: ChangeFilter): number {
+    const last = this.db.prepare(`SELECT max(revision) AS revision FROM change_log
+      WHERE ${OF_OUTLET} AND action <> @without`);
+    const scope = { ...scopeOf(company, store, types), without };
+    return (last.get(scope) as { revision: number | null }).revision ?? 0;
   }
 
   /** Whether everything since is still known. */

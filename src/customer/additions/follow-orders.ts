@@ -10,6 +10,7 @@ import { toast } from '../frame/notices';
 import { visit } from '../frame/visit';
 import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
 import { followOutcome } from '../sending/order-outcome';
+import { checkoutForm } from '../tray/checkout-total';
 import { followBill } from '../tray/checkout-tray';
 import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
 import { offerServiceCalls, removeServiceCalls } from './table-assistance';
@@ -61,8 +62,17 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
   followBill();
   // Somebody has begun a bill at this table, with a menu or a member of its own.
   const shown = state.data?.prices_mark;
-  if (hasPaid || (pricesMark && shown && pricesMark !== shown)) refreshMenu().then(followBill, () => {});
+  if (hasPaid || (pricesMark && shown && pricesMark !== shown)) followPrices().catch(() => {});
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
+}
+
+/** Whoever is about to send their order hears that it costs something else now. */
+async function followPrices(): Promise<void> {
+  const before = new Map(state.cart.map(line => [line, line.unitPrice]));
+  await refreshMenu();
+  followBill();
+  const isNew = state.cart.some(line => before.has(line) && before.get(line) !== line.unitPrice);
+  if (isNew && checkoutForm()) toast(tr('Prices have changed. Check the total.'), 'info');
 }
 
 function paidIn(rows: readonly CustomerOrderRow[]): number {

@@ -358,6 +358,7 @@ describe('the tray', () => {
     tell([], null, 'usual');
     tell([], null, 'lounge');
     await until(() => /70\.000/.test(text('.tray-lines li')!));
+    assert.match(document.getElementById('toast-stack')!.textContent!, /Prices have changed/);
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {

@@ -95,4 +95,20 @@ describe("what the service told of bills since the device's copy was made", () =
     ]);
     assert.equal(localStorage.length, 0);
   });
+
+  test('is in no copy once it was closed elsewhere, also when that was made of what had been read before', async () => {
+    state.offlineMode.status!.defaultEnabled = true;
+    Object.assign(globalThis.POSBridge!, {
+      getOfflineModeStatus: async () => ({ enabled: true, defaultEnabled: true, networkAvailable: true }),
+    });
+    const [open, ...paidSince] = [101, 102, 103].map(id => savedOrder({ id }));
+    const readAt = Date.now();
+    noteServedBills(paidSince[0]);
+    await new Promise(done => setTimeout(done, 2));
+    noteOpenBills([open!], Date.now());
+    await new Promise(done => setTimeout(done, 2));
+    await persistOfflineSnapshot(registerData({ orders: [open!, ...paidSince] }), readAt);
+    assert.deepEqual(state.offlineMode.snapshot!.posData.orders.map(stateOf), [[101, 'open', 1000]]);
+    assert.equal(localStorage.length, 0);
+  });
 });

@@ -12,29 +12,42 @@ export function noteOpenBills(bills: Order[], readAt: number): void {
   floor = { storeId: Number(state.storeId), bills, readAt };
 }
 
-/** Loaded data with the bills that changed while it was being loaded. */
-export function withServedBills(data: PosData): PosData {
-  const served = servedBills(Number(state.storeId)).map(({ bill }) => bill);
-  return { ...data, orders: withNews(data.orders, served) };
+/** Data that was read at this time, with the bills that changed since, and without those that were closed elsewhere. */
+export function withServedBills(data: PosData, readAt: number): PosData {
+  const storeId = Number(state.storeId);
+  const isGone = closedSince(0, storeId);
+  const standing = data.orders.filter(order => !isGone(order, readAt));
+  const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
+  const orders = withNews(
+    withNews(standing, floorSince(readAt, storeId)?.bills ?? []),
+    served.map(({ bill }) => bill),
+  );
+  return { ...data, orders };
 }
 
 /** A saved copy with everything that the register has learned of its bills since. */
 export function withNewestBills(snapshot: OfflineSnapshot): OfflineSnapshot {
   const { posData, savedAt } = snapshot;
   const storeId = Number(snapshot.storeId);
-  const list = floor?.storeId === storeId && floor.readAt > savedAt ? floor : undefined;
-  const listed = new Set(list?.bills.map(({ id }) => Number(id)));
-  // What was open before and isn't on the list was closed elsewhere.
-  const stands = (bill: Order, knownAt: number) =>
-    !list || knownAt >= list.readAt || listed.has(Number(bill.id)) || !isOpen(bill);
-
-  const standing = (posData.orders ?? []).filter(order => stands(order, savedAt));
-  const served = servedBills(storeId).filter(({ bill, at }) => stands(bill, at));
+  const isGone = closedSince(savedAt, storeId);
+  const standing = (posData.orders ?? []).filter(order => !isGone(order, savedAt));
+  const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
   const orders = withNews(
-    withNews(standing, list?.bills ?? []),
+    withNews(standing, floorSince(savedAt, storeId)?.bills ?? []),
     served.map(({ bill }) => bill),
   );
   return { ...snapshot, posData: { ...posData, orders } };
+}
+
+function floorSince(time: number, storeId: number): typeof floor {
+  return floor?.storeId === storeId && floor.readAt > time ? floor : undefined;
+}
+
+/** Tells whether a bill of which the register heard at some time was closed elsewhere: the floor, read later, lacks it. */
+function closedSince(time: number, storeId: number): (bill: Order, heardAt: number) => boolean {
+  const list = floorSince(time, storeId);
+  const listed = new Set(list?.bills.map(({ id }) => Number(id)));
+  return (bill, heardAt) => !!list && heardAt < list.readAt && !listed.has(Number(bill.id)) && isOpen(bill);
 }
 
 /** The service's own times tell which form of a bill is newer; those of the device don't compare with them. */

@@ -23,10 +23,10 @@ import { withServedShift } from './served-shift';
 import { belongsHere, offlineSnapshotDocument } from './snapshot-document';
 
 /**
- * Saves what the register just loaded: the session for the next start and, where the device and the outlet allow
+ * Saves what the register has loaded, at `readAt`: the session for the next start and, where the device and the outlet allow
  * offline work, the copy of the outlet. False when no copy was written.
  */
-export async function persistOfflineSnapshot(data: PosData): Promise<boolean> {
+export async function persistOfflineSnapshot(data: PosData, readAt = Date.now()): Promise<boolean> {
   if (localFirstEnabled()) return true;
   page.pendingOfflineSnapshot = null;
   if (!offlineBridgeAvailable() || state.offlineMode.active || state.boot?.session.offline_allowed === false)
@@ -36,10 +36,10 @@ export async function persistOfflineSnapshot(data: PosData): Promise<boolean> {
 
   const sameContext = noteContext();
   const isCurrent = () => sameContext() && !state.offlineMode.active;
-  return queueOfflineSnapshotWrite(() => saveLoaded(data, isCurrent));
+  return queueOfflineSnapshotWrite(() => saveLoaded(data, readAt, isCurrent));
 }
 
-async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<boolean> {
+async function saveLoaded(data: PosData, readAt: number, isCurrent: () => boolean): Promise<boolean> {
   if (!isCurrent()) return false;
   if (!data.ordersScreenOnly) await saveSession(data);
   if (!isCurrent()) return false;
@@ -59,10 +59,10 @@ async function saveLoaded(data: PosData, isCurrent: () => boolean): Promise<bool
   if (!known) return false;
   const complete = await withServedPromotions(known);
   if (!isCurrent()) return false;
-  const document = offlineSnapshotDocument(withServedShift(withServedBills(complete)));
+  const document = offlineSnapshotDocument(withServedShift(withServedBills(complete, readAt)));
   const sameOwner = noteOwner();
   const reply = await writeDeviceSnapshot(document);
-  forgetServedBills(document.posData.orders);
+  forgetServedBills(document);
   // Whatever has changed meanwhile, the device has this copy now; a data update has to know of it.
   if (sameOwner() && !state.offlineMode.active) {
     takeStatus(statusIn(reply));
@@ -126,7 +126,7 @@ export async function persistCurrentOfflineSnapshot(): Promise<boolean> {
     const document = offlineSnapshotDocument(newest);
     const written = jsonInSteps(document);
     const reply = await writeDeviceSnapshot(document, written);
-    forgetServedBills(document.posData.orders);
+    forgetServedBills(document);
     if (sameOwner()) takeStatus(statusIn(reply));
     paintOfflineStatus();
     if (statusIn(reply).defaultEnabled === true && 'savePosSession' in globalThis.POSBridge!)

@@ -1,5 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
-import type { Order } from '../../shared/records';
+import type { OfflineSnapshot, Order } from '../../shared/records';
 import { state } from '../../shell/state';
 
 /*
@@ -39,12 +39,13 @@ export function servedBills(storeId: number): ServedBill[] {
   }
 }
 
-/** The device has written a copy with these orders. */
-export function forgetServedBills(orders: readonly Order[] = []): void {
-  const saved = new Map(orders.map(order => [Number(order.id), order]));
-  for (const { bill } of servedBills(Number(state.storeId))) {
+/** The device has written this copy. What it was told before and lacks was closed elsewhere. */
+export function forgetServedBills({ posData, savedAt }: Pick<OfflineSnapshot, 'posData' | 'savedAt'>): void {
+  const saved = new Map(posData.orders.map(order => [Number(order.id), order]));
+  for (const { bill, at } of servedBills(Number(state.storeId))) {
     const { offline_pending, update_time } = saved.get(bill.id) ?? {};
-    if (offline_pending || Number(update_time) >= Number(bill.update_time))
+    const isGone = !saved.has(bill.id) && at < savedAt;
+    if (isGone || offline_pending || Number(update_time) >= Number(bill.update_time))
       localStorage.removeItem(prefixOf(bill.store_id) + bill.id);
   }
 }

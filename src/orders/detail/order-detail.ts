@@ -1,6 +1,7 @@
 import { covers } from '../../shared/money/money';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isPaidOrder } from '../../shared/printing/paid-order';
+import { countOf } from '../../shared/quantity';
 import type { Order, OrderLine } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { androidPosHost } from '../../shell/android-host';
@@ -63,7 +64,7 @@ function paymentStatus({ status, paid_total, grand_total }: Order): Markup {
 }
 
 function lineRow(line: OrderLine, showsCosts: boolean): Markup {
-  const { quantity, item_name, is_custom, category_name, option_name, variant_name, toppings = [], notes } = line;
+  const { item_name, is_custom, category_name, option_name, variant_name, toppings = [], notes } = line;
   const details = [
     is_custom && tr('Custom item'),
     category_name,
@@ -75,7 +76,7 @@ function lineRow(line: OrderLine, showsCosts: boolean): Markup {
   ].filter(Boolean);
   const cost =
     showsCosts && line.cogs_total !== undefined && html`<small>${tr('COGS')} ${idr(line.cogs_total)}</small>`;
-  return html`<li><b>${stockNumber(quantity)}×</b><div data-no-translate><strong>${item_name}</strong>${raw(!!details.length && html`<p>${details.join(' · ')}</p>`)}${raw(cost)}</div><span>${idr(line.line_total)}</span></li>`;
+  return html`<li><b>${stockNumber(countOf(line))}×</b><div data-no-translate><strong>${item_name}</strong>${raw(!!details.length && html`<p>${details.join(' · ')}</p>`)}${raw(cost)}</div><span>${idr(line.line_total)}</span></li>`;
 }
 
 function reasons({ operation_reasons = [] }: Order): Markup | undefined {

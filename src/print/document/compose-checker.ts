@@ -1,6 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
-import { quantityText } from '../../shared/quantity';
+import { countOf, quantityText } from '../../shared/quantity';
 import { amountForLine, componentLines, join, printedItemName, toppingNames } from './line-texts';
 import { channelName, waiterName } from './order-texts';
 import type { PrintCopy } from './print-copy';
@@ -54,7 +54,7 @@ function checkerItem(copy: PrintCopy, line: PrintedLine): CheckerItem {
   ]);
   return {
     name: printedItemName(copy, line),
-    quantity: (copy.flags.mark_items ? '□ ' : '') + quantityText(line.quantity),
+    quantity: (copy.flags.mark_items ? '□ ' : '') + quantityText(countOf(line)),
     amount: copy.flags.show_prices ? amountForLine(copy, line) : '',
     details: join([choices, ...componentLines(copy, line)], '\n'),
   };

@@ -224,6 +224,13 @@ describe('a composed document', () => {
     assert.doesNotMatch(linesOf(receiptData('checker')).join(), /Rp/);
   });
 
+  test('a session that has ended is one item, however many units it took', () => {
+    const timed_session = { started_time: 1, ended_time: 2, unit_minutes: 30, charged_minutes: 43, rounding: 'minute' };
+    const lines = [{ id: 3, quantity: 1.433333, item_name: 'Pijat', unit_price: 90_000, timed_session }] as never;
+    const nameOn = (type: string) => linesOf(receiptData(type, { order: { lines } })).find(line => /Pijat/.test(line));
+    assert.deepEqual([nameOn('kitchen'), nameOn('checker')], ['1 × Pijat', '1  Pijat']);
+  });
+
   test("a guest's request says that it is no order yet, and shows amounts only when they are known", () => {
     const request = linesOf(receiptData('qr-request', { document: { en: 'QR order' } }));
     assert.deepEqual(request.slice(0, 4), [

@@ -1,6 +1,6 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
-import { quantityText } from '../../shared/quantity';
+import { countOf, quantityText } from '../../shared/quantity';
 import type { KitchenRevision } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { componentLines, join, lineInstructions, printedItemName, toppingName, toppingNames } from './line-texts';
@@ -108,7 +108,7 @@ function orderedItem(copy: PrintCopy, line: PrintedLine): PrintItem {
     copy.flags.category && line.category_name,
   ]);
   return {
-    name: printedItemName(copy, line, `${quantityText(line.quantity)} × `, measure && ` (${measure})`),
+    name: printedItemName(copy, line, `${quantityText(countOf(line))} × `, measure && ` (${measure})`),
     amount: '',
     details: withComponents(copy, line, details),
   };

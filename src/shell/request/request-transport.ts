@@ -8,6 +8,7 @@ import {
   rememberPosCatalogResponse,
   validatedPosCatalogResponse,
 } from './catalog-cache';
+import { replyText } from './reply-text';
 import { requestCancelled } from './request-checks';
 import { requestHeaders } from './request-headers';
 import { readsThroughApp, type Wire } from './request-wire';
@@ -70,7 +71,7 @@ export async function send(request: ApiRequest, wire: Wire): Promise<ServiceRepl
 async function sendOnce(request: ApiRequest, wire: Wire): Promise<ServiceReply> {
   const catalog = posCatalogRequest(request.url, request.options);
   try {
-    const response = await dispatch(request, wire, catalog);
+    const response = await wire.begins(dispatch(request, wire, catalog));
     const body = await readBody(response, wire, catalog);
     const { status, headers } = response;
     return { status, ok: response.ok || (status === 304 && !!catalog), body, headers };
@@ -102,7 +103,7 @@ async function readBody(response: Response, wire: Wire, catalog: CatalogRequest 
   if (response.status === 204) return null;
   if (catalog && response.status === 304) return validatedPosCatalogResponse(catalog, response);
   try {
-    const text = await response.text();
+    const text = await replyText(response);
     const body: unknown = JSON.parse(text);
     if (catalog && response.ok) rememberPosCatalogResponse(catalog, response, text, body);
     return body;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, type TestContext, test } from 'node:test';
+import { endsWithin } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import * as offline from '../../offline';
@@ -175,6 +176,18 @@ describe('requests', () => {
     assert.equal(sent.length, 5);
   });
 
+  test('take an answer that stops on its way for a cut line', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    for (const [request, result] of [
+      ['GET /api/orders', 'sent'],
+      ['POST /api/orders', 'The POS response was incomplete. Saved work will retry safely.'],
+    ] as const) {
+      const replies = [new Response(new ReadableStream()), Response.json('sent')];
+      reply = () => replies.shift()!;
+      assert.equal(await endsWithin(t, 7000, outcome(request)), result, request);
+    }
+  });
+
   test('name an order that the device made as the service does, once it has it', async () => {
     state.offlineMode.mappings = { orders: { '-5': 81 } };
     for (const url of ['/api/orders/-5', '/api/orders/-5/lines', '/api/orders/-55/lines']) await api(url);
@@ -265,7 +278,8 @@ describe('requests', () => {
       new Promise((_, reject) => signal.addEventListener('abort', () => reject(new DOMException('', 'AbortError'))));
     const cases: [request: string, time: number | undefined, options?: RequestOptions][] = [
       ['GET /api/orders', 200, { timeoutMs: 200 }],
-      ['GET /api/orders', undefined],
+      ['GET /api/orders', 20_000],
+      ['POST /api/orders', undefined],
       ['GET /api/pos-tables', 6500],
       ['GET /api/pos-tables', undefined, { timeoutMs: -1 }],
       ['POST /auth/logout', 6000],
@@ -286,6 +300,7 @@ describe('requests', () => {
       await ended;
       assert.equal(result, time === 1e6 ? 'Request cancelled' : 'The POS server connection timed out.', request);
     }
+    assert.deepEqual(noticed, ['offline', 'offline'], 'only reads that have a time of their own lead to the device');
     await assert.rejects(api('/api/orders', { signal: AbortSignal.abort() }), {
       name: 'AbortError',
       message: 'Request cancelled',

@@ -17,7 +17,7 @@ import { openWire, type Wire } from './request-wire';
 
 export interface RequestOptions extends RequestInit {
   headers?: Record<string, string>;
-  /** Milliseconds; without it the kind of request decides, and a negative value waits without limit. */
+  /** Milliseconds; without it the kind of request decides, and a negative value waits as long as the line holds. */
   timeoutMs?: number;
   /** Sends saved work, or must reach the service: the device neither answers nor keeps it. */
   offlineReplay?: boolean;
@@ -80,7 +80,8 @@ async function recover(request: ApiRequest, wire: Wire, failure: Error & { code?
   if (wire.abandoned()) throw requestCancelled();
   if (String(failure.code).startsWith('POS_CATALOG_')) throw failure;
   const reason = wire.timedOut() ? new TypeError('The POS server connection timed out.') : failure;
-  if (request.options.backgroundRead && request.method === 'GET') throw reason;
+  // One answer that never comes is no reason to leave a service that gives others.
+  if ((request.options.backgroundRead && request.method === 'GET') || wire.stayedSilent()) throw reason;
   if (request.accountChange && offline.offlineNetworkFailure(reason)) {
     // A slow service is there: whoever looks for the Wi-Fi then looks in vain.
     throw wire.timedOut() ? reason : offlineAccountChangeError(request.accountChange, reason);

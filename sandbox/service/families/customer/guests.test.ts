@@ -3,6 +3,7 @@ import { after, before, describe, test } from 'node:test';
 import type {
   Combo,
   Coupon,
+  CustomerOrderRow,
   GuestAvailability,
   Item,
   Member,
@@ -12,7 +13,7 @@ import type {
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
-import { reviewGuestRequest } from '../../live/guest-requests';
+import { type GuestRequest, reviewGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { useCodes } from '../../redeemed-codes';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -39,13 +40,13 @@ describe("the outlet's guests", () => {
   after(() => close());
 
   /** A phone of its own, which keeps what it is told to. */
-  function phone() {
+  function phone(language?: string) {
     const cookies = new Map<string, string>();
     return async <T = Record<string, unknown>>(method: string, path: string, body?: object) => {
       const Cookie = [...cookies].map(pair => pair.join('=')).join('; ');
       const reply = await routes.request(STORE + path, {
         method,
-        headers: { Cookie },
+        headers: { Cookie, ...(language && { 'Accept-Language': language }) },
         ...(body && { body: JSON.stringify(body) }),
       });
       for (const cookie of reply.headers.getSetCookie()) {
@@ -253,8 +254,9 @@ describe("the outlet's guests", () => {
     assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 42_000);
     const hours = { start_time: '06:00', end_time: '08:00' };
     const opened = records.get('sales-types', sales_type_id)!;
+    const atTheirPrices = await mark(early, 'menu', lounge);
     records.change('sales-types', opened, { multi_menu: { ...menu.multi_menu, ...hours } });
-    assert.equal(await mark(early, 'my-orders', lounge), seen);
+    assert.notEqual(await mark(early, 'my-orders', lounge), atTheirPrices);
     assert.equal(await late.price(), 28_000, 'the happy hour is over, though its bill is open');
     await visit(phone(), lounge).order();
     assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 28_000);
@@ -357,6 +359,25 @@ describe("the outlet's guests", () => {
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
   });
 
+  test('hear of new prices while their menu is open, also of those that begin by themselves', async () => {
+    const { records } = service;
+    const guest = phone();
+    const mark = async () => (await guest<{ prices_mark: string }>('GET', '/my-orders')).prices_mark;
+    const seen = [await mark()];
+    const klepon = () => records.first('items', { store: 1, where: { name: 'Klepon' } })!;
+    records.change('items', klepon(), { sell_price: 17_000 });
+    seen.push(await mark());
+    const window = { start_time: NOW + 60_000, end_time: NOW + 120_000, active: true };
+    records.create('seasonal-prices', { company_id: 1, store_id: 1, item_id: klepon().id, price: 9_000, ...window });
+    seen.push(await mark());
+    Object.assign(service, { now: () => NOW + 90_000 });
+    seen.push(await mark());
+    assert.equal(new Set(seen).size, 4);
+    records.change('items', klepon(), { stock_quantity: 3 }, 'counted');
+    assert.equal(await mark(), seen.at(-1), 'each sale moves a stock');
+    Object.assign(service, { now: () => NOW });
+  });
+
   test('read what is sold by the names that it has in their language', async () => {
     const { name_zh, id } = service.records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
     const names = async (language: string) => {
@@ -365,6 +386,15 @@ describe("the outlet's guests", () => {
     };
     assert.deepEqual([await names('id'), await names('zh-CN')], ['Cappuccino', name_zh]);
     assert.notEqual(name_zh, 'Cappuccino');
+
+    const guest = phone('zh-CN');
+    const lines = [{ item_id: id, quantity: 1 }];
+    const sent = { submission_id: 'd'.repeat(48), channel: 'pickup', guest_name: 'Wei', lines };
+    const { data } = await guest<{ data: { public_id: string } }>('POST', '/orders', sent);
+    const { data: own } = await guest<{ data: CustomerOrderRow[] }>('GET', '/my-orders');
+    assert.equal(own[0]!.items![0]!.name, name_zh);
+    const { items } = service.records.first('qr-requests', { where: { public_id: data.public_id } }) as GuestRequest;
+    assert.equal(items[0]!.name, 'Cappuccino');
   });
 
   test('find what the office has switched on', async () => {

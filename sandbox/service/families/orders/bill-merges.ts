@@ -1,3 +1,4 @@
+import { withNotes } from '../../../../src/shared/order-notes';
 import { tablesOf } from '../../../../src/shared/order-tables';
 import type { OrderLine } from '../../../../src/shared/records';
 import { linesForMember, type OrderRow, totalsOf } from '../../bills';
@@ -33,11 +34,18 @@ export const billMerges: Family = service =>
     const merged: OrderRow = {
       ...joined,
       ...codesOf(source, target),
+      checkout_adjustments: {
+        ...target.checkout_adjustments,
+        ...(!hasWholeDiscount(target) && fixedDiscountOf(source)),
+      },
       ...mergedProgress(target, source, added),
       lines: [...target.lines, ...added],
       table_ids: [...new Set([...tablesOf(target), ...tablesOf(source)])],
       table_names: [...new Set([...(target.table_names ?? []), ...(source.table_names ?? [])])],
       guest_count: Number(target.guest_count ?? 1) + Number(source.guest_count ?? 1),
+      notes: withNotes(target.notes, source.notes),
+      manual_fee_total: Number(target.manual_fee_total ?? 0) + Number(source.manual_fee_total ?? 0),
+      manual_tip_total: Number(target.manual_tip_total ?? 0) + Number(source.manual_tip_total ?? 0),
     };
     requireCombining(service, merged);
     const data = records.together(() => {
@@ -68,6 +76,15 @@ function codesOf(source: OrderRow, { vouchers, coupons }: OrderRow): Partial<Ord
 /** What was taken off their whole bill is taken off their dishes, unless this bill has a discount for all that is on it. */
 function discountOf(source: OrderRow, target: OrderRow, line: OrderLine): Partial<OrderLine> {
   const percent = Number(source.manual_discount_percent ?? 0);
-  const isCovered = Number(target.manual_discount_percent ?? 0) || target.checkout_adjustments?.whole_discount_fixed;
-  return percent && !isCovered && !line.manual_discount_percent ? { manual_discount_percent: percent } : {};
+  const isLeft = !percent || hasWholeDiscount(target) || line.manual_discount_percent;
+  return isLeft ? {} : { manual_discount_percent: percent };
+}
+
+function fixedDiscountOf({ checkout_adjustments }: OrderRow): OrderRow['checkout_adjustments'] {
+  const { whole_discount_fixed, whole_discount_name } = checkout_adjustments ?? {};
+  return whole_discount_fixed ? { whole_discount_fixed, ...(whole_discount_name && { whole_discount_name }) } : {};
+}
+
+function hasWholeDiscount({ manual_discount_percent, checkout_adjustments }: OrderRow): boolean {
+  return Number(manual_discount_percent ?? 0) > 0 || Number(checkout_adjustments?.whole_discount_fixed ?? 0) > 0;
 }

@@ -39,14 +39,21 @@ describe('bills that are joined and parted', () => {
     return reply.data.target;
   };
 
-  test('guests who join others keep their card, their coupon and their discount', async () => {
+  test('guests who join others keep their card, their coupon, their discount and what was charged by hand', async () => {
     const [guest, other, third] = guests;
-    const own = await redeem(await open({ member_id: guest!.id, manual_discount_percent: 10 }));
+    const own = await redeem(await open({ member_id: guest!.id, manual_discount_percent: 10, notes: 'Alergi kacang' }));
     assert.ok(own.discount_total! > 5_000);
+    const charges = { action: 'charges', additional_fee: 4_000, tip: 1_000 };
+    const charged = (await ask(`PATCH /api/orders/${own.id}/checkout-adjustments`, charges))['data'];
     const plain = await open();
-    const merged = await merge(plain, own);
+    const merged = await merge(plain, charged);
     assert.deepEqual([merged.member_id, merged.member_name], [guest!.id, guest!.name]);
-    assert.equal(merged.grand_total, plain.grand_total + own.grand_total);
+    assert.equal(merged.notes, 'Alergi kacang');
+    assert.equal(merged.grand_total, plain.grand_total + charged.grand_total);
+    const fixed = { action: 'manual_discount', calculation: 'fixed', value: 7_000, operation_reason_id: 1 };
+    const cheaper = (await ask(`PATCH /api/orders/${(await open()).id}/checkout-adjustments`, fixed))['data'];
+    const both = await merge(await open(), cheaper);
+    assert.deepEqual([cheaper.discount_total, both.discount_total], [7_000, 7_000]);
     // Who is there already stays, and so does whose coupon it is.
     const theirs = await merge(
       await open({ member_id: other!.id }),

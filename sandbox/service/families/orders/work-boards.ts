@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { Delivery, KitchenOrder } from '../../../../src/orders/boards/board-orders';
+import { countOf } from '../../../../src/shared/quantity';
 import type { Company, OrderLine, Store } from '../../../../src/shared/records';
 import { businessDate } from '../../../../src/shared/time/business-date';
 import { hasRight, listedStores, requireRight } from '../../access';
@@ -95,7 +96,8 @@ const chosen = ({ option_name, variant_name }: Pick<OrderLine, 'option_name' | '
   [option_name, variant_name].filter(Boolean).join(', ');
 
 /** A set is cooked dish by dish. */
-function kitchenLines({ quantity, item_name, option_name, variant_name, ...line }: OrderLine): KitchenOrder['lines'] {
+function kitchenLines({ item_name, option_name, variant_name, ...line }: OrderLine): KitchenOrder['lines'] {
+  const quantity = countOf(line);
   const toppings = (line.toppings ?? []).map(({ quantity = 1, name = '' }) => ({ quantity, name }));
   const parts = (line.combo_items ?? []).map(part => ({
     quantity: quantity * part.quantity,

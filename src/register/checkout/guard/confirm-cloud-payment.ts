@@ -2,7 +2,6 @@ import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { type ChangeRequest, sendBillChange, unheardReply } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -53,7 +52,6 @@ export async function confirmCloudPayment(
   try {
     // A payment that may have arrived must not wait on the device and be sent again.
     const reply = await send({
-      timeoutMs: LONGEST_ANSWER_MS,
       noLiveWriteQueue: true,
       asksAgain: () => progress.say(CHECKING),
     });

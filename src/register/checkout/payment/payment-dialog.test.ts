@@ -91,7 +91,10 @@ describe('the payment of a bill', () => {
     $('#modal-root')!.textContent = '';
     answerRequests(t, { ...reads, 'GET /api/cashier-profile': stalled });
     await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
-    assert.deepEqual([$('#payment-form'), toasts()], [null, ['Cannot refresh print settings: Try checkout again.']]);
+    assert.deepEqual(
+      [$('#payment-form'), toasts()],
+      [null, ['Cannot refresh print settings: The POS server connection timed out.']],
+    );
   });
 
   test('opens while the tablet copies the outlet, which waits for whoever takes money', async t => {

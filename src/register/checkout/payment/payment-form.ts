@@ -3,6 +3,7 @@ import { methodIcon } from '../../../shared/checkout/payment-form';
 import { sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { countOf } from '../../../shared/quantity';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
 import { initials } from '../../../shared/texts/initials';
@@ -64,7 +65,7 @@ function memberText(name: string | undefined): Markup {
 function lineRow(line: OrderLine & { name?: string; total?: number }): Markup {
   const { notes, quantity, line_total, total, unit_price } = line;
   return html`<li>${raw(placedLineName(line))}${raw(!!notes && html`<small data-no-translate>${notes}</small>`)}
-    <span class="figure">×${stockNumber(quantity)}</span>
+    <span class="figure">×${stockNumber(countOf(line))}</span>
     <span class="figure">${idr(line_total ?? total ?? unit_price * quantity)}</span></li>`;
 }
 

@@ -1,6 +1,5 @@
 import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { LONGEST_ANSWER_MS, withinTime } from '../../../shared/requests/time-limit';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -34,8 +33,7 @@ export interface PaymentReads {
 export function startReads(order: Order, savedBill: boolean): PaymentReads {
   const store = Number(order.store_id || state.storeId);
   const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};
-  const read = <Data>(url: string) =>
-    withinTime(LONGEST_ANSWER_MS, async signal => (await api<{ data: Data }>(url, { ...options, signal })).data);
+  const read = async <Data>(url: string) => (await api<{ data: Data }>(url, options)).data;
   return {
     store,
     read,
@@ -53,8 +51,7 @@ export async function currentProfile({ profile, store }: PaymentReads, savedBill
   const isOwn = Number(known?.store_id ?? state.storeId) === store;
   const found = read ?? (savedBill && isOwn ? known : null);
   if (found) return found;
-  const isTold = 'failure' in outcome && outcome.failure.name !== 'AbortError';
-  const reason = (isTold && outcome.failure.message) || tr('Try checkout again.');
+  const reason = ('failure' in outcome && outcome.failure.message) || tr('Try checkout again.');
   throw new Error(`${tr('Cannot refresh print settings:')} ${reason}`);
 }
 

@@ -122,6 +122,12 @@ describe('the customer display', () => {
     );
   });
 
+  test('counts a session that has ended as one', () => {
+    const line = { ...placed.lines[0]!, quantity: 1.433333, timed_session: { started_time: 1, ended_time: 2 } };
+    publishCustomerOrder({ ...placed, lines: [line] } as never);
+    assert.equal((last().lines as { quantity: number }[])[0]!.quantity, 1);
+  });
+
   test('names the channel of a bill without a table', () => {
     publishCustomerOrder(placed);
     assert.deepEqual([last().stage, last().table_name, last().due], ['checkout', 'Take Away', 45]);

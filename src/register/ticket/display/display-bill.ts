@@ -1,5 +1,6 @@
 import type { CustomerDisplayLine, CustomerDisplaySnapshot } from '../../../bridge/bridge-records';
 import { optionCaption } from '../../../shared/catalog/item-names';
+import { countOf } from '../../../shared/quantity';
 import type { CartLine, Order, OrderLine, PosData, TicketTotals } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { channelName } from '../../../shell/texts/name-text';
@@ -63,7 +64,7 @@ type AnyLine = Pick<CartLine & OrderLine, 'quantity'> & Partial<TicketNames & Or
 type TicketNames = Pick<CartLine, 'name' | 'optionName' | 'variantName' | 'measureText' | 'unitPrice' | 'notes'>;
 type OrderNames = Pick<
   OrderLine,
-  'item_name' | 'option_name' | 'variant_name' | 'toppings' | 'unit_price' | 'line_total'
+  'item_name' | 'option_name' | 'variant_name' | 'toppings' | 'unit_price' | 'line_total' | 'timed_session'
 >;
 
 function customerOrderLine(line: AnyLine, lineState: CustomerDisplayLine['state']): CustomerDisplayLine {
@@ -79,7 +80,7 @@ function customerOrderLine(line: AnyLine, lineState: CustomerDisplayLine['state'
   return {
     name: line.item_name || line.name || 'Item',
     detail: details.filter(Boolean).join(' · '),
-    quantity,
+    quantity: countOf(line),
     line_total: amount(line.line_total ?? line.total ?? amount(line.unit_price ?? line.unitPrice) * quantity),
     state: lineState,
   };

@@ -1,7 +1,6 @@
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { LONGEST_ANSWER_MS, withinTime } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
@@ -43,13 +42,9 @@ async function leaveClosedBill(bill: Pick<Order, 'id'>): Promise<void> {
 }
 
 /** A merged bill has its guests' tables as well. One that was opened later belongs to the next guests. */
-export function billAfterMerge(closedId: number): Promise<Order | undefined> {
-  return withinTime(LONGEST_ANSWER_MS, signal => findMerged(closedId, signal));
-}
-
-async function findMerged(closedId: number, signal: AbortSignal): Promise<Order | undefined> {
+export async function billAfterMerge(closedId: number): Promise<Order | undefined> {
   const read = async <Request extends 'GET /api/orders' | 'GET /api/orders/{id}'>(url: string) =>
-    (await api<ReplyTo<Request>>(url, { signal })).data as ReplyTo<Request>['data'];
+    (await api<ReplyTo<Request>>(url)).data as ReplyTo<Request>['data'];
   const [closed, orders] = await Promise.all([
     read<'GET /api/orders/{id}'>(`/api/orders/${closedId}`),
     read<'GET /api/orders'>(`/api/orders?store_id=${state.storeId}`),

@@ -145,7 +145,8 @@ function priced(order: Order): Order {
 }
 
 function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
-  const { store_id, channel, sales_type_id, table_id, guest_count, notes, delivery, promotion_disabled } = payload;
+  const { store_id, channel, sales_type_id, table_id, reservation_id, guest_count, notes } = payload;
+  const { delivery, promotion_disabled } = payload;
   return {
     offline_pending: true,
     offline_client_id: clientId,
@@ -157,6 +158,7 @@ function headOf({ payload, clientId, capturedAt, data }: NewOrder) {
     sales_type_name: rowById(data.salesTypes, sales_type_id)?.name ?? titleCase(channel || 'order'),
     table_id: table_id || null,
     table_name: rowById(data.tables, table_id)?.name ?? '',
+    reservation_id,
     guest_count: Number(guest_count) || 1,
     notes: notes || '',
     delivery: deepCopy(delivery),

@@ -1,7 +1,6 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { endUnsentToasts, toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
@@ -174,8 +173,8 @@ function stamp(identity: LocalPlacement, status: OfflineModeStatus | null): void
 }
 
 async function sendOrder(identity: LocalPlacement): Promise<Order> {
-  const mayWait = identity.deviceId && !offline.zazavevoRequired();
-  const request = { ...orderRequest(identity), ...(mayWait && { timeoutMs: LONGEST_ANSWER_MS, waitsOnTablet: true }) };
+  const waitsOnTablet = !!identity.deviceId && !offline.zazavevoRequired();
+  const request = { ...orderRequest(identity), waitsOnTablet };
   return (await whileInDoubt(identity, () => sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request))).data;
 }
 

@@ -173,8 +173,8 @@ describe("the device's copy of the outlet", () => {
     const pauses: number[] = [];
     const wait = globalThis.setTimeout;
     t.mock.method(globalThis, 'setTimeout', (work: () => void, ms = 0) => {
-      if (ms < 8000) pauses.push(Math.round(ms / 50) * 50);
-      return wait(work, ms < 8000 ? 0 : ms);
+      if (ms < 1000) pauses.push(Math.round(ms / 50) * 50);
+      return wait(work, ms < 1000 ? 0 : ms);
     });
     await Promise.all([reads.read('/api/cards'), reads.read('/api/cards'), reads.read('/api/missing').catch(() => 0)]);
     assert.deepEqual([started.length, pauses, reads.failed()], [2, [0, 250, 250], false]);

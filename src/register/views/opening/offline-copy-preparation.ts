@@ -23,7 +23,8 @@ let saveScheduled = false;
 export function scheduleOfflineSnapshot(data: PosData): void {
   if (!offline.offlineBridgeAvailable() || state.offlineMode.active || offline.localFirstEnabled()) return;
   if (!state.storeId || !state.boot) return;
-  page.pendingOfflineSnapshot = { data, storeId: state.storeId, userId: state.boot.user.id, cache: state.cache };
+  const { storeId, boot, cache } = state;
+  page.pendingOfflineSnapshot = { data, readAt: Date.now(), storeId, userId: boot.user.id, cache };
   if (saveScheduled) return;
   saveScheduled = true;
   afterPosPaint(() => {
@@ -36,9 +37,9 @@ async function saveScheduledCopy(): Promise<void> {
   const waiting = page.pendingOfflineSnapshot;
   page.pendingOfflineSnapshot = null;
   if (!waiting || state.offlineMode.active) return;
-  const { data, storeId, userId, cache } = waiting;
+  const { data, readAt, storeId, userId, cache } = waiting;
   if (storeId !== state.storeId || userId !== state.boot?.user.id || cache !== state.cache) return;
-  await offline.persistOfflineSnapshot(data);
+  await offline.persistOfflineSnapshot(data, readAt);
   await prepareDefaultOfflineRegister(data);
 }
 
@@ -133,14 +134,20 @@ async function prepareCopy(data: PosData, signal: AbortSignal): Promise<void> {
   };
 
   for (let loaded: PosData | null = data; await idle(); loaded = null) {
-    const isCopied = await copyOutlet(loaded, signal, idle).catch(noteSilentFailure);
+    const readAt = loaded ? begun : Date.now();
+    const isCopied = await copyOutlet(loaded, readAt, signal, idle).catch(noteSilentFailure);
     if (isCopied) return;
     await pause(AGAIN_AFTER_MS);
   }
 }
 
 /** True when there is nothing more to do. Sales go on meanwhile, and are added when the copy is written. */
-async function copyOutlet(loaded: PosData | null, signal: AbortSignal, idle: () => Promise<boolean>): Promise<boolean> {
+async function copyOutlet(
+  loaded: PosData | null,
+  readAt: number,
+  signal: AbortSignal,
+  idle: () => Promise<boolean>,
+): Promise<boolean> {
   const sameData = noteData();
   const isWhole = loaded?.catalogComplete && loaded.ordersComplete && loaded.membersComplete;
   const whole = isWhole ? offline.offlineClone(loaded) : await posData(true, true);
@@ -150,7 +157,7 @@ async function copyOutlet(loaded: PosData | null, signal: AbortSignal, idle: () 
   await offline.loadOfflineMenuSupport(whole, undefined, reads.read);
   if (!(await isCurrent()) || reads.failed()) return false;
   const nothingHappened = noteContext();
-  if (!(await offline.persistOfflineSnapshot(whole)) && !nothingHappened()) return false;
+  if (!(await offline.persistOfflineSnapshot(whole, readAt)) && !nothingHappened()) return false;
   if (!signal.aborted && sameData()) prefetchPosCatalogImages(whole);
   return true;
 }

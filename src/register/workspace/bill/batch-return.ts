@@ -1,5 +1,6 @@
 import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { countOf } from '../../../shared/quantity';
 import type { OrderLine } from '../../../shared/records';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -46,6 +47,6 @@ function returnRow(line: OrderLine): Markup {
   const details = [line.kitchen_hold && tr('Hold'), lineDetails(line)].filter(Boolean);
   return html`<label class="choice with-box"><input type="checkbox" value="${line.id}"><span>
     <span data-no-translate>${raw(placedLineName(line))}<small>${details.join(' · ')}</small></span>
-    <b>× ${stockNumber(line.quantity)}</b>
+    <b>× ${stockNumber(countOf(line))}</b>
   </span></label>`;
 }

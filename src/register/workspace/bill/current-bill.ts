@@ -15,7 +15,6 @@ import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { refreshLocalPosView } from '../../views/register-view-utilities';
 import { drawSaved } from '../../views/render-pos';
 
-const READ_MS = 6500;
 const CONFLICT = 409;
 /** The same, from a register that works without the service. */
 const DEVICE_CONFLICT = 'ORDER_CONFLICT';
@@ -30,7 +29,7 @@ export async function currentBill(orderId: number): Promise<Order> {
 }
 
 export async function readBill(orderId: number): Promise<Order> {
-  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`, { timeoutMs: READ_MS });
+  const { data } = await api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${orderId}`);
   endDoubt({ id: orderId });
   return data;
 }

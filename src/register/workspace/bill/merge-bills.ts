@@ -47,15 +47,22 @@ export async function openPlacedOrderMerge(orderId: number): Promise<void> {
   });
 }
 
-/** What belongs to the other bill as a whole ends with it. */
+/** What belongs to the other bill as a whole comes along, unless this one has its own. */
 function leftBehind(source: Order, target: Order): string[] {
-  const { member_id, member_name, coupons = [], vouchers = [], manual_discount_percent: percent } = source;
-  const { whole_discount_fixed: fixed, whole_discount_name } = source.checkout_adjustments ?? {};
+  const { member_id, member_name, coupons = [], vouchers = [], checkout_adjustments } = source;
+  const hasOther = member_id && target.member_id && !sameId(member_id, target.member_id);
+  const codes = [...(target.coupons?.length ? coupons : []), ...(target.vouchers?.length ? vouchers : [])];
   return [
-    ...(member_id && !sameId(member_id, target.member_id) ? [member_name || tr('Member')] : []),
-    ...[...coupons, ...vouchers].map(({ name }) => name || tr('Coupon')),
-    ...(Number(percent) > 0 || Number(fixed) > 0 ? [tr(whole_discount_name || 'Discount all')] : []),
+    ...(hasOther ? [member_name || tr('Member')] : []),
+    ...codes.map(({ name }) => name || tr('Coupon')),
+    ...([source, target].every(hasWholeDiscount)
+      ? [tr(checkout_adjustments?.whole_discount_name || 'Discount all')]
+      : []),
   ];
+}
+
+function hasWholeDiscount({ manual_discount_percent: percent, checkout_adjustments }: Order): boolean {
+  return Number(percent) > 0 || Number(checkout_adjustments?.whole_discount_fixed) > 0;
 }
 
 async function agreesToLose(names: string[]): Promise<boolean> {

@@ -118,6 +118,31 @@ describe("a cashier's bookkeeping", () => {
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
   });
 
+  test('has what was begun when somebody comes back from a guest, but not the next day', async t => {
+    let entries: object[] = [];
+    answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => ledger(entries) });
+    const visit = async () => {
+      state.posNavigationController?.abort();
+      state.posNavigationController = new AbortController();
+      drawMainPage();
+      await renderCashierBookkeeping(true);
+    };
+    const memo = () => $<HTMLInputElement>('.ledger-form [name="memo"]')!.value;
+    await visit();
+    type(gas);
+    await visit();
+    assert.equal(memo(), 'LPG');
+    entries = [entry({ entry_type: 'expenditure' })];
+    await confirm();
+    await until(() => $('.ledger-entry'));
+    assert.equal(memo(), '');
+    type(gas);
+    state.cashierLedgerDate = '2026-05-21';
+    await visit();
+    assert.equal(memo(), '');
+    state.posNavigationController = null;
+  });
+
   test('takes the next entry while the day is read anew', async t => {
     let readAgain: (() => void) | undefined;
     const read = () => new Promise<object>(done => (readAgain = () => done(ledger([]))));

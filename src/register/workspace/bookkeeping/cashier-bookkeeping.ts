@@ -1,4 +1,5 @@
 import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
+import { fieldIn } from '../../../shared/screen/fields';
 import { bindRupiahKeys } from '../../../shared/screen/rupiah-keys';
 import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
@@ -50,7 +51,7 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   const view = $('.bookkeeping-view')!;
   const form = $<HTMLFormElement>('.ledger-form', view)!;
   if (typed) form.replaceWith(typed);
-  else bindForm(form, [...ledger.entries], signal);
+  else bindForm(form, [...ledger.entries]);
 
   const show = (change: Partial<typeof state>) => {
     Object.assign(state, change);
@@ -64,24 +65,28 @@ function paint(ledger: BookkeepingLedger, date: string, signal: Signal): void {
   day.addEventListener('change', () => day.value && show({ cashierLedgerDate: day.value }));
 }
 
-/** What somebody has begun to write stays while they look at another day or category. */
+const forms = new Map<string, HTMLFormElement>();
+
+/** What somebody has begun to write stays while they look at another day, category or tab, and while they serve a guest. */
 function typedForm(): HTMLFormElement | null {
-  const form = $<HTMLFormElement>('.ledger-form');
-  const isSame = form?.dataset['ledgerOwner'] === ledgerOwner();
-  const fields = [...(form?.elements ?? [])] as HTMLInputElement[];
-  return isSame && fields.some(({ value, defaultValue = '' }) => value !== defaultValue) ? form : null;
+  const form = forms.get(ledgerOwner());
+  // Whoever comes back the next day would book it on the day before.
+  if (!form || !(form.isConnected || fieldIn(form, 'date').defaultValue === shownDate())) return null;
+  const fields = [...form.elements] as HTMLInputElement[];
+  return fields.some(({ value, defaultValue = '' }) => value !== defaultValue) ? form : null;
 }
 
 function ledgerOwner(): string {
   return [state.storeId, state.boot?.user.id, state.cashierLedgerType ?? 'expenditure'].join(' ');
 }
 
-function bindForm(form: HTMLFormElement, known: BookkeepingEntry[], signal: Signal): void {
-  form.dataset['ledgerOwner'] = ledgerOwner();
+function bindForm(form: HTMLFormElement, known: BookkeepingEntry[]): void {
+  forms.set(ledgerOwner(), form);
   bindRupiahKeys(form);
-  const inView = noteView(signal);
   form.addEventListener('submit', async event => {
     event.preventDefault();
+    const signal = state.posNavigationController?.signal ?? null;
+    const inView = noteView(signal);
     if (!(await recordEntry(form, known)) || !inView()) return;
     await redraw(true, signal, () => {
       if (!typedForm()) return true;

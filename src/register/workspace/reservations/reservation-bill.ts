@@ -1,6 +1,6 @@
 import { isOff } from '../../../shared/flags';
 import { html, raw } from '../../../shared/page/html';
-import type { Order, Reservation, ReservationStatus, Table } from '../../../shared/records';
+import type { CartMeta, Order, Reservation, ReservationStatus, Table } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { currentStore } from '../../../shell/current-outlet';
@@ -13,6 +13,8 @@ import { save } from '../../../shell/request/save';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
+import { selectCashierTable } from '../../ticket/channel/ticket-table';
+import { cashierSavedDrafts, ticketDraftError } from '../../ticket/drafts/ticket-draft';
 import { leaveTicket } from '../../ticket/ticket-in-hand';
 import { billsOfTable, openTableOrder } from '../floor/open-table-order';
 
@@ -22,7 +24,20 @@ export function startReservationBill(id: number): boolean {
   if (!reservation) return refuse('Refresh reservations and try again.');
   // Theirs, if they have ordered by phone; or that of guests who still sit there.
   const [bill] = billsOfTable(Number(reservation.table_id));
-  return reservation.table_id && !bill ? startBill(reservation) : chooseTable(reservation, bill);
+  const typed = unplacedAt(reservation.table_id);
+  if (typed && sameId(typed.reservation_id, id)) {
+    void selectCashierTable(reservation.table_id!);
+    return true;
+  }
+  return reservation.table_id && !bill && !typed ? startBill(reservation) : chooseTable(reservation, bill);
+}
+
+/** A table takes one unplaced ticket: with a second one, the cashier could go neither on nor back. */
+function unplacedAt(table: number | null | undefined): CartMeta | undefined {
+  const { cart, cartMeta: meta, editingOrderId } = state;
+  return [{ cart, meta, editingOrderId }, ...cashierSavedDrafts()].find(
+    ticket => !!table && ticket.cart.length > 0 && !ticket.editingOrderId && sameId(ticket.meta.table_id, table),
+  )?.meta;
 }
 
 function startBill(reservation: Reservation): boolean {
@@ -48,13 +63,14 @@ function startBill(reservation: Reservation): boolean {
 function chooseTable(reservation: Reservation, bill?: Order): boolean {
   const { tables = [], reservations = [] } = state.posData!;
   const kept = reservations.filter(row => isAtSameTime(row, reservation)).map(({ table_id }) => Number(table_id));
-  const isFree = ({ id, active }: Table) => !isOff(active) && !kept.includes(Number(id)) && !billsOfTable(id).length;
+  const isFree = ({ id, active }: Table) =>
+    !isOff(active) && !kept.includes(Number(id)) && !billsOfTable(id).length && !unplacedAt(id);
   const free = tables.filter(isFree);
-  const needed = tr(
-    bill
-      ? 'This table has a bill already. Go on with it if it is theirs, or choose another table.'
-      : 'Assign a table before starting this bill.',
-  );
+  const needed = bill
+    ? tr('This table has a bill already. Go on with it if it is theirs, or choose another table.')
+    : reservation.table_id
+      ? ticketDraftError(new Error('TABLE_DRAFT_EXISTS'))
+      : tr('Assign a table before starting this bill.');
   if (!free.length && !bill) return refuse(`${needed}${whereTablesAreMade()}`);
   const fits = ({ capacity = 0 }: Table) => Number(capacity) >= Number(reservation.party_size);
   const choices = [...free.filter(fits), ...free.filter(table => !fits(table))].map(

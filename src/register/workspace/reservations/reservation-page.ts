@@ -1,7 +1,8 @@
 import { Search } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import type { PosData, Reservation, ReservationStatus } from '../../../shared/records';
+import type { Order, PosData, Reservation, ReservationStatus } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { givenName } from '../../../shared/texts/given-names';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -41,7 +42,7 @@ export function reservationPage(data: PosData): Markup {
     ${raw(state.reservationSearchOpen && searchForm())}
     <div class="reservation-groups">${raw(category('all', html`${tr('All')}`))}${raw(categories.map(({ name }) => category(name, givenName(name))))}</div>
     <div class="reservation-body">
-      <section class="reservation-rows">${raw(rows.length ? rows.map(reservationRow) : none)}</section>
+      <section class="reservation-rows">${raw(rows.length ? rows.map(row => reservationRow(withBill(row, data.orders))) : none)}</section>
       <nav class="reservation-days" aria-label="${tr('Reservation date')}">${raw(dayRail())}</nav>
     </div>
   </div>`;
@@ -83,6 +84,12 @@ function reservationRow(row: Reservation): Markup {
     <p class="quiet" data-no-translate>${notes}</p>
     <div class="reservation-actions">${raw(actionsOf(row))}</div>
   </article>`;
+}
+
+/** A register's own database hears of the bill, and of the reservation only when that itself changes. */
+function withBill(row: Reservation, orders: readonly Order[] = []): Reservation {
+  const bill = row.order_id ? null : orders.find(({ reservation_id }) => sameId(reservation_id, row.id));
+  return bill ? { ...row, order_id: bill.id, order_status: bill.status } : row;
 }
 
 function actionsOf({ id, status, order_id, order_status }: Reservation): Markup {

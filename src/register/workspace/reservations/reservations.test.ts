@@ -8,6 +8,7 @@ import type { PosData, Reservation } from '../../../shared/records';
 import { connectSubsystems } from '../../../shell/connect-subsystems';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
+import * as ticketDrafts from '../../ticket/drafts/pos-ticket-drafts';
 import { startReservationBill } from './reservation-bill';
 import { openPosReservation } from './reservation-editor';
 import { reservationPage, shownReservations } from './reservation-page';
@@ -59,6 +60,11 @@ describe('reservations at the register', () => {
     const page = reservationPage({ reservations: [row(-4, { status: 'pending' })] } as unknown as PosData);
     assert.match(page, /Synchronize before changing status/);
     assert.doesNotMatch(page, /data-pos-reservation-status/);
+    state.cashierReservationFilter = 'arrived';
+    const orders = [{ id: 9, reservation_id: 1, status: 'confirmed' }];
+    const arrived = reservationPage({ reservations: [row(1, {})], orders } as unknown as PosData);
+    assert.match(arrived, /data-pos-table-order="9"/);
+    assert.doesNotMatch(arrived, /data-start-reservation-bill/, 'a bill that only this register knows of is theirs');
   });
 
   test('begin their bill at a table that is free; whose the bill at theirs is, people say', async t => {
@@ -98,6 +104,14 @@ describe('reservations at the register', () => {
     await settled();
     assert.equal(sent.at(-1)!.request, 'GET /api/orders/9');
     assert.equal(state.cartMeta.reservation_id, 1, 'no second bill is begun');
+
+    state.posData.reservations[0]!.table_id = 2;
+    state.cart.push({ item_id: 1, name: 'Manicure', quantity: 1 } as never);
+    globalThis.NalvoTicketDrafts = ticketDrafts;
+    startReservationBill(1);
+    globalThis.NalvoTicketDrafts = undefined;
+    assert.equal(state.cart.length, 1, 'a second press goes on with what was typed');
+    state.cart.pop();
   });
 
   test('whose reply is lost is sent again', async t => {

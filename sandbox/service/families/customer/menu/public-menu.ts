@@ -94,7 +94,7 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(group && { table_group: { name: group.name } }),
     ...(guest_qr_session && { guest_qr_session }),
     ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill, language: guest.language }),
-    prices_mark: pricesMark(service, bill, guest.visitor.member?.id),
+    prices_mark: pricesMark(service, store, bill, guest.visitor.member?.id),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),

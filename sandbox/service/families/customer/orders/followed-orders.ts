@@ -1,4 +1,5 @@
 import { sum } from '../../../../../src/shared/money/money';
+import { countOf } from '../../../../../src/shared/quantity';
 import type { CustomerOrderRow, Table, TableGroup } from '../../../../../src/shared/records';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
@@ -41,8 +42,10 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
   const { items, status } = request;
   const bills = service.records.list<OrderRow>('orders', { ids: billsOf(request) });
   if (!bills.length) return [rowOf(service, request, status === 'pending' ? 'pending_approval' : 'rejected')];
-  const unitsOn = ({ lines }: OrderRow, place: number) =>
-    (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place)?.quantity;
+  const unitsOn = ({ lines }: OrderRow, place: number) => {
+    const line = (lines as GuestLine[]).find(({ guest_dish: dish }) => dish?.[0] === request.id && dish[1] === place);
+    return line && countOf(line);
+  };
   return bills.flatMap((bill, index) => {
     const own = items.flatMap((item, place) => {
       const isElsewhere = index > 0 || bills.some(other => unitsOn(other, place));
@@ -55,7 +58,7 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
 
 function rowOf(service: Service, request: GuestRequest, order: OrderRow | string): CustomerOrderRow {
   const { public_id, channel, items, create_time, table_id } = request;
-  const shown = items.map(({ quantity, name, details = '' }) => ({ quantity, name, details }));
+  const shown = items.map(({ quantity, name, details = '', read_as }) => ({ quantity, name, details, ...read_as }));
   const asked = { public_id, request_public_id: public_id, channel, items: shown, create_time };
   if (typeof order === 'string')
     return { ...asked, ...seatOf(service, table_id), order_number: '', status: order, grand_total: null };

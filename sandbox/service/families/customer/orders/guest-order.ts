@@ -30,11 +30,12 @@ interface Guest {
   member: MemberRow | undefined;
   /** The bill that more items are for. */
   target: OrderRow | undefined;
+  language?: string | undefined;
 }
 
 /** A guest's order as the register's inbox keeps it, once it is sure that it could be served. */
 export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Partial<GuestRequest> {
-  const { store, member, target } = guest;
+  const { store, member, target, language } = guest;
   const text = (name: keyof AskedOrder) => String(asked[name] ?? '').trim();
   const channel = target?.channel ?? asked.channel;
   const guest_name = text('guest_name');
@@ -55,8 +56,16 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     service.records.first<Row & { name: string }>(type, { company: store.company_id!, store: store.id, ids: [id] })
       ?.name;
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
-  const menu = guestCatalog(service, store, { table: seat, group, member, bill });
-  const { lines: chosen, items } = chosenDishes(asked.lines, menu, channel, nameOf);
+  const dishesIn = (language?: string) =>
+    chosenDishes(
+      asked.lines,
+      guestCatalog(service, store, { table: seat, group, member, bill, language }),
+      channel,
+      nameOf,
+    );
+  // The register has its own names for what the guest goes on reading in theirs.
+  const read = language ? dishesIn(language).items : [];
+  const { lines: chosen, items } = dishesIn();
   const order = {
     store_id: store.id,
     channel,
@@ -72,7 +81,10 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     channel,
     guest_name,
     lines,
-    items,
+    items: items.map((item, place) => {
+      const { name, details } = read[place] ?? item;
+      return { ...item, read_as: { name, details } };
+    }),
     table_id: Number(table?.id ?? target?.table_id ?? 0) || null,
     table_name: table?.name || target?.table_name || '',
     guest_count: Math.max(1, Math.trunc(Number(asked.guest_count)) || 1),

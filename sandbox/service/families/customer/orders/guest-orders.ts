@@ -78,7 +78,7 @@ function ordersReader(service: Service, c: GuestContext) {
   const [store, guest] = [publicStore(service, c), guestOf(c)];
   const [table, member] = [tableOf(service, store, c.req.query('table')), visitingMember(service, c, store)?.id];
   return () => {
-    const prices_mark = pricesMark(service, nextBill(service, store.id, guest, table), member);
+    const prices_mark = pricesMark(service, store, nextBill(service, store.id, guest, table), member);
     return { ...followedOrders(service, store.id, guest), prices_mark };
   };
 }
@@ -95,7 +95,8 @@ function submit(service: Service, c: GuestContext, asked: AskedOrder): PlacedOrd
     const known = values.get<PlacedOrder>(SUBMITTED, key);
     if (known) return known;
     const target = targetOf(service, store.id, guest, asked.target_order_public_id);
-    const request = requestOf(service, asked, { store, member, target });
+    const language = c.req.header('Accept-Language');
+    const request = requestOf(service, asked, { store, member, target, language });
     const kept = { ...request, guest, public_id: randomUUID(), status: 'pending' as const };
     const sent = acceptIfWanted(service, records.create('qr-requests', kept) as GuestRequest);
     if (sent.status === 'pending') rehearse(service, sent);

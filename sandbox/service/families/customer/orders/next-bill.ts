@@ -1,6 +1,7 @@
 import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { isMenuOpen } from '../../../../../src/shared/prices/multi-menu-hours';
-import type { AppliedFee, Channel, SalesType, Store, Table } from '../../../../../src/shared/records';
+import { seasonalWindowStatus } from '../../../../../src/shared/prices/seasonal-price';
+import type { AppliedFee, Channel, SalesType, SeasonalPrice, Store, Table } from '../../../../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../../../../src/shared/time/wall-clock';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
@@ -32,13 +33,33 @@ export function salesTypeNow(service: Service, store: number, channel: Channel, 
   return guestSalesType(service, store, channel)?.id ?? null;
 }
 
-/** Changes with what decides about this guest's prices: the menu of their bill, and the card of its member. */
-export function pricesMark(service: Service, bill: OrderRow | undefined, guest: number | undefined): string {
+/** Changes with what decides about this guest's prices: those of the dishes, the menu of their bill, and the card of its member. */
+export function pricesMark(
+  service: Service,
+  store: Row,
+  bill: OrderRow | undefined,
+  guest: number | undefined,
+): string {
   const benefit = benefitAt(service, billMember(bill, guest), bill?.store_id);
   const usual = bill && guestSalesType(service, bill.store_id, bill.channel)?.id;
   const now = bill && salesTypeNow(service, bill.store_id, bill.channel, bill);
   const menu = now === usual ? null : now;
-  return tokenDigest(JSON.stringify([menu, benefit, ...chargedOnce(bill)])).slice(0, 12);
+  const decisive = [menu, benefit, ...chargedOnce(bill), ...dishesNow(service, store)];
+  return tokenDigest(JSON.stringify(decisive)).slice(0, 12);
+}
+
+const PRICED = [
+  ...['items', 'options', 'variants', 'toppings', 'item-toppings', 'combos', 'seasonal-prices'],
+  ...['fees', 'item-fees', 'sales-types', 'sales-settings'],
+];
+
+/** The last change of the menu, and which seasonal prices hold: they begin and end by themselves. */
+function dishesNow({ records, changes, now }: Service, { id: store, company_id }: Row): number[] {
+  const windows = records.list<SeasonalPrice & Row>('seasonal-prices', { store });
+  const active = windows.filter(window => seasonalWindowStatus(window, now())[0] === 'active');
+  // Each sale moves a stock: that alone is no reason to read a menu again.
+  const last = changes.revision({ company: company_id!, store, types: PRICED, without: 'counted' });
+  return [last, ...active.map(({ id }) => id)];
 }
 
 /** What a bill carries by now and more dishes don't bring again: fixed fees, and the surcharge of where it stands. */
