@@ -130,10 +130,11 @@ async function changeSession(
 
 async function showAgain(orderId: number): Promise<void> {
   const stillHere = main.noteDialog();
+  const order = await readOrder(orderId);
   // The payment goes by the bill in hand, which still has the session as it was.
-  main.takeNewerBill(await readOrder(orderId));
+  main.takeNewerBill(order);
   await refreshAfterChange();
-  if (stillHere()) await timers(orderId);
+  if (stillHere()) await timers(order);
 }
 
 /** Asks when a finished session really began and ended. */
