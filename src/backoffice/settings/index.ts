@@ -19,7 +19,7 @@ export { renderSettings } from './settings-route';
 export { renderSettingsView } from './settings-views';
 export { renderBackofficeAttendance } from './staff/attendance-history';
 export { openDriverAssignment } from './staff/driver-assignment';
-export { openEmployeeEditor } from './staff/employee-editor';
+export { openEmployeeEditor, showPin } from './staff/employee-editor';
 export { renderDriverWorkflow, renderEmployeeWorkflow } from './staff/employees-page';
 export { openRoleEditor } from './staff/role-editor';
 export { renderRoleWorkflow } from './staff/roles-page';

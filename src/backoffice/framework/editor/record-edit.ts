@@ -15,6 +15,8 @@ export interface RecordEdit {
   readonly known: readonly RecordRow[];
   /** Something was sent, and not all that belongs to the record is known to be saved. */
   isHalfSaved: boolean;
+  /** With which a new employee unlocks the register. */
+  pin?: { name: string; code: string };
   readonly uploaded: Set<File>;
 }
 

@@ -51,6 +51,8 @@ export interface SentRecord {
   readonly record: { id?: number };
   /** Those that were there then. */
   readonly known: readonly { id?: number }[];
+  /** With which a new employee unlocks the register: the service says it once. */
+  pin?: { name: string; code: string };
 }
 
 interface Sent {
@@ -73,7 +75,12 @@ export function savingRecord(
   { read, toMake = {}, wordsOf, groups = [], readParts, nameOf, joined }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
-  const send = sendBy(api);
+  let code: string | undefined;
+  const send = sendBy(async <Reply>(url: string, request: object) => {
+    const reply = await api<Reply>(url, request);
+    code = (reply as { generated_pos_pin?: string } | null)?.generated_pos_pin;
+    return reply;
+  });
   const list = () => readList(type, true) as Promise<StoredRow[]>;
   const save = recordSaver<StoredRow, RecordBody>(form, {
     stored: edit.id === null ? undefined : (record as StoredRow),
@@ -108,6 +115,7 @@ export function savingRecord(
   return async () => {
     const row = await save();
     edit.id = Number(row.id);
+    if (code) edit.pin = { name: String(row['name']), code };
     return row;
   };
 }

@@ -228,6 +228,22 @@ describe('a record in its dialog', () => {
     assert.deepEqual([sent[0]!.path, sent[0]!.body], ['/api/users/9?company_id=3', { name: 'Ratna Dewi' }]);
   });
 
+  test('a new colleague’s PIN for the register is shown: nobody could ask for it later', async () => {
+    const shown: unknown[] = [];
+    connectDoubles({ offline, settings: { showPin: (...of) => void shown.push(of) } });
+    rows['users'] = [];
+    mock.method(globalThis, 'fetch', async (url: string, options: RequestInit = {}) => {
+      if (!url.startsWith('/api/users')) return answer(url, options);
+      const data = { id: 10, name: 'Putu', email: 'putu@example.com' };
+      return Response.json(options.method === 'POST' ? { data, generated_pos_pin: '0417' } : { data: [] });
+    });
+    await openResourceModal('users');
+    for (const [name, value] of Object.entries({ name: 'Putu', email: 'putu@example.com', password: 'rahasia-2026' }))
+      field(name).value = value;
+    await save();
+    assert.deepEqual(shown, [['Putu', '0417']]);
+  });
+
   test('a new outlet has a clock that the platform knows, and is there with its logo also after a lost reply', async () => {
     rows['stores'] = [{ id: 1, name: 'Menteng' }];
     await openResourceModal('stores');

@@ -10,7 +10,7 @@ import { state } from '../../../shell/state';
 import { resourceName } from '../../../shell/texts/business-texts';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
-import { loyalty, products, workspace } from '../../../subsystems';
+import { loyalty, products, settings, workspace } from '../../../subsystems';
 import { tableManagementContext } from '../store-operations';
 import { bindPicture } from './form-field-cards';
 import { fieldHtml } from './form-fields';
@@ -100,10 +100,11 @@ function subtitleOf({ type, record, isTax }: RecordEdit): string {
   return trAbout(kind, 'Create a new {x} for {y}.').replace('{y}', () => place);
 }
 
-async function finish({ type, record, id, isTax }: RecordEdit): Promise<void> {
+async function finish({ type, record, id, isTax, pin }: RecordEdit): Promise<void> {
   toast(isTax ? tr('Tax saved.') : trAbout(titleCase(resourceName(type)), '{x} saved.'));
   const isNewAtRegister = type === 'members' && record.id === undefined && state.route === 'pos';
   const stillHere = noteDialog();
+  if (pin) settings.showPin(pin.name, pin.code);
   // What is pressed next is meant for the new member.
   await (isNewAtRegister ? workspace.refreshMemberActions(id!) : route(true));
   if (isNewAtRegister && stillHere() && can('members', 'update')) await loyalty.openMemberWallet(id!);

@@ -193,7 +193,7 @@ function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened)
   };
 }
 
-function showPin(name: string, pin: string): void {
+export function showPin(name: string, pin: string): void {
   modal({
     title: tr('Employee POS PIN'),
     subtitle: tr('This automatically generated PIN is shown once. Give it securely to the employee.'),
