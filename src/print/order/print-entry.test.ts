@@ -79,7 +79,12 @@ describe('opening a document of an order', () => {
     const plan = { ...route, type: 'lan', host: '10.0.0.2' } as PrintPlan;
     state.cashierProfile!.printers.kitchen = [plan];
     const again = renewData!(ticket)!;
-    assert.deepEqual([again.order, again.profile!.printer_device!.host], [ticket.order, '10.0.0.2']);
+    // Whoever carries the food has to find the guests.
+    const { order, profile } = again;
+    assert.deepEqual(
+      [order.lines, order.table_name, profile!.printer_device!.host],
+      [ticket.order.lines, 'A1', '10.0.0.2'],
+    );
   });
 
   test('a document that the order may not have is refused with the reason', () => {

@@ -70,7 +70,7 @@ export function openReceipt(
       data,
       reading: isForKitchen && !data ? readTicket(orderId, documentType, lineIds, routeId) : undefined,
       renewData: isForKitchen
-        ? ticket => atPrinterOfNow(ticket, documentType, routeId)
+        ? ticket => asOfNow(ticket, orderId, documentType, routeId)
         : data && (() => deviceData(orderId, documentType, lineIds, options)),
       registerKitchen,
       ...owner,
@@ -136,11 +136,15 @@ async function readTicket(
   );
 }
 
-function atPrinterOfNow(data: ReceiptData, type: string, routeId: string | null = ''): ReceiptData {
-  const { cashierProfile } = state;
-  if (!cashierProfile || !data.profile?.printer_route) return data;
+/** What was ordered goes to the printer as it is set up now, and to the table where its guests sit by now. */
+function asOfNow(data: ReceiptData, orderId: number, type: string, routeId: string | null = ''): ReceiptData {
+  const { cashierProfile, posData } = state;
+  const bill = posData?.orders.find(({ id }) => sameId(id, orderId));
+  const place = bill && { channel: bill.channel, table_name: bill.table_name ?? '' };
+  const standing = { ...data, order: { ...data.order, ...place } };
+  if (!cashierProfile || !data.profile?.printer_route) return standing;
   const plan = planOf(cashierProfile.printers, type, routeId ?? '');
-  return { ...data, profile: documentProfile(type, data.profile, cashierProfile, plan) };
+  return { ...standing, profile: documentProfile(type, data.profile, cashierProfile, plan) };
 }
 
 /** Leaves print data for the receipt page; answers the token that it takes it with. */

@@ -30,12 +30,14 @@ export async function printInFrame({ record, data, selection }: LiveJob): Promis
   });
 
   try {
-    if (data && !staged('data', token, data)) return 'Offline print data could not be prepared on this device.';
+    const isStaged = !!data && staged('data', token, data);
+    // What the service has as well, the page can ask it for.
+    if (data && !isStaged && record.offline) return 'Offline print data could not be prepared on this device.';
     if (selection && !staged('selection', token, selection))
       return 'The kitchen changes could not be prepared on this device.';
     frame.src = receiptPageAddress({
       ...record,
-      offlineToken: data ? token : undefined,
+      offlineToken: isStaged ? token : undefined,
       selectionToken: selection ? token : undefined,
       autoprint: true,
       printToken: token,

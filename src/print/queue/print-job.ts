@@ -51,6 +51,8 @@ export interface PrintJobOptions extends PrintOwner {
   registerKitchen?: boolean | undefined;
   /** What to print instead of what the service knows of the order. */
   data?: ReceiptData | null | undefined;
+  /** False when the service has that, too. */
+  offline?: boolean | undefined;
   /** What the service says of the order now, while the job waits for its printer. Nothing: it is asked when that is ready. */
   reading?: Promise<ReceiptData | undefined> | undefined;
   /** Makes it ready for another try: by then, the printer may have another address. */
@@ -104,7 +106,7 @@ export function newJob(
     updatedTime: time,
     retriedBy: null,
     requiresSelection: !!selection || requiresSelection === true,
-    offline: !!data || !(Number(orderId) >= 1),
+    offline: options.offline ?? (!!data || !(Number(orderId) >= 1)),
   };
   return { record, data, reading: options.reading, renewData: options.renewData, selection, notify };
 }
