@@ -91,6 +91,7 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     printing = true;
     become(job, 'printing');
     if (job.reading) job.data ??= (await job.reading) ?? null;
+    delete job.reading;
     const error = await print(job).catch((failure: Error) => failure.message);
     printing = false;
     if (error === null) {
