@@ -1,5 +1,6 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { moneyText } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';
 import type { Services } from '../../../shared/screen/services';
 
@@ -160,7 +161,10 @@ function previewMarkup(tr: Services['tr'], preview: StockBatchPreview): Markup {
 
 function changeRow({ name, choice, before, after }: StockBatchPreview['changes'][number]): Markup {
   const cells = SETTINGS.map(([, field]) => {
-    const [was, is] = [before[field], after[field]].map(value => String(value ?? ''));
+    // Amounts read as on the page behind: "1.200" is twelve hundred.
+    const [was, is] = [before[field], after[field]].map(value =>
+      typeof value === 'number' ? moneyText(value) : String(value ?? ''),
+    );
     return was === is ? html`<td>${is}</td>` : html`<td>${was} → <b>${is}</b></td>`;
   });
   return html`<tr><td data-no-translate>${name}</td><td data-no-translate>${choice || '—'}</td>${raw(cells)}</tr>`;
