@@ -81,7 +81,7 @@ describe("what the service told of bills since the device's copy was made", () =
     for (const { orders } of [state.posData, device.snapshot!.posData]) assert.deepEqual(orders.map(stateOf), bills);
   });
 
-  test('goes into the next copy, and is then forgotten', async () => {
+  test('goes into the next copy, and is then forgotten', async t => {
     state.offlineMode.status!.defaultEnabled = true;
     noteServedBills(savedOrder({ id: 102 }));
     noteServedBills(savedOrder({ status: 'paid', update_time: 500 }));
@@ -94,6 +94,19 @@ describe("what the service told of bills since the device's copy was made", () =
       [101, 'open', 1000],
     ]);
     assert.equal(localStorage.length, 0);
+    // The cashier goes to another outlet while the device writes.
+    noteServedBills(savedOrder({ id: 104, store_id: 8 }));
+    const { saveOfflineSnapshot } = globalThis.POSBridge!;
+    t.mock.method(globalThis.POSBridge!, 'saveOfflineSnapshot', (copy: never) => {
+      state.storeId = 8;
+      return saveOfflineSnapshot(copy);
+    });
+    await new Promise(done => setTimeout(done, 2));
+    await persistOfflineSnapshot(registerData());
+    assert.deepEqual(
+      servedBills(8).map(({ bill }) => bill.id),
+      [104],
+    );
   });
 
   test('is in no copy once it was closed elsewhere, also when that was made of what had been read before', async () => {

@@ -1,6 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
 import type { OfflineSnapshot, Order } from '../../shared/records';
-import { state } from '../../shell/state';
 
 /*
  * The device's copy of the outlet is made now and then. Bills that the service tells of in between are kept here until
@@ -40,9 +39,9 @@ export function servedBills(storeId: number): ServedBill[] {
 }
 
 /** The device has written this copy. What it was told before and lacks was closed elsewhere. */
-export function forgetServedBills({ posData, savedAt }: Pick<OfflineSnapshot, 'posData' | 'savedAt'>): void {
+export function forgetServedBills({ posData, savedAt, storeId }: OfflineSnapshot): void {
   const saved = new Map(posData.orders.map(order => [Number(order.id), order]));
-  for (const { bill, at } of servedBills(Number(state.storeId))) {
+  for (const { bill, at } of servedBills(Number(storeId))) {
     const { offline_pending, update_time } = saved.get(bill.id) ?? {};
     const isGone = !saved.has(bill.id) && at < savedAt;
     if (isGone || offline_pending || Number(update_time) >= Number(bill.update_time))

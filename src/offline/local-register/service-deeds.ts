@@ -93,7 +93,7 @@ export async function doAtService<Reply>(deed: Deed, send: (deed: Deed) => Promi
   try {
     const reply = await send(named);
     if (!sameOwner()) return reply;
-    const [kept] = await Promise.all([keepBills(reply, watermark), readMergedBill(named, reply)]);
+    const [kept] = await Promise.all([keepBills(reply, watermark), readUntoldBill(named, reply)]);
     return kept;
   } finally {
     // Other records changed with them, or somebody else was faster.
@@ -117,14 +117,16 @@ async function keepBills<Reply>(reply: Reply, watermark: number): Promise<Reply>
 }
 
 /**
- * The bill that another one took in isn't part of the answer. Until the database knows that it is closed, its table looks
- * taken, and the next guests' dishes would go there.
+ * The bill that another one took in isn't part of the answer: until the database knows that it is closed, its table looks
+ * taken, and the next guests' dishes would go there. Nor need that be whose session has ended: nobody could pay it.
  */
-async function readMergedBill({ body }: Deed, reply: unknown): Promise<void> {
+async function readUntoldBill({ url, body }: Deed, reply: unknown): Promise<void> {
   const { source_order_id } = typeof body === 'string' ? (JSON.parse(body) as { source_order_id?: number }) : {};
+  const [, timed] = /^\/api\/orders\/(\d+)\/timed-items\//.exec(url) ?? [];
+  const untold = Number(source_order_id ?? timed);
   const answered = billsIn((reply as { data?: object } | undefined)?.data);
-  if (!source_order_id || answered.some(({ id }) => sameId(id, source_order_id))) return;
-  await orders.refreshLocalPushedOrder({ order_id: source_order_id }).catch(noteSilentFailure);
+  if (!untold || answered.some(({ id }) => sameId(id, untold))) return;
+  await orders.refreshLocalPushedOrder({ order_id: untold }).catch(noteSilentFailure);
 }
 
 async function keepBill(bill: Order, watermark: number): Promise<Order> {

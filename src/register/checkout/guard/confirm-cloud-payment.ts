@@ -2,6 +2,7 @@ import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { type ChangeRequest, sendBillChange, unheardReply } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
@@ -26,7 +27,8 @@ export async function confirmCloudPayment(
   isCurrent: () => boolean,
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
-  const request = { method: 'POST', body: JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>) };
+  const body = JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>);
+  const request = { method: 'POST', body, timeoutMs: LONGEST_ANSWER_MS };
   // Guests who share a bill pay alike: what the bill had before is no answer to this payment.
   const { payments: before } = order;
   const wasSeen = ({ data: { payments } }: PaymentReply) =>

@@ -90,11 +90,13 @@ describe('the payment of a bill', () => {
     assert.ok($('#payment-form'), 'the register knows how the outlet is paid');
     $('#modal-root')!.textContent = '';
     answerRequests(t, { ...reads, 'GET /api/cashier-profile': stalled });
-    await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
-    assert.deepEqual(
-      [$('#payment-form'), toasts()],
-      [null, ['Cannot refresh print settings: The POS server connection timed out.']],
-    );
+    // Bills are paid in the office, too.
+    for (const route of ['orders', 'pos']) {
+      state.route = route;
+      await endsWithin(t, 20_000, openPayment(member, 1, { feesCurrent: true }));
+      assert.equal($('#payment-form'), null);
+      assert.equal(toasts().at(-1), 'Cannot refresh print settings: The POS server connection timed out.');
+    }
   });
 
   test('opens while the tablet copies the outlet, which waits for whoever takes money', async t => {

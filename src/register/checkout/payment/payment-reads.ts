@@ -1,5 +1,6 @@
 import type { CashierProfile, MemberWallet, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { api, type RequestOptions } from '../../../shell/request/request';
 import { page, state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -32,7 +33,9 @@ export interface PaymentReads {
  */
 export function startReads(order: Order, savedBill: boolean): PaymentReads {
   const store = Number(order.store_id || state.storeId);
-  const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : {};
+  // At the register, no request waits for good. The office has others that may.
+  const usual = state.route === 'pos' ? {} : { timeoutMs: LONGEST_ANSWER_MS };
+  const options: RequestOptions = savedBill ? { timeoutMs: SAVED_BILL_MS, backgroundRead: true } : usual;
   const read = async <Data>(url: string) => (await api<{ data: Data }>(url, options)).data;
   return {
     store,

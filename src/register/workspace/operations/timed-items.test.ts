@@ -64,7 +64,7 @@ describe('timed items', () => {
   test('give the bill in hand its new price, and its payment opens', async () => {
     const ended = { id: 5, lines: [] };
     const taken: unknown[] = [];
-    const answers = { sendChange: async () => ({ data: ended }), api: async () => ({ data: ended }) };
+    const answers = { sendChange: async () => null, api: async () => ({ data: ended }) };
     const page = { state: {}, modal() {}, can: () => true, noteDialog: () => () => true, beginCacheGeneration() {} };
     connectMainPage({ ...page, ...answers, tr: String, takeNewerBill: (bill: unknown) => taken.push(bill) } as never);
     await timerAction({ orderId: 5, lineId: 1, control: document.createElement('button') } as never, 'finish');

@@ -119,23 +119,22 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
   await showAgain(orderId);
 }
 
-/** The payment goes by the bill in hand, which still has the session as it was. */
 async function changeSession(
   orderId: number,
   lineId: number,
   change: SentTo<'POST /api/orders/{id}/timed-items/{line}'>,
 ): Promise<void> {
-  const { data } = await main.sendChange<ReplyTo<'POST /api/orders/{id}/timed-items/{line}'>>(
-    `/api/orders/${orderId}/timed-items/${lineId}`,
-    { method: 'POST', body: JSON.stringify(change) },
-  );
-  main.takeNewerBill(data);
+  const url = `/api/orders/${orderId}/timed-items/${lineId}`;
+  await main.sendChange(url, { method: 'POST', body: JSON.stringify(change) });
 }
 
 async function showAgain(orderId: number): Promise<void> {
   const stillHere = main.noteDialog();
+  const order = await readOrder(orderId);
+  // The payment goes by the bill in hand, which still has the session as it was.
+  main.takeNewerBill(order);
   await refreshAfterChange();
-  if (stillHere()) await timers(orderId);
+  if (stillHere()) await timers(order);
 }
 
 /** Asks when a finished session really began and ended. */

@@ -96,7 +96,7 @@ export interface OrderRequests {
     reply: BillReply;
   };
   'POST /api/orders/{id}/fire-all': { reply: BillReply };
-  'POST /api/orders/{id}/timed-items/{line}': { sent: TimerChange; reply: BillReply };
+  'POST /api/orders/{id}/timed-items/{line}': { sent: TimerChange; reply: object };
   'POST /api/orders/{id}/merge': {
     sent: { source_order_id: number; expected_target_update_time: Epoch; expected_source_update_time: Epoch };
     reply: { data: { target: Order } };
