@@ -7,6 +7,7 @@ import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { splitPrintLabel } from '../../../shared/print-label';
 import { quantityText } from '../../../shared/quantity';
 import type { Combo } from '../../../shared/records';
+import { decimalInput } from '../../../shared/screen/fields';
 import { type Builder, type ComboBuilderOptions, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
 import { comboPrice } from './combo-price';
@@ -36,8 +37,8 @@ export function ticketSide({ combo, existing, authorizePrice }: ComboBuilderOpti
       )}
       ${raw(
         stepper(
-          html`<input type="number" data-combo-part="quantity" inputmode="numeric" required
-            aria-label="${text('Quantity')}" min="${minimum}" max="${MOST_OF_A_LINE}" step="1" value="${quantity}">`,
+          html`<input data-combo-part="quantity" ${raw(decimalInput(quantity))} required
+            aria-label="${text('Quantity')}" min="${minimum}" max="${MOST_OF_A_LINE}" step="1">`,
         ),
       )}
     </div>
