@@ -197,7 +197,9 @@ class SheetImport {
       return amount >= 0 && amount <= HIGHEST ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
     }
     if (kind === 'measure')
-      return readSoldPer(text) ?? this.complain(row, title, 'Use one of these: 100 g, kg, ml, l, 30 min.');
+      return (
+        readSoldPer(text) ?? this.complain(row, title, 'Write what it is sold by, such as "100 g", "kg" or "30 min".')
+      );
     if (choices && !choices.includes(text.toLowerCase()))
       return this.complain(row, title, `Use one of these: ${choices.join(', ')}.`);
     if (text.length > longest) return this.complain(row, title, `Write ${longest} characters or fewer.`);

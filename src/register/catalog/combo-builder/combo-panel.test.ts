@@ -247,11 +247,16 @@ describe('the combo builder', () => {
     sold = true;
     part('quantity').value = '0';
     press('confirm');
-    assert.deepEqual(messages, ['Product unavailable', 'Non-discounted combos cannot be gifted.']);
+    assert.deepEqual(messages, [
+      ...['Product unavailable', 'Non-discounted combos cannot be gifted.', 'Invalid quantity'],
+    ]);
     assert.equal(commits.length, 0);
-    part('quantity').value = '1';
+    part('quantity').value = '1.000';
     for (let times = 0; times < 3; times++) press('confirm');
-    assert.equal(commits.length, 2);
+    assert.deepEqual(
+      commits.map(({ quantity }) => quantity),
+      [1000, 1000],
+    );
   });
 
   test('speaks the new language at once, and keeps what was chosen and typed', () => {

@@ -1,4 +1,5 @@
 import { joinPrintLabel } from '../../../shared/print-label';
+import { amountIn, checkNumber } from '../../../shared/screen/fields';
 import { type Builder, type ComboCommit, fail, part } from './builder';
 import { text } from './builder-texts';
 import { comboPrice } from './combo-price';
@@ -7,7 +8,6 @@ import { comboSummary } from './component-texts';
 /** Hands the finished combo to the ticket, once. */
 export function commit(builder: Builder): void {
   if (builder.committed || !builder.model.valid()) return;
-  if (!part<HTMLInputElement>(builder, 'quantity').reportValidity()) return;
   const obstacle = obstacleTo(builder);
   if (obstacle) fail(builder, text(obstacle));
   else builder.committed = builder.options.onCommit(finishedCombo(builder)) !== false;
@@ -15,6 +15,8 @@ export function commit(builder: Builder): void {
 
 function obstacleTo(builder: Builder): string | undefined {
   const { options, model } = builder;
+  const quantity = part<HTMLInputElement>(builder, 'quantity');
+  if (checkNumber(quantity) || !quantity.value.trim()) return 'Invalid quantity';
   if (options.combo.is_non_discounted && ticked(builder, 'is_gift')) return 'Non-discounted combos cannot be gifted.';
   const missing = [...model.selected.keys()].some(id => options.available?.(model.byId.get(id)!) === false);
   return missing ? 'Product unavailable' : undefined;
@@ -26,7 +28,7 @@ function finishedCombo(builder: Builder): ComboCommit {
   return {
     combo_selections: model.payload(),
     variantName: comboSummary(model, options.catalog),
-    quantity: Number(part<HTMLInputElement>(builder, 'quantity').value),
+    quantity: Number(amountIn(part(builder, 'quantity'))),
     unitPrice: is_gift ? 0 : comboPrice(builder),
     priceOverride,
     priceApprovalToken,

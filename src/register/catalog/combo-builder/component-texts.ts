@@ -1,4 +1,5 @@
 import { optionCaption } from '../../../shared/catalog/item-names';
+import { quantityText } from '../../../shared/quantity';
 import type { ComboItem, ComboSelection } from '../../../shared/records';
 import type { ComboModel, Selection } from './combo-model';
 import { type ComboCatalog, nameFor, toppingsFor } from './component-choices';
@@ -29,7 +30,7 @@ export function comboSummary(model: ComboModel, catalog: ComboCatalog): string {
     [...model.selected].map(([id, selection]) => {
       const row = model.byId.get(id)!;
       const text = selectionText(row, selection, catalog);
-      return `${unitsOf(row, selection)}× ${nameFor(row, catalog)}${text && ` (${text})`}`;
+      return `${quantityText(unitsOf(row, selection))}× ${nameFor(row, catalog)}${text && ` (${text})`}`;
     }),
   );
 }

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { amountIn } from '../../../shared/screen/fields';
 import { text } from './builder-texts';
 
 /** A number field between − and +. */
@@ -16,7 +17,8 @@ function step(by: 1 | -1, label: string, disabled: boolean): Markup {
 /** Moves the field of the pressed button, within the field's bounds. */
 export function takeStep(button: HTMLElement): void {
   const field = button.parentElement!.querySelector('input')!;
-  const value = Number(field.value) + Number(button.dataset['step']);
+  const value = Number(amountIn(field)) + Number(button.dataset['step']);
   const highest = field.max ? Number(field.max) : Number.POSITIVE_INFINITY;
-  field.value = String(Math.max(Number(field.min), Math.min(highest, value)));
+  // What can't be read begins anew.
+  field.value = String(Math.max(Number(field.min), Math.min(highest, value || 0)));
 }

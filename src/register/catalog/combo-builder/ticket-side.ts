@@ -5,7 +5,9 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { MOST_OF_A_LINE } from '../../../shared/prices/cart-lines';
 import { splitPrintLabel } from '../../../shared/print-label';
+import { quantityText } from '../../../shared/quantity';
 import type { Combo } from '../../../shared/records';
+import { decimalInput } from '../../../shared/screen/fields';
 import { type Builder, type ComboBuilderOptions, MEMO_LENGTH, part, redraw } from './builder';
 import { text } from './builder-texts';
 import { comboPrice } from './combo-price';
@@ -35,8 +37,8 @@ export function ticketSide({ combo, existing, authorizePrice }: ComboBuilderOpti
       )}
       ${raw(
         stepper(
-          html`<input type="number" data-combo-part="quantity" inputmode="numeric" required
-            aria-label="${text('Quantity')}" min="${minimum}" max="${MOST_OF_A_LINE}" step="1" value="${quantity}">`,
+          html`<input data-combo-part="quantity" ${raw(decimalInput(quantity))} required
+            aria-label="${text('Quantity')}" min="${minimum}" max="${MOST_OF_A_LINE}" step="1">`,
         ),
       )}
     </div>
@@ -76,7 +78,7 @@ export function refreshTicketSide(builder: Builder): void {
   const gift = part<HTMLInputElement>(builder, 'is_gift').checked;
   part(builder, 'price').textContent = options.formatMoney(gift ? 0 : comboPrice(builder));
   const units = [...model.selected].reduce((sum, [id, selection]) => sum + unitsOf(model.byId.get(id)!, selection), 0);
-  part(builder, 'units').textContent = String(units);
+  part(builder, 'units').textContent = quantityText(units);
   const rows = [...model.selected.keys()].map(id => selectedRow(builder, id));
   redraw(
     builder,
@@ -91,7 +93,7 @@ function selectedRow({ model, options }: Builder, id: number): Markup {
   const name = nameFor(row, options.catalog);
   return html`<li>
     <button type="button" class="combo-selected-name" data-combo-action="edit" data-id="${id}" data-no-translate>
-      <b class="badge">${unitsOf(row, selection)}</b>
+      <b class="badge">${quantityText(unitsOf(row, selection))}</b>
       <span><b>${name}</b><small>${selectionText(row, selection, options.catalog)}</small></span>
     </button>
     ${raw(
