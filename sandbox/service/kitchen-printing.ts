@@ -67,7 +67,7 @@ function textOf(sections: readonly PrintSection[]): string {
   const texts = sections.flatMap((section): string[] => {
     if (section.type === 'rows') return section.rows.map(({ left, right }) => [left, right].filter(Boolean).join('  '));
     if (section.type === 'items')
-      return section.items.flatMap(({ name, details }) => [name, details && `  ${details}`]);
+      return section.items.flatMap(({ name, details }) => [name, details ? details.replace(/^/gm, '  ') : '']);
     if (section.type === 'note') return [`${section.label} ${section.text}`];
     return section.type === 'rule' ? ['-'.repeat(32)] : [];
   });

@@ -42,7 +42,7 @@ describe('something that is in no catalog', () => {
     fill({ name: '  ', price: '250000' });
     await save();
     assert.equal(state.cart.length, 0, 'a name of blanks');
-    fill({ name: ' Lukisan ', category: '4', quantity: '2', notes: ' lobi ', price: '250.000' });
+    fill({ name: ' Lukisan ', category: '4', quantity: '2.000', notes: ' lobi ', price: '250.000' });
     await save();
     assert.equal(state.cart.length, 0, 'not for 250 rupiah');
     field('price').dispatchEvent(new Event('input'));
@@ -52,7 +52,7 @@ describe('something that is in no catalog', () => {
     const { name, custom_category_id, custom_category_name, quantity, notes, ...line } = state.cart[0]!;
     assert.deepEqual(
       [name, custom_category_id, custom_category_name, quantity, notes],
-      ['Lukisan', 4, 'Seni', 2, 'lobi'],
+      ['Lukisan', 4, 'Seni', 2000, 'lobi'],
     );
     assert.deepEqual([line.unitPrice, line.priceOverride, line.priceApprovalToken], [250_000, 250_000, 'pin']);
     const custom_item = { name: 'Lukisan', category_id: 4 };

@@ -2,6 +2,7 @@ import { AMOUNT_FIELD, acceptAmount } from '../../shared/money/amount-field';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { CartLine, Category } from '../../shared/records';
 import { rowById, sameId } from '../../shared/row-by-id';
+import { amountIn, decimalInput } from '../../shared/screen/fields';
 import { closeModal, modal } from '../../shell/dialogs/dialogs';
 import { namedToast, toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
@@ -55,7 +56,7 @@ function customItemForm(line: CartLine | null, categories: readonly Category[]):
     ${raw(labelled('Item name', html`<input name="name" required pattern="\\s*\\S.*\\S\\s*" maxlength="120" title="${tr('2 to 120 characters')}" autocomplete="off" placeholder="${tr('Example: Lobby painting')}" value="${line?.name}" ${raw(typed)}>`))}
     ${raw(labelled('Category', html`<select name="category" data-no-translate><option value="">${tr('No category')}</option>${raw(options)}</select>`, true))}
     <div class="custom-item-figures">
-    ${raw(labelled('Quantity', html`<input name="quantity" type="number" inputmode="numeric" required min="1" max="999999" step="1" value="${line?.quantity ?? 1}" ${raw(typed)}>`))}
+    ${raw(labelled('Quantity', html`<input name="quantity" ${raw(decimalInput(line?.quantity ?? 1))} required min="1" max="999999" step="1" ${raw(typed)}>`))}
     ${raw(labelled('Unit price', html`<span class="quiet">Rp</span><input name="price" ${raw(AMOUNT_FIELD)} title="${tr('Enter an amount from 0 to 999999999.')}" required value="${line?.unitPrice}" ${raw(typed)}>`))}
     </div>
     ${raw(labelled('Memo', html`<input name="notes" maxlength="500" placeholder="${tr('Details that should appear with this order item')}" value="${line?.notes}" ${raw(typed)}>`, true))}
@@ -111,7 +112,7 @@ function lineOf(form: HTMLFormElement): CartLine {
     name: field(form, 'name').value.trim(),
     custom_category_id: category?.id ?? null,
     custom_category_name: category?.name ?? '',
-    quantity: Number(field(form, 'quantity').value),
+    quantity: Number(amountIn(field(form, 'quantity'))),
     minimum: 1,
     unitPrice: price,
     priceOverride: price,

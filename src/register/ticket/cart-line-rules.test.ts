@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { saleUnitFields } from '../../shared/prices/sale-units';
-import type { CartLine, Item } from '../../shared/records';
+import type { CartLine, Item, TimedSession } from '../../shared/records';
 import { cartLineMeta, cartLineMinimum } from './cart-line-rules';
 import { measuredQuantity, orderLineMeasureFromSnapshot, saleUnitHint } from './prices/line-measures';
 import { line, useTicket } from './ticket.fixture';
@@ -49,5 +49,8 @@ describe('a line of the ticket', () => {
       assert.equal(orderLineMeasureFromSnapshot({ quantity, ...saleUnitFields(item) }), measure);
     }
     assert.equal(orderLineMeasureFromSnapshot({ quantity: 2 }), '');
+    const timed_session = { charged_minutes: 67 } as TimedSession;
+    const ended = { quantity: 2.233333, sale_unit: 'min', sale_unit_amount: 30, timed_session };
+    assert.equal(orderLineMeasureFromSnapshot(ended), '67 min');
   });
 });

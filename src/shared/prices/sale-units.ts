@@ -33,9 +33,9 @@ export function isMeasured({ sale_unit }: Pick<OrderLine, 'sale_unit'>): boolean
   return !!sale_unit && sale_unit !== 'pcs' && sale_unit !== 'combo';
 }
 
-/** How its quantity is written, for fields: scales show "1.250" kg, but "1.250" g are more than a kilo. */
+/** How its quantity is written, for fields: scales show "1.250" kg, but "1.250" g or tiles are more than a thousand. */
 export function quantityKind(unit: string | undefined): 'decimal' | 'fraction' {
-  return ['mg', 'g', 'ml'].includes(unit ?? '') ? 'decimal' : 'fraction';
+  return ['kg', 'l'].includes(unit ?? '') ? 'fraction' : 'decimal';
 }
 
 export type Measured = Partial<Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>>;

@@ -8,6 +8,7 @@ import type { Fields } from '../../store/records';
 import type { Subsystem } from '../../subsystem';
 import { importSheets } from '../migration/import-sheets';
 import { withSizes } from '../migration/item-sizes';
+import { soldPer } from '../migration/sold-per';
 import { freeBarcodes, refuseBarcodeTwice } from './barcodes';
 import { comboRelations, combos } from './combos';
 import { itemBatches } from './item-batches';
@@ -49,8 +50,10 @@ export const catalog: Subsystem = {
         itemWritten(write);
       },
       ...asImported('items'),
-      exported: (service, rows, query) =>
-        withSizes(service, withCategoryNames(service, 'categories', ofCategory('categories')(service, rows, query))),
+      exported: (service, rows, query) => {
+        const shown = ofCategory('categories')(service, rows, query).map(row => ({ ...row, sold_per: soldPer(row) }));
+        return withSizes(service, withCategoryNames(service, 'categories', shown));
+      },
     },
     combos,
     options: {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import readWorkbook from 'read-excel-file/node';
+import type { Item } from '../../../../src/shared/records';
 import type { UserRow } from '../../accounts';
 import { serviceRoutes } from '../../create-service';
 import { demoBusiness, type Row } from '../../demo/demo-business';
@@ -8,6 +9,7 @@ import { openService } from '../../open-service';
 import { newRoutes } from '../../service';
 import { writeRows } from './import-rows';
 import { importSheets } from './import-sheets';
+import { readSoldPer, soldPer } from './sold-per';
 
 type Account = Parameters<typeof writeRows>[1]['account'];
 
@@ -37,6 +39,24 @@ test('prices in a workbook are read as in a form, also those that were typed as 
     ...[25_000, 25_000, 7500],
     ...['"2.5000" is not a valid amount.', '"-1" is not a valid amount.'],
   ]);
+});
+
+test('an ingredient is measured in "kg" as well as in "Kilogram", and a combo holds 2,5 of what is weighed', async t => {
+  const { service, records, account } = await openBusiness(t);
+  const write = (sheet: string, fields: Record<string, unknown>) => {
+    const { columns } = importSheets[sheet]!;
+    const cells = [Object.values(columns).map(({ title }) => title), Object.keys(columns).map(field => fields[field])];
+    assert.deepEqual(writeRows(service, { account, store: 1 }, [{ sheet: importSheets[sheet]!, cells }]).errors, []);
+    return records.first(sheet, { where: { name: String(fields['name']) } })!;
+  };
+  const kilo = records.create('units', { name: 'Kilo', symbol: 'klg', company_id: 1, store_id: null });
+  assert.equal(write('ingredients', { name: 'Tepung beras', unit_id: 'KLG' })['unit_id'], kilo.id);
+  const [item] = records.list('items', { store: 1 });
+  const combo = write('combos', { name: 'Hampers', sell_price: 150_000, items: `2,5 x ${item!['name']}` });
+  assert.deepEqual(
+    (combo['items'] as Row[]).map(part => [part['item_id'], part['quantity']]),
+    [[item!.id, 2.5]],
+  );
 });
 
 test('the items that were downloaded can be read again, and change nothing', async t => {
@@ -139,6 +159,9 @@ test('a downloaded menu opens the next outlet, whose registers can sell it witho
     assert.equal(found!.sheet, sheet.name);
     return writeRows(service, { account, store }, [{ sheet, cells: found!.data }]).errors;
   };
+  const [first, second] = records.list('items', { store: 1 });
+  records.change('items', first!, { is_weighing_item: true, selling_unit: 'g', quantity_multiplier: 100 });
+  records.change('items', second!, { is_time_item: true, time_unit_minutes: 30 });
   const early = await read('items');
   assert.ok(early.length);
   assert.ok(early.every(({ column }) => column === 'Category'));
@@ -148,6 +171,13 @@ test('a downloaded menu opens the next outlet, whose registers can sell it witho
     assert.deepEqual(names(store).sort(), names(1).sort());
   }
   assert.ok(records.list('items', { store }).every(({ tax_mode }) => tax_mode));
+  const soldBy = ({ name }: Row) =>
+    soldPer(records.first<Row & Item>('items', { where: { name: String(name), store_id: store } })!);
+  assert.deepEqual([soldBy(first!), soldBy(second!)], ['100 g', '30 min']);
+  assert.deepEqual(
+    ['KG', '1.000 g', '0,5 l', '3 pcs', 'x'].map(readSoldPer).map(read => read && soldPer(read)),
+    [...['1 kg', '1000 g', '0,5 l', null, null]],
+  );
 });
 
 test('what a scanner finds is one thing: an item or one of its sizes, never two, and nothing that was deleted', async t => {

@@ -11,6 +11,7 @@ import type { Fields } from '../../store/records';
 import { type BarcodeHolder, barcodeHolders } from '../catalog/barcodes';
 import type { ImportColumn, ImportSheet } from './import-sheets';
 import { sizesOf, writeSize } from './item-sizes';
+import { readSoldPer } from './sold-per';
 
 export interface ImportOutcome {
   total_rows: number;
@@ -100,7 +101,11 @@ class SheetImport {
     const first = before && this.taken.get(before.id);
     if (first) return void this.complain(row, 'Name', `"${fields.name}" stands in row ${first} already.`);
     // An empty cell leaves what is there.
-    const filled = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
+    const { sold_per, ...others } = fields;
+    const filled = {
+      ...Object.fromEntries(Object.entries(others).filter(([, value]) => value !== null)),
+      ...(sold_per as Fields | null),
+    };
     if (before?.items && filled['items']) {
       // A cell can't say what is a choice: the parts that are there stay as they are.
       const partsOf = (parts: unknown) => (parts as ComboItem[]).map(({ item_id }) => item_id).sort();
@@ -191,6 +196,8 @@ class SheetImport {
       const amount = typeof cell === 'number' ? cell : Number(readNumber(text));
       return amount >= 0 && amount <= HIGHEST ? amount : this.complain(row, title, `"${text}" is not a valid amount.`);
     }
+    if (kind === 'measure')
+      return readSoldPer(text) ?? this.complain(row, title, 'Use one of these: 100 g, kg, ml, l, 30 min.');
     if (choices && !choices.includes(text.toLowerCase()))
       return this.complain(row, title, `Use one of these: ${choices.join(', ')}.`);
     if (text.length > longest) return this.complain(row, title, `Write ${longest} characters or fewer.`);
@@ -198,17 +205,18 @@ class SheetImport {
   }
 
   private reference(type: string, text: string, title: string, row: number): number | null {
-    const found = this.rowsBy(type, 'name').get(keyOf(text));
+    // People write "kg" for "Kilogram".
+    const found = this.rowsBy(type, 'name').get(keyOf(text)) ?? this.rowsBy(type, 'symbol').get(keyOf(text));
     if (!found) return this.complain(row, title, `"${text}" does not exist in this outlet.`);
     this.counts.linked += 1;
     return found.id;
   }
 
-  /** "Espresso; 2 x Croissant" */
+  /** "Espresso; 2 x Croissant; 2,5 x Nastar", which is weighed. */
   private parts(text: string, title: string, row: number): Fields[] {
     return text.split(';').map(part => {
-      const [, quantity = '1', item = ''] = /^\s*(?:(\d+)\s*x\s+)?(.*?)\s*$/i.exec(part) ?? [];
-      return { item_id: this.reference('items', item, title, row), quantity: Number(quantity) };
+      const [, quantity = '1', item = ''] = /^\s*(?:(\d+(?:[.,]\d+)?)\s*x\s+)?(.*?)\s*$/i.exec(part) ?? [];
+      return { item_id: this.reference('items', item, title, row), quantity: Number(quantity.replace(',', '.')) };
     });
   }
 
@@ -220,7 +228,7 @@ class SheetImport {
   }
 
   /** The outlet's records of a type, and those that its company shares, by a text of theirs. */
-  private rowsBy(type: string, field: 'name' | 'sku'): Map<string, Row> {
+  private rowsBy(type: string, field: 'name' | 'sku' | 'symbol'): Map<string, Row> {
     const known = this.named.get(`${type}.${field}`);
     if (known) return known;
     const { account, store } = this.target;

@@ -8,7 +8,7 @@ import { itemWritten } from '../catalog/item-fields';
 /** One column of a worksheet, and how its cells are read. */
 export interface ImportColumn {
   title: string;
-  kind?: 'amount' | 'flag' | 'parts';
+  kind?: 'amount' | 'flag' | 'parts' | 'measure';
   required?: true;
   /** Workbooks that were saved before there was such a column lack it. */
   mayLack?: true;
@@ -137,6 +137,7 @@ export const importSheets: Readonly<Record<string, ImportSheet>> = {
       member_price: member,
       cost_price: { title: 'Cost price', kind: 'amount' },
       is_for_sale: { title: 'For sale', kind: 'flag' },
+      sold_per: { title: 'Sold per', kind: 'measure', mayLack: true },
     },
     // A register that doesn't know how an item is taxed can't sell it alone.
     initial: { min_order: 1, is_for_sale: true, menu_access_json: '{}', tax_mode: 'store' },

@@ -1,6 +1,13 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Coupon } from '../../../shared/records';
-import { choiceField, moneyText, stepperField, switchField, textField } from '../../../shared/screen/fields';
+import {
+  choiceField,
+  decimalField,
+  moneyText,
+  stepperField,
+  switchField,
+  textField,
+} from '../../../shared/screen/fields';
 import { WEEK } from '../../../shared/time/week';
 import type { Words } from './coupon-texts';
 
@@ -29,16 +36,14 @@ export function valueField({ value }: WorkingCoupon, percentSign: string, label:
 }
 
 export function publishLimit({ publish_limit }: WorkingCoupon, w: Words): Markup {
-  return textField(
-    {
-      name: 'publish_limit',
-      label: w('Total Coupons Published'),
-      value: publish_limit ?? null,
-      placeholder: w('Unlimited'),
-      more: html`min="1" step="1" inputmode="numeric"`,
-    },
-    'number',
-  );
+  return decimalField({
+    name: 'publish_limit',
+    label: w('Total Coupons Published'),
+    value: publish_limit ?? null,
+    placeholder: w('Unlimited'),
+    min: 1,
+    more: html`step="1"`,
+  });
 }
 
 export function nameField({ name }: WorkingCoupon, w: Words): Markup {

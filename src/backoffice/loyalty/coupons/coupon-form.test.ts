@@ -72,9 +72,11 @@ describe('the form of a coupon', () => {
     set('consume_mode', 'minimum_order');
     set('minimum_spend', '200.000');
     set('value', '25.000');
+    set('publish_limit', '1.000');
     await save();
-    const { name: named, discount_type: kind, minimum_spend } = sent[2]!;
+    const { name: named, discount_type: kind, minimum_spend, publish_limit } = sent[2]!;
     assert.deepEqual([named, kind, minimum_spend], ['Minimum order Rp200.000 · Rp25.000 OFF', 'fixed', 200_000]);
+    assert.equal(publish_limit, 1000, 'and not a single coupon');
   });
 
   test('lasts for whole days of the outlet, or from the day it is taken', async () => {

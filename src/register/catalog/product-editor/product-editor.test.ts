@@ -6,6 +6,7 @@ import { usePage } from '../../../../tools/testing/page-globals';
 import { hasDedicatedKeypad } from '../../../bridge/keyboard/field-policy';
 import { draw, html } from '../../../shared/page/html';
 import type { CartLine, Item, PosData } from '../../../shared/records';
+import { checkNumber } from '../../../shared/screen/fields';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
@@ -162,6 +163,13 @@ describe('choosing an item', () => {
     assert.equal(text('measure'), '500 min');
     submit();
     assert.equal(state.cart[0]!.quantity, 250);
+    await addItem(4);
+    change('[name="quantity"]', '1.200');
+    submit();
+    assert.equal(state.cart[0]!.quantity, 1450);
+    await addItem(4);
+    change('[name="quantity"]', '2,5');
+    assert.ok(checkNumber($<HTMLInputElement>('[name="quantity"]')!), 'no half copies');
   });
 
   test('refuses what is gone, and barcodes of choices that are gone', async () => {

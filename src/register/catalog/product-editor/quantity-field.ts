@@ -19,14 +19,12 @@ type Sold = Partial<Pick<Item, 'is_weighing_item' | 'selling_unit'>>;
 /** How many of a product, and the fewest that are sold at once: 0 for any weight. */
 export function quantityField(least: number, wanted = least || 1, item: Sold = {}): Markup {
   const value = Math.max(least, wanted);
-  const input = item.is_weighing_item
-    ? decimalInput(value, quantityKind(saleUnitSnapshot(item).unit))
-    : html`type="number" inputmode="numeric" step="1" value="${value}"`;
+  const input = decimalInput(value, quantityKind(saleUnitSnapshot(item).unit));
   return html`<div class="product-editor-quantity">
       <span><b>${tr('Quantity')}</b><small class="quiet" data-part="minimum">${minimumText(least)}</small></span>
       <span class="stepper ${!item.is_weighing_item && OWN_KEYS}">
         <button type="button" data-step="-1" aria-label="${tr('Decrease quantity')}">−</button>
-        <input name="quantity" ${raw(input)} required min="${least}" max="${MOST_OF_A_LINE}" aria-label="${tr('Quantity')}">
+        <input name="quantity" ${raw(input)} required${raw(!item.is_weighing_item && html` step="1"`)} min="${least}" max="${MOST_OF_A_LINE}" aria-label="${tr('Quantity')}">
         <button type="button" data-step="1" aria-label="${tr('Increase quantity')}">+</button>
       </span>
     </div>

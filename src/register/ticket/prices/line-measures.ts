@@ -19,8 +19,10 @@ export function orderLineMeasureFromSnapshot({
   quantity,
   sale_unit,
   sale_unit_amount,
-}: Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount'>): string {
-  return sale_unit && sale_unit !== 'pcs' ? measure(Number(quantity) * Number(sale_unit_amount ?? 1), sale_unit) : '';
+  timed_session,
+}: Pick<OrderLine, 'quantity' | 'sale_unit' | 'sale_unit_amount' | 'timed_session'>): string {
+  const amount = timed_session?.charged_minutes ?? Number(quantity) * Number(sale_unit_amount ?? 1);
+  return sale_unit && sale_unit !== 'pcs' ? measure(amount, sale_unit) : '';
 }
 
 export function cartLineFlags(line: Pick<CartLine, 'kitchen_hold' | 'is_gift' | 'is_takeaway'>): string[] {

@@ -180,6 +180,16 @@ describe('guests who follow their dishes', () => {
     await set('pay_first', false);
   });
 
+  test('begin a new order when nobody has closed that of yesterday, but for those who sit at a table', async () => {
+    const { records, now } = demo.service;
+    const { id } = await order('gita', freeTables()[0].name, 'Cappuccino');
+    const unpaid = (channel: string) => {
+      records.change('orders', records.get('orders', id)!, { channel, create_time: now() - 86_400_000 });
+      return !!followedOrders(demo.service, 1, 'gita').unpaid_order;
+    };
+    assert.deepEqual([unpaid('dine_in'), unpaid('pickup')], [true, false]);
+  });
+
   test('read that an accepted order was cancelled, not that it was refused', async () => {
     const { id, order_number } = await order('eka', freeTables()[0].name, 'Cappuccino');
     const { status } = await ask(`POST /api/orders/${id}/cancel-with-approval`, { admin_pin: '' });

@@ -1,6 +1,7 @@
 import { sum } from '../../../../../src/shared/money/money';
 import { countOf } from '../../../../../src/shared/quantity';
-import type { CustomerOrderRow, Table, TableGroup } from '../../../../../src/shared/records';
+import type { CustomerOrderRow, Store, Table, TableGroup } from '../../../../../src/shared/records';
+import { businessDate } from '../../../../../src/shared/time/business-date';
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import { billsOf, type GuestLine } from '../../../live/guest-dishes';
@@ -10,6 +11,8 @@ import type { Service } from '../../../service';
 
 /** For so long a guest sees what they ordered. */
 const SHOWN_MS = 36 * 3_600_000;
+/** What is ordered before midnight may be fetched after it. */
+const FETCHED_MS = 6 * 3_600_000;
 
 export interface FollowedOrders {
   data: CustomerOrderRow[];
@@ -47,6 +50,7 @@ function rowsOf(service: Service, request: GuestRequest): CustomerOrderRow[] {
     return line && countOf(line);
   };
   return bills.flatMap((bill, index) => {
+    if (isLeftOver(service, bill)) return [];
     const own = items.flatMap((item, place) => {
       const isElsewhere = index > 0 || bills.some(other => unitsOn(other, place));
       const quantity = unitsOn(bill, place) ?? (isElsewhere ? 0 : item.quantity);
@@ -85,6 +89,13 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
     paid_total: order.paid_total,
     can_add_items: !order.closed_time && isSwitchedOn(service, order.store_id, 'qr.customer_ordering_enabled'),
   };
+}
+
+/** What nobody came for yesterday, or nobody has closed, is no bill for today's dishes. Guests may sit for days. */
+function isLeftOver({ records, now }: Service, { channel, closed_time, store_id, create_time }: OrderRow): boolean {
+  if (channel === 'dine_in' || closed_time || create_time > now() - FETCHED_MS) return false;
+  const outlet = records.get<Store & Row>('stores', store_id)!;
+  return businessDate(create_time, outlet) !== businessDate(now(), outlet);
 }
 
 /** A cashier's own dishes may be in the kitchen, while what guests have added to them waits. */
