@@ -29,6 +29,8 @@ describe("what the service told of bills since the device's copy was made", () =
     noteServedBills(savedOrder({ id: 103, status: 'paid', offline_client_id: 'C' }));
     noteServedBills(savedOrder({ id: 104, store_id: 8 }));
     noteServedBills([savedOrder({ id: 105 })]);
+    // A kitchen's ticket has only its own dishes.
+    noteServedBills({ order: savedOrder({ id: 106, lines: [] }), document: { type: 'kitchen' } });
     const own = savedOrder({ id: -5, offline_client_id: 'c', offline_pending: true, update_time: 9e12 });
     assert.deepEqual(joined([savedOrder(), own]), [
       [102, 'open', 1000],
