@@ -1,13 +1,10 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
-import { connectAllBut } from '../../../tools/testing/doubles';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
-import type { PrintPlan } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
-import { receiptData } from '../document/receipt.fixture';
 import type { PrintQueue } from '../queue/print-queue';
 import { openReceipt } from './print-entry';
 import { closeNativeReceiptPreview } from './receipt-preview';
@@ -62,29 +59,6 @@ describe('opening a document of an order', () => {
     );
     assert.deepEqual([id, type, own!.orderNumber, own!.data!.order.lines!.length], [-5, 'bill', 'OFF-5', 1]);
     assert.deepEqual([opened, toasts()], [[], '']);
-  });
-
-  test('a kitchen ticket keeps what was ordered while it waits for its printer, wherever that is by then', async t => {
-    connectAllBut({});
-    const route = { id: 'kitchen', name: 'Dapur' };
-    const ticket = receiptData('kitchen', { profile: { printer_route: route, printer_device: { host: '10.0.0.1' } } });
-    const asked = t.mock.method(globalThis, 'fetch', async () => Response.json({ data: ticket }));
-    openReceipt(101, 'kitchen', true, null, [1011], { routeId: 'kitchen' });
-    const { reading, renewData } = queued[0]![3]!;
-    assert.deepEqual(await reading, ticket);
-    assert.match(
-      String(asked.mock.calls[0]!.arguments[0]),
-      /orders\/101\/receipt\?type=kitchen&line_ids=1011&route_id=kitchen$/,
-    );
-    const plan = { ...route, type: 'lan', host: '10.0.0.2' } as PrintPlan;
-    state.cashierProfile!.printers.kitchen = [plan];
-    const again = renewData!(ticket)!;
-    // Whoever carries the food has to find the guests.
-    const { order, profile } = again;
-    assert.deepEqual(
-      [order.lines, order.table_name, profile!.printer_device!.host],
-      [ticket.order.lines, 'A1', '10.0.0.2'],
-    );
   });
 
   test('a document that the order may not have is refused with the reason', () => {

@@ -1,18 +1,14 @@
 import { dropStaged, receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision, Order } from '../../shared/records';
-import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { newUuid } from '../../shared/uuid';
 import { toast } from '../../shell/dialogs/notices';
-import { api } from '../../shell/request/request';
 import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
-import { destinationOf, documentProfile, planOf } from '../document/document-profile';
+import { destinationOf } from '../document/document-profile';
 import type { ReceiptData } from '../document/receipt-data';
 import { offlineReceiptData } from './offline-receipt-data';
 import { openNativeReceiptPreview, type PreviewOptions } from './receipt-preview';
-
-const READ_MS = 4500;
 
 export interface ReceiptOptions extends PreviewOptions {
   /** The print plan to print on. */
@@ -58,8 +54,6 @@ export function openReceipt(
   if (autoPrint && globalThis.NalvoPrint) {
     existingPopup?.close();
     const { routeId, selection, registerKitchen } = options;
-    // It cooks what was ordered, also when its printer was busy or without paper until the guests had split their bill.
-    const isForKitchen = ['kitchen', 'label'].includes(documentType) && !selection;
     const owner = { storeId: Number(state.storeId), userId: Number(state.boot?.user.id) };
     // The sign-in screen leaves the queue to nobody, and only the register says who came.
     globalThis.NalvoPrint.configure(owner);
@@ -68,10 +62,7 @@ export function openReceipt(
       routeId,
       selection,
       data,
-      reading: isForKitchen && !data ? readTicket(orderId, documentType, lineIds, routeId) : undefined,
-      renewData: isForKitchen
-        ? ticket => asOfNow(ticket, orderId, documentType, routeId)
-        : data && (() => deviceData(orderId, documentType, lineIds, options)),
+      renewData: data && (() => deviceData(orderId, documentType, lineIds, options)),
       registerKitchen,
       ...owner,
       orderNumber: data?.order.order_number ?? (options.orderNumber || knownNumber(orderId, options.orderSnapshot)),
@@ -115,36 +106,6 @@ function deviceData(
   const isHere =
     onlySnapshot || active || localFirst || Number(orderId) < 1 || offline.offlineFindOrder(orderId)?.offline_pending;
   return isHere ? offlineReceiptData(orderId, type, lineIds, routeId, selection, orderSnapshot) : undefined;
-}
-
-async function readTicket(
-  orderId: number,
-  type: string,
-  lineIds: readonly number[],
-  routeId: string | null = '',
-): Promise<ReceiptData | undefined> {
-  const query = [
-    `type=${type}`,
-    lineIds.length && `line_ids=${lineIds.join()}`,
-    routeId && `route_id=${encodeURIComponent(routeId)}`,
-  ];
-  const address = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  const options = { backgroundRead: true, cache: 'no-store', timeoutMs: READ_MS } as const;
-  return api<ReplyTo<'GET /api/orders/{id}/receipt'>>(address, options).then(
-    ({ data }) => data,
-    () => undefined,
-  );
-}
-
-/** What was ordered goes to the printer as it is set up now, and to the table where its guests sit by now. */
-function asOfNow(data: ReceiptData, orderId: number, type: string, routeId: string | null = ''): ReceiptData {
-  const { cashierProfile, posData } = state;
-  const bill = posData?.orders.find(({ id }) => sameId(id, orderId));
-  const place = bill && { channel: bill.channel, table_name: bill.table_name ?? '' };
-  const standing = { ...data, order: { ...data.order, ...place } };
-  if (!cashierProfile || !data.profile?.printer_route) return standing;
-  const plan = planOf(cashierProfile.printers, type, routeId ?? '');
-  return { ...standing, profile: documentProfile(type, data.profile, cashierProfile, plan) };
 }
 
 /** Leaves print data for the receipt page; answers the token that it takes it with. */

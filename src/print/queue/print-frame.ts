@@ -30,14 +30,12 @@ export async function printInFrame({ record, data, selection }: LiveJob): Promis
   });
 
   try {
-    const isStaged = !!data && staged('data', token, data);
-    // What the service has as well, the page can ask it for.
-    if (data && !isStaged && record.offline) return 'Offline print data could not be prepared on this device.';
+    if (data && !staged('data', token, data)) return 'Offline print data could not be prepared on this device.';
     if (selection && !staged('selection', token, selection))
       return 'The kitchen changes could not be prepared on this device.';
     frame.src = receiptPageAddress({
       ...record,
-      offlineToken: isStaged ? token : undefined,
+      offlineToken: data ? token : undefined,
       selectionToken: selection ? token : undefined,
       autoprint: true,
       printToken: token,

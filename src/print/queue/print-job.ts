@@ -51,12 +51,8 @@ export interface PrintJobOptions extends PrintOwner {
   registerKitchen?: boolean | undefined;
   /** What to print instead of what the service knows of the order. */
   data?: ReceiptData | null | undefined;
-  /** False when the service has that, too. */
-  offline?: boolean | undefined;
-  /** What the service says of the order now, while the job waits for its printer. Nothing: it is asked when that is ready. */
-  reading?: Promise<ReceiptData | undefined> | undefined;
-  /** Makes it ready for another try: by then, the printer may have another address. */
-  renewData?: ((data: ReceiptData) => ReceiptData | undefined) | undefined;
+  /** Makes that anew: by the time that somebody tries again, the printer may have another address. */
+  renewData?: (() => ReceiptData | undefined) | undefined;
   /** The kitchen changes to print. */
   selection?: KitchenRevision | null | undefined;
   /** The job can't be repeated without its selection. */
@@ -69,7 +65,6 @@ export type PrintNotice = (message: string, kind: 'error') => void;
 export interface LiveJob {
   record: PrintJob;
   data: ReceiptData | null;
-  reading?: PrintJobOptions['reading'];
   renewData?: PrintJobOptions['renewData'];
   selection: KitchenRevision | null;
   notify: PrintNotice;
@@ -106,9 +101,9 @@ export function newJob(
     updatedTime: time,
     retriedBy: null,
     requiresSelection: !!selection || requiresSelection === true,
-    offline: options.offline ?? (!!data || !(Number(orderId) >= 1)),
+    offline: !!data || !(Number(orderId) >= 1),
   };
-  return { record, data, reading: options.reading, renewData: options.renewData, selection, notify };
+  return { record, data, renewData: options.renewData, selection, notify };
 }
 
 export function canRetry({ record, data, selection }: LiveJob): boolean {

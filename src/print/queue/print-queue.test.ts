@@ -73,22 +73,16 @@ describe('the queue of print jobs', () => {
     );
   });
 
-  test('repeats what it had, at the printer of now', async () => {
+  test('repeats what a device printed with the data of now', async () => {
     queue.configure(SARI);
     const at = (host: string) => receiptData('kitchen', { profile: { printer_device: { host } } });
-    const cases = [{ data: at('10.0.0.1') }, { reading: Promise.resolve(at('10.0.0.1')) }];
-    for (const known of cases) {
-      printed.length = 0;
-      const id = queue.enqueue(5, 'kitchen', undefined, { ...known, renewData: () => at('10.0.0.2') });
-      await new Promise(setImmediate);
-      await printed[0]!.end('No answer');
-      assert.ok(queue.retry(id, undefined, CHECKED));
-      await printed[1]!.end();
-      assert.deepEqual(
-        printed.map(({ data }) => data!.profile!.printer_device!.host),
-        ['10.0.0.1', '10.0.0.2'],
-      );
-    }
+    const id = queue.enqueue(-5, 'kitchen', undefined, { data: at('10.0.0.1'), renewData: () => at('10.0.0.2') });
+    await printed[0]!.end('No answer');
+    assert.ok(queue.retry(id, undefined, CHECKED));
+    assert.deepEqual(
+      printed.map(({ data }) => data!.profile!.printer_device!.host),
+      ['10.0.0.1', '10.0.0.2'],
+    );
   });
 
   test('tells whoever asked of a failure, and keeps the beginning of its text', async () => {

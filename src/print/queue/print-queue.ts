@@ -90,7 +90,6 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   async function run(job: LiveJob): Promise<void> {
     printing = true;
     become(job, 'printing');
-    if (job.reading) job.data ??= (await job.reading) ?? null;
     const error = await print(job).catch((failure: Error) => failure.message);
     printing = false;
     if (error === null) {
@@ -150,7 +149,7 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
       const job = jobs.get(id);
       if (!job || ownerKey(job.record) !== ownerKey(owner) || !paperChecked || !canRetry(job)) return false;
       const { record, selection, renewData } = job;
-      const data = (job.data && renewData?.(job.data)) ?? job.data;
+      const data = (job.data && renewData?.()) ?? job.data;
       // Whoever redraws while the new job is being made already sees this one as repeated.
       record.retriedBy = 'requested';
       changed(job);

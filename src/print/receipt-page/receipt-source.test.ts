@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
+import { endsWithin } from '../../../tools/testing/main-page';
 import { usePage } from '../../../tools/testing/page-globals';
 import { receiptPageAddress, stage } from '../../shared/printing/print-hand-off';
 import { receiptData } from '../document/receipt.fixture';
@@ -64,6 +65,26 @@ describe('what the receipt page prints', () => {
     await assert.rejects(read('?order=6'), { message: 'No such order.' });
     globalThis.fetch = (async () => new Response('<html>', { status: 502 })) as never;
     await assert.rejects(read('?order=6'), { message: 'Request failed.' });
+  });
+
+  test('is asked for once more when its answer never comes, and then lets the next paper go', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const stalled = ({ signal }: RequestInit) =>
+      new Promise((_, fail) => signal!.addEventListener('abort', () => fail(signal!.reason)));
+    for (const [answers, outcome] of [
+      [1, 'kitchen'],
+      [0, 'The connection was lost.'],
+    ] as const) {
+      let asked = 0;
+      globalThis.fetch = ((_: string, options: RequestInit) =>
+        ++asked > 1 && answers ? Response.json({ data: receiptData('kitchen') }) : stalled(options)) as never;
+      const document = read('?order=5').then(
+        found => found!.data.document.type,
+        (failure: Error) => failure.message,
+      );
+      assert.equal(await endsWithin(t, 26_000, document), outcome);
+      assert.equal(asked, 2);
+    }
   });
 
   test('comes with the proof of a cashier nearby, where the register needs one', async t => {

@@ -1,6 +1,9 @@
 import { takeStaged } from '../../shared/printing/print-hand-off';
 import type { KitchenRevision } from '../../shared/records';
+import { failureSentence } from '../../shared/requests/failure-sentence';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
+import { LONGEST_ANSWER_MS, withinTime } from '../../shared/requests/time-limit';
 import type { ReceiptData } from '../document/receipt-data';
 import { registerRequest } from './register-request';
 
@@ -60,10 +63,20 @@ export async function readDocument(
     selection?.type === 'change' && 'kitchen_revision=1',
   ];
   const url = `/api/orders/${orderId}/receipt?${query.filter(Boolean).join('&')}`;
-  const { data } = await registerRequest<ReplyTo<'GET /api/orders/{id}/receipt'>>(url, {
-    unreadable: 'Request failed.',
-  });
-  return { data, selection };
+  return { data: await readData(url), selection };
+}
+
+/** All papers wait behind this one: without an answer it asks once more, and then lets them go. */
+async function readData(url: string): Promise<ReceiptData> {
+  const ask = (signal: AbortSignal) =>
+    registerRequest<ReplyTo<'GET /api/orders/{id}/receipt'>>(url, { unreadable: 'Request failed.', signal });
+  for (let isFirst = true; ; isFirst = false) {
+    try {
+      return (await withinTime(LONGEST_ANSWER_MS, ask)).data;
+    } catch (failure) {
+      if (!isFirst || isRefusal(failure)) throw new Error(failureSentence(failure));
+    }
+  }
 }
 
 function stagedSelection(token: string): KitchenRevision {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
-import { draw, html, type Markup, raw } from '../../shared/page/html';
+import { draw } from '../../shared/page/html';
 import type { ListedPrintJob } from '../queue/print-job';
 import { PrintTasksScreen, printTasksHost } from './pos-print-tasks';
 import type { PrintTask } from './print-task-rows';
@@ -174,40 +174,6 @@ describe('the print tasks screen', () => {
     asked = [];
     await open();
     assert.deepEqual([asked, texts('[role=alert]'), texts('#task-tab-waiting')], [[], [], ['Waiting 1']]);
-  });
-
-  test('repeats no ticket of an order that was cancelled meanwhile, unless its dishes are on another bill', async () => {
-    jobs = [{ id: 'a', orderId: 7, type: 'kitchen', status: 'failed', time: 2, canRetry: true }];
-    rights['orders'] = true;
-    const repeated: string[] = [];
-    const told: string[] = [];
-    let order: object;
-    Object.assign(globalThis.NalvoPrint!, { retry: (id: string) => repeated.push(id) });
-    const { api } = context;
-    Object.assign(context, {
-      api: async (address: string, options: object) =>
-        address === '/api/orders/7' ? { data: order } : api(address, options),
-      modal: ({ body, footer }: { body: Markup; footer: Markup }) =>
-        draw(document.querySelector('#modal-root')!, html`${raw(body)}${raw(footer)}`),
-      closeModal: () => document.querySelector('#modal-root')!.replaceChildren(),
-      toast: (text: string) => told.push(text),
-    });
-    location.hash = '#pos/print-tasks/failed';
-    await open();
-    const cases: [state: object, prints: number][] = [
-      [{ status: 'cancelled' }, 0],
-      [{ status: 'cancelled', merged_into_order_id: 8 }, 1],
-      [{ status: 'open' }, 1],
-    ];
-    for (const [state, prints] of cases) {
-      order = state;
-      repeated.length = 0;
-      await press('[data-task-retry]');
-      await press('#print-paper-checked');
-      await press('#confirm-print-retry');
-      assert.equal(repeated.length, prints, JSON.stringify(state));
-    }
-    assert.deepEqual(told, ['Cancelled orders cannot be printed.']);
   });
 
   test('a reply for another outlet is dropped', async () => {

@@ -1,6 +1,6 @@
 import { every } from '../../shared/page/every';
 import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
-import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import type { SentTo } from '../../shared/requests/service';
 import { coverageMarkup } from './kitchen-coverage';
 import { askBeforeRetry } from './print-retry';
 import { taskKey, taskListMarkup } from './print-task-list';
@@ -11,7 +11,6 @@ import { taskText } from './print-tasks-texts';
 
 const HOST_ID = 'pos-print-tasks';
 const RELOAD_EVERY = 10_000;
-const ORDER_MS = 4500;
 
 /** What was printed and what failed, at this register and by the service. */
 export class PrintTasksScreen {
@@ -183,24 +182,11 @@ export class PrintTasksScreen {
           paper_checked: true,
         } satisfies SentTo<'POST /api/qr-approvals/print-jobs/{id}/retry'>);
         await api(`/api/qr-approvals/print-jobs/${task.id}/retry`, { method: 'POST', body });
-      } else if (await this.isCancelled(task)) {
-        throw new Error(this.t('Cancelled orders cannot be printed.'));
       } else if (!globalThis.NalvoPrint?.retry(String(task.id), toast, { paperChecked: true }, of)) {
         throw new Error(this.t('Retry already requested'));
       }
       void this.load();
     });
-  }
-
-  /** A ticket that waits keeps what was ordered, but nobody shall cook for guests who have left. */
-  private async isCancelled({ type, order_id }: PrintTask): Promise<boolean> {
-    if (type !== 'kitchen' && type !== 'label') return false;
-    const options = { backgroundRead: true, cache: 'no-store', timeoutMs: ORDER_MS } as const;
-    const order = await this.context.api<ReplyTo<'GET /api/orders/{id}'>>(`/api/orders/${order_id}`, options).then(
-      ({ data }) => data,
-      () => undefined,
-    );
-    return order?.status === 'cancelled' && !order.merged_into_order_id;
   }
 
   private allTasks(): PrintTask[] {
