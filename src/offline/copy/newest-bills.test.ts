@@ -6,7 +6,7 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import type { Order } from '../../shared/records';
 import { state } from '../../shell/state';
 import { noteServedBills } from './bill-answers';
-import { noteOpenBills, withNewestBills } from './newest-bills';
+import { noteOpenBills, withNewestBills, withServedBills } from './newest-bills';
 import { persistOfflineSnapshot } from './outlet-copy-writer';
 import { servedBills } from './served-bills';
 
@@ -29,6 +29,8 @@ describe("what the service told of bills since the device's copy was made", () =
     noteServedBills(savedOrder({ id: 103, status: 'paid', offline_client_id: 'C' }));
     noteServedBills(savedOrder({ id: 104, store_id: 8 }));
     noteServedBills([savedOrder({ id: 105 })]);
+    // A kitchen's ticket has only its own dishes.
+    noteServedBills({ order: savedOrder({ id: 106, lines: [] }), document: { type: 'kitchen' } });
     const own = savedOrder({ id: -5, offline_client_id: 'c', offline_pending: true, update_time: 9e12 });
     assert.deepEqual(joined([savedOrder(), own]), [
       [102, 'open', 1000],
@@ -65,6 +67,19 @@ describe("what the service told of bills since the device's copy was made", () =
     state.storeId = 8;
     noteOpenBills([], later);
     assert.equal(joined(copy).length, 3);
+  });
+
+  test('has its dishes, which the short form on the floor lacks', async () => {
+    noteServedBills(savedOrder({ id: 102 }));
+    const short = [savedOrder(), savedOrder({ id: 102 })].map(bill => ({ ...bill, lines: [] }));
+    noteOpenBills(short, Date.now() + 1000);
+    const snapshot = { storeId: 7, savedAt: 0, boot: state.boot, posData: registerData({ orders: [savedOrder()] }) };
+    const copies = [withNewestBills(snapshot as never).posData, withServedBills(snapshot.posData, 0)];
+    for (const { orders } of copies)
+      assert.deepEqual(
+        orders.map(({ lines }) => lines.length > 0),
+        [true, true],
+      );
   });
 
   test('counts too when the answer comes after the network went, but not over what the device did since', async () => {

@@ -18,10 +18,7 @@ export function withServedBills(data: PosData, readAt: number): PosData {
   const isGone = closedSince(0, storeId);
   const standing = data.orders.filter(order => !isGone(order, readAt));
   const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
-  const orders = withNews(
-    withNews(standing, floorSince(readAt, storeId)?.bills ?? []),
-    served.map(({ bill }) => bill),
-  );
+  const orders = withFloor(standing, served, floorSince(readAt, storeId));
   return { ...data, orders };
 }
 
@@ -32,11 +29,17 @@ export function withNewestBills(snapshot: OfflineSnapshot): OfflineSnapshot {
   const isGone = closedSince(savedAt, storeId);
   const standing = (posData.orders ?? []).filter(order => !isGone(order, savedAt));
   const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
-  const orders = withNews(
-    withNews(standing, floorSince(savedAt, storeId)?.bills ?? []),
+  const orders = withFloor(standing, served, floorSince(savedAt, storeId));
+  return { ...snapshot, posData: { ...posData, orders } };
+}
+
+/** The floor may tell of bills in short form: as long as that is no newer, what the register was told with their dishes counts. */
+function withFloor(standing: readonly Order[], served: ReturnType<typeof servedBills>, list: typeof floor): Order[] {
+  const told = withNews(
+    standing,
     served.map(({ bill }) => bill),
   );
-  return { ...snapshot, posData: { ...posData, orders } };
+  return withNews(told, list?.bills ?? []);
 }
 
 function floorSince(time: number, storeId: number): typeof floor {

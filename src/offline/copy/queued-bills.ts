@@ -13,7 +13,9 @@ export function withQueuedBills(snapshot: OfflineSnapshot, queued: readonly Stor
 
 /** A change answers the bill, or those of a split, merge or refund; what it tells the kitchen isn't part of them. */
 export function billsIn(answer: unknown): Order[] {
-  const { kitchen_revision, ...data } = (answer ?? {}) as Record<string, unknown>;
+  const { kitchen_revision, document, ...data } = (answer ?? {}) as Record<string, unknown>;
+  // A paper has only those of the bill's lines that it prints.
+  if (document) return [];
   return [data, data.source, data.separated, data.target, data.order].filter(isBill);
 }
 

@@ -59,9 +59,11 @@ async function saveOnDevice(live: PosData | null | undefined, saved: PosData | u
   const isPartial = !live || live.catalogComplete === false || live.ordersComplete === false;
   const complete = isPartial ? saved : live;
   if (!complete) return;
+  // What was paid since the last copy would stand open in the next one.
+  const readAt = complete === saved ? offlineMode.snapshot?.savedAt : undefined;
   try {
     const data = { ...complete, ...(state.cashierProfile && { cashierProfile: state.cashierProfile }) };
-    if (await offline.persistOfflineSnapshot(data)) offlineMode.paymentSettingsSaveFailed = false;
+    if (await offline.persistOfflineSnapshot(data, readAt)) offlineMode.paymentSettingsSaveFailed = false;
   } catch (failure) {
     offlineMode.paymentSettingsSaveFailed = true;
     noteSilentFailure(failure);

@@ -37,7 +37,7 @@ export async function relay(request: ApiRequest, wire: Wire): Promise<ServiceRep
     action: 'lan-proxy',
     request: { method, path: url, body: JSON.parse(body), headers },
   });
-  const reply = await Promise.race([relayed, cancellation(wire.signal)]);
+  const reply = await wire.begins(Promise.race([relayed, cancellation(wire.signal)]));
   const status = Number(reply.httpStatus);
   return { status, ok: status >= 200 && status < 300, body: status === 204 ? null : reply.body };
 }

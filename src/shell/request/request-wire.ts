@@ -16,7 +16,7 @@ export interface Wire {
   abandoned(): boolean;
   timedOut(): boolean;
   /** Waits until the service begins to answer, which it does soon or never. The rest may take its time. */
-  begins(reply: Promise<Response>): Promise<Response>;
+  begins<Reply>(reply: Promise<Reply>): Promise<Reply>;
   /** It never began, though nobody had set it a time. */
   stayedSilent(): boolean;
   close(): void;

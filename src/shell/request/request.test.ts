@@ -270,6 +270,8 @@ describe('requests', () => {
     assert.equal(await outcome('POST /api/media', { body: new FormData() }), 'sent');
     bridge.localPosData = () => new Promise(() => {});
     assert.equal(await outcome('GET /api/orders', { timeoutMs: 5 }), 'The POS server connection timed out.');
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    assert.equal(await endsWithin(t, 20_000, outcome('GET /api/orders')), 'The POS server connection timed out.');
   });
 
   test('end when their time is up or their caller cancels', async t => {

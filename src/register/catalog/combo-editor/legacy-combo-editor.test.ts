@@ -67,9 +67,10 @@ describe('combos without their builder', () => {
     assert.equal(confirm().disabled, true);
     press(6, 'add');
     press(5, 'add');
+    $<HTMLInputElement>('[name="quantity"]')!.value = '1.200';
     submit();
     const { quantity, unitPrice, variantName, combo_selections } = state.cart[0]!;
-    assert.deepEqual([quantity, unitPrice], [2, 53_000]);
+    assert.deepEqual([quantity, unitPrice], [1200, 53_000]);
     assert.equal(variantName, '2× Part 1 (Large) · 1× Part 3 · 1× Part 4 · 1× Part 6');
     assert.deepEqual(
       combo_selections?.map(({ combo_item_id }) => combo_item_id),

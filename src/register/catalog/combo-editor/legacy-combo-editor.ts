@@ -5,6 +5,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { CartLine, Combo, ComboItem } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
+import { amountIn } from '../../../shared/screen/fields';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -220,7 +221,7 @@ function confirm(editor: LegacyEditor): void {
   const taken = commitCombo(
     {
       ...common,
-      quantity: Math.max(common.minimum, Number(field(form, 'quantity').value) || common.minimum),
+      quantity: Math.max(common.minimum, Number(amountIn(field(form, 'quantity'))) || common.minimum),
       unitPrice: flags.is_gift ? 0 : priceOf(editor),
       ...(line?.priceOverride != null && { priceOverride: line.priceOverride }),
       ...(line?.priceApprovalToken && { priceApprovalToken: line.priceApprovalToken }),

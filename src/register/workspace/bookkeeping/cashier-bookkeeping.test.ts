@@ -102,6 +102,12 @@ describe("a cashier's bookkeeping", () => {
     await confirm();
     const { expense_id, account_key } = sent[1]!.body as Partial<BookkeepingEntry>;
     assert.deepEqual([expense_id, account_key], [5, undefined]);
+
+    // The service need not say more than that it is done.
+    answerRequests(t, { [POST]: {} }, { [GET]: ledger([]) });
+    type(gas);
+    await confirm();
+    assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
   });
 
   test('keeps what was typed until somebody has heard that it is booked', async t => {

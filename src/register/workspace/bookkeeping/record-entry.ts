@@ -40,14 +40,20 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
       ...entry,
       ...accountIn(form),
     };
-    const { data } = await sendChange<ReplyTo<'POST /api/pos/bookkeeping/entries'>>('/api/pos/bookkeeping/entries', {
-      method: 'POST',
-      body: JSON.stringify(body),
-      wasSeen: reply => known.some(({ id }) => sameId(id, reply.data.id)),
-      form,
-    });
-    offline.noteEntry(data);
-    known.push(data);
+    const reply = await sendChange<Partial<ReplyTo<'POST /api/pos/bookkeeping/entries'>> | null>(
+      '/api/pos/bookkeeping/entries',
+      {
+        method: 'POST',
+        body: JSON.stringify(body),
+        wasSeen: earlier => known.some(({ id }) => sameId(id, earlier?.data?.id)),
+        form,
+      },
+    );
+    // It is booked, whether the service tells of it or not.
+    if (reply?.data) {
+      offline.noteEntry(reply.data);
+      known.push(reply.data);
+    }
     form.reset();
   } catch (failure) {
     toast((failure as Error).message, 'error');
