@@ -243,7 +243,7 @@ describe('from the button to the paper', () => {
     await page.fill('[name=password]', 'kopi-nusantara');
     await page.click('#login-form [type=submit]');
     await page.click('[data-login-outlet="1"]');
-    await page.locator('#store-switcher').waitFor();
+    await page.locator('.metrics .metric').first().waitFor();
     const order = await page.evaluate(async () => {
       const { api, print } = globalThis.operations;
       const { data } = await api<{ data: { id: number; order_number: string; status: string }[] }>(
