@@ -118,17 +118,19 @@ async function order(register: Frame, notes: string, isSecond = false): Promise<
     { notes, isSecond },
   );
   await register.evaluate(
-    async ({ notes, item_id, unitPrice }) => {
+    ({ notes, item_id, unitPrice }) => {
       const { state, ticket } = globalThis.operations;
       state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
       const bill = state.posData!.orders.find(order => order.notes === notes);
       if (bill) Object.assign(state, { order: bill, editingOrderId: bill.id });
       else Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
       state.cart.push({ item_id, name: 'Espresso', quantity: bill ? 1 : 2, unitPrice });
-      await ticket.submitOrder();
+      void ticket.submitOrder();
     },
     { notes, item_id: ESPRESSO, unitPrice: PRICE },
   );
+  // As the cashier sees it: until then, "Order" is grey.
+  await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
 }
 
 async function orderAgainAndPay(register: Frame, notes: string): Promise<void> {
