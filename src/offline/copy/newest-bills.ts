@@ -15,31 +15,21 @@ export function noteOpenBills(bills: Order[], readAt: number): void {
 /** Data that was read at this time, with the bills that changed since, and without those that were closed elsewhere. */
 export function withServedBills(data: PosData, readAt: number): PosData {
   const storeId = Number(state.storeId);
-  const isGone = closedSince(0, storeId);
-  const standing = data.orders.filter(order => !isGone(order, readAt));
-  const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
-  const orders = withFloor(standing, served, floorSince(readAt, storeId));
-  return { ...data, orders };
+  return withBillsSince(data, readAt, storeId, closedSince(0, storeId));
 }
 
 /** A saved copy with everything that the register has learned of its bills since. */
 export function withNewestBills(snapshot: OfflineSnapshot): OfflineSnapshot {
   const { posData, savedAt } = snapshot;
   const storeId = Number(snapshot.storeId);
-  const isGone = closedSince(savedAt, storeId);
-  const standing = (posData.orders ?? []).filter(order => !isGone(order, savedAt));
-  const served = servedBills(storeId).filter(({ bill, at }) => !isGone(bill, at));
-  const orders = withFloor(standing, served, floorSince(savedAt, storeId));
-  return { ...snapshot, posData: { ...posData, orders } };
+  return { ...snapshot, posData: withBillsSince(posData, savedAt, storeId, closedSince(savedAt, storeId)) };
 }
 
-/** The floor may tell of bills in short form: as long as that is no newer, what the register was told with their dishes counts. */
-function withFloor(standing: readonly Order[], served: ReturnType<typeof servedBills>, list: typeof floor): Order[] {
-  const told = withNews(
-    standing,
-    served.map(({ bill }) => bill),
-  );
-  return withNews(told, list?.bills ?? []);
+function withBillsSince(data: PosData, time: number, storeId: number, isGone: ReturnType<typeof closedSince>): PosData {
+  const standing = (data.orders ?? []).filter(order => !isGone(order, time));
+  const served = servedBills(storeId).flatMap(({ bill, at }) => (isGone(bill, at) ? [] : bill));
+  // The floor may tell of bills in short form: as long as that is no newer, what the register was told with their dishes counts.
+  return { ...data, orders: withNews(withNews(standing, served), floorSince(time, storeId)?.bills ?? []) };
 }
 
 function floorSince(time: number, storeId: number): typeof floor {
