@@ -39,6 +39,7 @@ function difference(after: Order, before: Order): OrderPreview {
     tip_total: more(({ tip_total }) => readAmount(tip_total)),
     rounding_adjustment: more(({ rounding_adjustment }) => readAmount(rounding_adjustment)),
     grand_total: more(({ grand_total }) => readAmount(grand_total)),
+    promotions: after.promotions ?? [],
   };
 }
 
