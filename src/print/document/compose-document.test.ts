@@ -102,10 +102,10 @@ describe('a composed document', () => {
     assert.ok(linesOf(weighed).includes('Es Kopi 20,4× (2,04 kg)'));
   });
 
-  test('a line has the price that its guests pay, or its full one', () => {
+  test('what promotions take off is told once, below the subtotal', () => {
     const latte = { line_total: 35_000, discount_amount: 25_000, promotion_discount_amount: 12_000 } as PrintedLine;
     const amount = (after_discount?: boolean) => amountForLine({ flags: { after_discount } } as PrintCopy, latte);
-    assert.deepEqual([amount(), amount(true), amount(false)], ['Rp23.000', 'Rp23.000', 'Rp60.000']);
+    assert.deepEqual([amount(), amount(true), amount(false)], ['Rp35.000', 'Rp35.000', 'Rp60.000']);
   });
 
   test('the template decides which extra rows follow the totals', () => {

@@ -1,7 +1,7 @@
 import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { quantityText } from '../../shared/quantity';
-import { join, pricePaid } from './line-texts';
+import { join } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { knownIn } from './print-language';
@@ -54,7 +54,7 @@ function summaryRows(copy: PrintCopy): PrintRow[] {
       left: `${title} · ${name}`,
       right: join([
         counts && `${quantityText(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
-        sums && idr(sum(group.map(pricePaid))),
+        sums && idr(sum(group.map(({ line_total }) => Number(line_total ?? 0)))),
       ]),
     }));
   return [

@@ -80,20 +80,16 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
     showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${quantityText(line.quantity)}`,
-    showsPrices && flags.discount_details && takenOff(line) > 0 && `${copy.term('discount')}: ${idr(takenOff(line))}`,
+    showsPrices &&
+      flags.discount_details &&
+      line.discount_amount &&
+      `${copy.term('discount')}: ${idr(line.discount_amount)}`,
     flags.category && line.category_name,
   ]);
 }
 
-/** What its guests pay for it, or what it costs before all discounts. */
-export function amountForLine({ flags }: PrintCopy, line: PrintedLine): string {
-  return idr(pricePaid(line) + (flags.after_discount === false ? takenOff(line) : 0));
-}
-
-export function pricePaid({ line_total, promotion_discount_amount }: PrintedLine): number {
-  return money(Number(line_total ?? 0) - Number(promotion_discount_amount ?? 0));
-}
-
-function takenOff({ discount_amount, promotion_discount_amount }: PrintedLine): number {
-  return money(Number(discount_amount ?? 0) + Number(promotion_discount_amount ?? 0));
+/** Promotions come off below the subtotal, to which the lines add up. */
+export function amountForLine({ flags }: PrintCopy, { line_total, discount_amount }: PrintedLine): string {
+  const before = flags.after_discount === false ? Number(discount_amount ?? 0) : 0;
+  return idr(money(Number(line_total ?? 0) + before));
 }
