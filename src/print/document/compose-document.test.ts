@@ -96,10 +96,10 @@ describe('a composed document', () => {
     assert.ok(linesOf(nameless).includes('Es Kopi 2×'));
   });
 
-  test('what was weighed has one kind of comma', () => {
+  test('a count has a point, and what was weighed a comma', () => {
     const weighed = receiptData('receipt');
     Object.assign(weighed.order.lines![0]!, { quantity: 20.4, sale_unit: 'kg', sale_unit_amount: 0.1 });
-    assert.ok(linesOf(weighed).includes('Es Kopi 20,4× (2,04 kg)'));
+    assert.ok(linesOf(weighed).includes('Es Kopi 20.4× (2,04 kg)'));
   });
 
   test('what promotions take off is told once, below the subtotal', () => {

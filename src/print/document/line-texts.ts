@@ -2,7 +2,7 @@ import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { money } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { type Measured, saleMeasure } from '../../shared/prices/sale-units';
-import { countOf, quantityText } from '../../shared/quantity';
+import { countOf, quantity } from '../../shared/quantity';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
 import { LINE_TEXT } from './print-texts';
@@ -15,9 +15,14 @@ export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
 }
 
+/** Papers write a count with a point in every language; only measures have a comma. */
+export function countText(value: number | null | undefined): string {
+  return String(quantity(Number(value ?? 0)));
+}
+
 export function quantityLabel(line: Measured): string {
   const measure = saleMeasure(line);
-  return `${quantityText(countOf(line))}×${measure && ` (${measure})`}`;
+  return `${countText(countOf(line))}×${measure && ` (${measure})`}`;
 }
 
 /** An item's name, and below it the same in another language where the template asks for it. */
@@ -79,7 +84,7 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
     lineOptionCaption(line),
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
-    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${quantityText(line.quantity)}`,
+    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${countText(line.quantity)}`,
     showsPrices &&
       flags.discount_details &&
       line.discount_amount &&
