@@ -2,6 +2,7 @@ import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { money } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { type Measured, saleMeasure } from '../../shared/prices/sale-units';
+import { quotedNote } from '../../shared/printing/written-notes';
 import { countOf, quantity } from '../../shared/quantity';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
@@ -48,12 +49,11 @@ export function lineInstructions({ language }: PrintCopy, line: PrintedLine): st
     line.is_takeaway && textIn(LINE_TEXT, 'takeaway', language),
     line.is_gift && textIn(LINE_TEXT, 'gift', language),
     line.kitchen_hold && textIn(LINE_TEXT, 'hold', language),
-    line.notes,
+    quotedNote(line.notes, textIn(LINE_TEXT, 'note', language)),
   ];
-  const memos = (line.combo_items ?? []).map(part => {
-    const memo = part.notes || part.component_notes;
-    return memo && `${part.item_name || part.name || ''}: ${memo}`;
-  });
+  const memos = (line.combo_items ?? []).map(part =>
+    quotedNote(part.notes || part.component_notes, part.item_name || part.name),
+  );
   return [...marks, ...memos].filter((text): text is string => !!text);
 }
 
