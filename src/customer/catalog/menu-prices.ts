@@ -21,7 +21,7 @@ export function guestItemPrice(item: PublicItem, variants: Variant[] = [], optio
   const catalog = globalThis.NalvoVariantPricing!.prices(item, variants, option);
   const menu = state.data?.bill_menu as SalesType | null | undefined;
   const { general, member } = menuPrices(catalog, menu, 'item', item.id, { option: option ?? null, variants });
-  const base = money(item.price_tier === 'member_price' ? Math.min(Number(general), Number(member)) : general);
+  const base = money(item.price_tier === 'member_price' ? member : general);
   if (item.price_tier !== 'percentage') return base;
   return money(base - money((base * Number(item.price_discount_percent ?? 0)) / 100));
 }
