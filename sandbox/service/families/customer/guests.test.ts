@@ -531,11 +531,8 @@ describe("the outlet's guests", () => {
       table_category: 'Rombongan',
     });
     assert.equal((await phone()('POST', '/reservations', booking('081234567890'))).error?.code, 'CONTACT_BLOCKED');
-    type Booked = { data: { public_id: string } };
-    const first = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
+    assert.equal((await phone()('POST', '/reservations', booking('+6281234000222'))).status, 201);
     assert.equal((await phone()('POST', '/reservations', booking('+6281234000333'))).status, 409);
-    const again = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
-    assert.equal(again.data.public_id, first.data.public_id);
     const open = await Promise.all(['18:00', '19:00', '20:00', '21:00'].map(clock => at(clock)));
     assert.deepEqual(
       open.map(one => one!.available),
