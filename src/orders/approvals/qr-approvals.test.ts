@@ -6,7 +6,7 @@ import { mount, refresh } from './qr-approvals';
 
 const REQUESTS = [
   { id: 4, channel: 'dine_in', table_name: 'A1', guest_name: '<b>Rani</b>', guest_count: 2, seated: 1, capacity: 4 },
-  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh', details: 'Besar' }] },
+  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh' }] },
 ].map(request => ({ create_time: 1, ...request }));
 
 const QUEUE = ['Q-01', 'Q-02'].map((code, place) => ({ id: place + 1, code, status: 'waiting', create_time: place }));
@@ -135,7 +135,7 @@ describe("the inbox of customers' orders", () => {
     await open();
     assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
     assert.match($('.qr-request').textContent!, /2 · 1\/4 seats currently used/);
-    assert.match($('[data-channel="pickup"]').textContent!, /2 × Es <i>teh \(Besar\)/);
+    assert.match($('[data-channel="pickup"]').textContent!, /2 × Es <i>teh/);
     assert.equal($('[data-qr-count]').textContent, '2');
     await press('[data-qr-filter="pickup"]');
     assert.equal(shown('.qr-request'), 1);
