@@ -11,7 +11,6 @@ import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { offersAt } from './offers-at-outlet';
 import type { PricedOrder } from './order-prices';
 import { benefitAt } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
@@ -148,8 +147,7 @@ function readLines(service: Service, { store_id }: PricedOrder, ordered: OrderLi
   const items = records.list<Item & Row>('items', { ids: ordered.flatMap(line => line.item_id ?? []) });
   const combos = records.list<Combo & Row>('combos', { ids: ordered.flatMap(line => line.combo_id ?? []) });
   const { company_id: company, timezone } = records.get<Store & Row>('stores', store_id)!;
-  const made = records.list<Promotion & Row>('promotions', { company, store: store_id });
-  const promotions = offersAt(service, store_id, made);
+  const promotions = records.list<Promotion & Row>('promotions', { company, store: store_id });
   const lines = ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
     return {

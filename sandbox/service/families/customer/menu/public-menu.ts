@@ -24,7 +24,6 @@ import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
-import { offersAt } from '../../../offers-at-outlet';
 import { isSwitchedOn } from '../../../outlet-settings';
 import { queryOf } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
@@ -179,7 +178,7 @@ function feesOf(
 /** Offers that hold now, whatever the guest will spend. */
 function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
   const { records, now } = service;
-  const all = offersAt(service, store.id, records.list<Promotion & Row>('promotions', { store: store.id }));
+  const all = records.list<Promotion & Row>('promotions', { store: store.id });
   const own = all.filter(({ cashier_only }) => !cashier_only);
   const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
   const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
