@@ -116,6 +116,9 @@ export function isIncomplete({ sold_out, items }: PublicCombo): boolean {
   return !!sold_out || lacksChoice || items.some(part => isFixed(part) && isGone(part));
 }
 
+/** Sizes that count a stock of their own stand in for that of their item. */
 export function isSoldOut(item: PublicItem): boolean {
-  return item.option_selection_required ? !(item.options ?? []).some(isOnSale) : !isInStock(item);
+  const { options = [], option_selection_required } = item;
+  if (option_selection_required) return !options.some(isOnSale);
+  return !isInStock(item) && !options.some(option => option.stock_tracking_enabled && isOnSale(option));
 }
