@@ -17,7 +17,7 @@ import { state } from '../frame/menu-state';
 /** What one order unit of an item costs this guest, without toppings. */
 export function guestItemPrice(item: PublicItem, variants: Variant[] = [], option?: PublicOption | null): number {
   const { general, member } = globalThis.NalvoVariantPricing!.prices(item, variants, option);
-  const base = money(item.price_tier === 'member_price' ? Math.min(Number(general), Number(member)) : general);
+  const base = money(item.price_tier === 'member_price' ? member : general);
   if (item.price_tier !== 'percentage') return base;
   return money(base - money((base * Number(item.price_discount_percent ?? 0)) / 100));
 }

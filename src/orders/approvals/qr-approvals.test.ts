@@ -31,7 +31,7 @@ describe("the inbox of customers' orders", () => {
       const waiting = path.startsWith('/api/features/queue') ? QUEUE : [];
       if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : waiting };
       done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
-      return answers.shift()?.(path) ?? { data: { order_id: 90, line_ids: [1] } };
+      return answers.shift()?.(path) ?? { data: { order_id: 90 } };
     };
     const host = document.createElement('div');
     $('main').replaceChildren(host);
@@ -46,7 +46,7 @@ describe("the inbox of customers' orders", () => {
       refresh: () => done.push('refresh'),
       toast: message => done.push(message),
       printApproved: (_store, id) => done.push(`bill of ${id}`),
-      printKitchen: async (id, lines) => done.push(`kitchen ${id}: ${lines}`),
+      printKitchen: async (id, request) => done.push(`kitchen ${id} of ${request}`),
       openOrder: id => done.push(`open ${id}`),
       ...options,
     });
@@ -68,7 +68,7 @@ describe("the inbox of customers' orders", () => {
   const refused = () => {
     throw Object.assign(new Error('Too late.'), { status: 409 });
   };
-  const printed = ['kitchen 90: 1', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
+  const printed = ['kitchen 90 of 4', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
   const asked = 'qr-approvals/4 approved';
   const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
     ['is printed and opened', [], [asked, ...printed], 0],

@@ -44,7 +44,8 @@ export const guestRequests: Family = service => {
     .patch('/api/qr-approvals/:id{\\d+}', async c => {
       requireRight(c.var.account, 'orders', 'update');
       const { status } = await bodyFields(c);
-      return { data: reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account) };
+      const { order_id = null } = reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account);
+      return { data: { order_id } };
     })
     .get('/api/qr-approvals/approved-prints', c => {
       requireRight(c.var.account, 'orders', 'read');

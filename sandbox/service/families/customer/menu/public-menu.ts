@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
-import { linesWithOffers, runningPromotions } from '../../../../../src/shared/prices/running-promotions';
+import { runningPromotions } from '../../../../../src/shared/prices/running-promotions';
 import type {
   Channel,
   Combo,
@@ -24,7 +24,6 @@ import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
-import { offersAt } from '../../../offers-at-outlet';
 import { isSwitchedOn } from '../../../outlet-settings';
 import { queryOf } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
@@ -172,11 +171,11 @@ function feesOf(
 /** Offers that hold now, whatever the guest will spend. */
 function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
   const { records, now } = service;
-  const all = offersAt(service, store.id, records.list<Promotion & Row>('promotions', { store: store.id }));
+  const all = records.list<Promotion & Row>('promotions', { store: store.id });
   const own = all.filter(({ cashier_only }) => !cashier_only);
-  const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
-  const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
-  return own.filter(({ id }) => running.some(({ promotion }) => promotion.id === id));
+  const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
+  const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(own, { ...moment, channel: name }));
+  return own.filter(promotion => running.includes(promotion));
 }
 
 interface Review extends Row {
