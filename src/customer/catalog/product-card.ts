@@ -4,7 +4,7 @@ import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Promotion, PublicCombo, PublicComboItem, PublicItem, PublicOption } from '../../shared/records';
+import type { PublicCombo, PublicComboItem, PublicItem, PublicOption, PublicPromotion } from '../../shared/records';
 import { amount, tr } from '../frame/language';
 import { catalogTerms } from './catalog-texts';
 import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
@@ -14,7 +14,7 @@ export type ProductRow = ({ kind: 'item' } & PublicItem) | ({ kind: 'combo' } & 
 
 interface CardContext {
   categoryNames: ReadonlyMap<number, string>;
-  promotions: Promotion[];
+  promotions: PublicPromotion[];
 }
 
 export function productCard(product: ProductRow, { categoryNames, promotions }: CardContext): Markup {
