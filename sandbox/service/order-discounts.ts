@@ -11,7 +11,6 @@ import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { offersAt } from './offers-at-outlet';
 import type { PricedOrder } from './order-prices';
 import { benefitAt } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
@@ -207,7 +206,7 @@ function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]
   const coupons = couponsOf(order);
   const { id: store, company_id: company, timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
   const made = service.records.list<Promotion & Row>('promotions', { company, store });
-  const promotions = offersAt(service, store, made)
+  const promotions = made
     .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
     .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));

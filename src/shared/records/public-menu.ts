@@ -7,7 +7,6 @@ import type {
   ItemFee,
   ItemTopping,
   Option,
-  SalesType,
   Table,
   TableGroup,
   Variant,
@@ -39,11 +38,7 @@ export interface PublicMenuReply {
   categories: PublicCategory[];
   items: PublicItem[];
   combos: PublicCombo[];
-  /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
-  bill_menu?: Pick<SalesType, 'multi_menu'> | null;
-  /** Another one with the guest's orders says that other prices hold by now. */
-  prices_mark?: string;
-  promotions: Promotion[];
+  promotions: PublicPromotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
   fee_bindings: ItemFee[];
@@ -62,11 +57,31 @@ export interface PublicMenuReply {
   point_rules?: PointRules;
 }
 
+export type PublicPromotion = Pick<
+  Promotion,
+  | 'name'
+  | 'description'
+  | 'scope'
+  | 'item_selection'
+  | 'item_ids'
+  | 'minimum_spend'
+  | 'applies_outlet'
+  | 'applies_delivery'
+  | 'marketing_plan'
+  | 'discount_type'
+  | 'value'
+  | 'buy_quantity'
+  | 'free_quantity'
+  | 'nth_quantity'
+  | 'minimum_repeat'
+  | 'multiply_limit_enabled'
+  | 'multiply_limit'
+>;
+
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 
-/** A fee, and whether the way in which this guest orders charges it; where they can choose one, by each of them. */
-export type PublicFee = Fee & SelectedFee & { channels?: Partial<Record<Channel, SelectedFee>> };
-type SelectedFee = { selected_by_sales_type?: boolean; unselected?: boolean };
+/** A fee, and whether the way in which this guest orders charges it. */
+export type PublicFee = Fee & { selected_by_sales_type?: boolean; unselected?: boolean };
 
 export type GuestTable = Pick<
   Table,
@@ -163,8 +178,6 @@ export interface OrderingRules {
   pickup_offline_payment?: boolean;
   /** Only false switches it off. */
   dine_in_enabled?: boolean;
-  /** Only false takes every order at a table for one person. */
-  asks_guest_count?: boolean;
   outlet?: OutletPublicInfo;
   delivery?: PublicDeliveryRules;
   queue?: { active?: boolean };

@@ -26,6 +26,8 @@ export interface AvailabilityRow {
   general_price?: number;
   price?: number;
   delete_time?: Epoch | null;
+  /** Whose option it is. */
+  item?: Item;
 }
 
 export interface AvailabilityData {
@@ -39,7 +41,11 @@ export function cashierAvailabilityRows(
   type: AvailabilityType,
   toppings: readonly AvailabilityRow[],
 ): AvailabilityRow[] {
-  if (type === 'items') return items;
+  if (type === 'items') {
+    // Each size runs out by itself.
+    const inSizes = new Set(options.filter(option => option.stock_tracking_enabled).map(({ item_id }) => item_id));
+    return items.map(item => (inSizes.has(item.id) ? { ...item, stock_tracking_enabled: 0 } : item));
+  }
   // The register's copy has a topping once for each item that offers it.
   if (type === 'toppings') return [...new Map(toppings.map(topping => [topping.id, topping])).values()];
   const byId = new Map(items.map(item => [Number(item.id), item]));
@@ -48,7 +54,7 @@ export function cashierAvailabilityRows(
     if (!item) return [];
     const { image_url = '', category_id = null } = item;
     const name = isDefaultOption(option) ? item.name : `${item.name} · ${option.name}`;
-    return { ...option, name, image_url, category_id };
+    return { ...option, name, image_url, category_id, item };
   });
 }
 
