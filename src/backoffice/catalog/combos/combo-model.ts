@@ -1,5 +1,7 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
-import type { Category, Combo, ComboItem, Item, SalesType, Variant } from '../../../shared/records';
+import { type PricePair, setsPrice, variantPrices } from '../../../shared/prices/variant-pricing';
+import type { Category, Combo, ComboItem, Item, Option, SalesType, Variant } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import type { Translate } from '../../../shared/screen/services';
 
 export type GroupMode = NonNullable<ComboItem['group_mode']>;
@@ -26,6 +28,8 @@ export interface ComboGroup {
 export interface ComboModel {
   items: readonly Item[];
   variants: readonly Variant[];
+  /** Sizes with prices of their own. */
+  options?: readonly Option[];
   categories: readonly Category[];
   salesTypes: readonly SalesType[];
   record: Partial<Combo>;
@@ -86,6 +90,23 @@ export interface Candidate {
   id: string;
   item: Item;
   variant: Variant | null;
+}
+
+/** What an item is sold for; where its sizes say that, from the lowest of theirs. */
+export function priceText(
+  { variants, options = [], idr, tr }: Pick<ComboModel, 'variants' | 'options' | 'idr' | 'tr'>,
+  item: Item,
+  variant: Variant | null | undefined,
+  tier: keyof PricePair,
+): string {
+  const isOwn = ({ item_id }: Option | Variant) => sameId(item_id, item.id);
+  const sizes = [
+    ...options.filter(isOwn).map(option => variantPrices(item, variant, option)),
+    ...(variant ? [] : variants.filter(one => isOwn(one) && setsPrice(one)).map(size => variantPrices(item, size))),
+  ];
+  const prices = (sizes.length ? sizes : [variantPrices(item, variant)]).map(pair => pair[tier]);
+  const lowest = Math.min(...prices);
+  return prices.some(price => price > lowest) ? `${tr('From')} ${idr(lowest)}` : idr(lowest);
 }
 
 /** All that can be part of a combo: each item, and below it each of its variants. */

@@ -31,8 +31,6 @@ export interface DrawerOptions {
   reloadCategories?: () => Promise<Category[]>;
   onCategoriesChange?: (categories: readonly Category[]) => void;
   onDelete?: (id: number) => Promise<void>;
-  /** What is lost with the item. */
-  lossesOf?: (id: number) => Promise<string>;
   onError?: (message: string) => void;
 }
 
@@ -162,14 +160,13 @@ function bindFooter(
   dialog: Element,
   form: HTMLFormElement,
   text: Translate,
-  { record: { id, name } = {}, onDelete, lossesOf }: DrawerOptions,
+  { record: { id, name } = {}, onDelete }: DrawerOptions,
 ): void {
   const bin = dialog.querySelector<HTMLButtonElement>('[data-delete-item]');
   bin?.addEventListener('click', async () => {
     if (!id || !onDelete) return;
     bin.disabled = true;
-    const question = [name, text('Delete item?'), await lossesOf?.(id)].filter(Boolean).join('\n\n');
-    if (bin.isConnected && confirm(question)) await onDelete(id);
+    if (confirm([name, text('Delete item?')].filter(Boolean).join('\n\n'))) await onDelete(id);
     bin.disabled = false;
   });
   for (const button of dialog.querySelectorAll<HTMLElement>('[data-switches]'))
