@@ -148,7 +148,8 @@ class ReceiptDesigner {
       ...this.layout,
       outlet_name: typed('outlet_name'),
       outlet_address: typed('outlet_address'),
-      outlet_region: typed('outlet_region'),
+      // Nobody else fills this one in.
+      outlet_region: value('outlet_region'),
       outlet_postal_code: value('outlet_postal_code'),
       outlet_phone: typed('outlet_phone'),
       outlet_description: value('outlet_description'),
