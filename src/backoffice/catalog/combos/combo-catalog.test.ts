@@ -5,7 +5,7 @@ import { draw, html, raw } from '../../../shared/page/html';
 import type { Category, ComboItem, Item, Option, SalesType, Variant } from '../../../shared/records';
 import { bind, collect, render } from './combo-builder';
 import { mountReference } from './combo-form';
-import { candidatesFor, collectItems, filterCandidates, groupsFrom, priceText } from './combo-model';
+import { candidatesFor, collectItems, filterCandidates, groupsFrom, priceOf } from './combo-model';
 
 const tr = (text: unknown) => String(text ?? '');
 const items = [
@@ -79,11 +79,11 @@ test('an item with sizes costs what the lowest of them does, or what the chosen 
   const options = [{ item_id: 7, general_price: 25_000, member_price: 20_000 }, { ...large }] as Option[];
   const sized = { tr, idr: String, variants: [{ ...large, general_price: 25_000 }, large, ...variants] };
   const cases: [string, string][] = [
-    [priceText({ ...sized, variants, options }, item, null, 'general'), 'From 25000'],
-    [priceText({ ...sized, variants, options }, item, null, 'member'), 'From 20000'],
-    [priceText(sized, item, undefined, 'general'), 'From 25000'],
-    [priceText(sized, item, large, 'general'), '40000'],
-    [priceText(sized, items[1]!, variants[0], 'general'), '8000'],
+    [priceOf({ ...sized, variants, options }, item, null, 'general'), '<small>From</small> 25000'],
+    [priceOf({ ...sized, variants, options }, item, null, 'member'), '<small>From</small> 20000'],
+    [priceOf(sized, item, undefined, 'general'), '<small>From</small> 25000'],
+    [priceOf(sized, item, large, 'general'), '40000'],
+    [priceOf(sized, items[1]!, variants[0], 'general'), '8000'],
   ];
   for (const [shown, expected] of cases) assert.equal(shown, expected);
 });

@@ -6,7 +6,7 @@ import type { Column } from '../../../shared/screen/data-table';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
 import { pictureOf } from './combo-markup';
-import { type Candidate, type ComboModel, candidatesFor, hasCode, hasName, identityOf, priceText } from './combo-model';
+import { type Candidate, type ComboModel, candidatesFor, hasCode, hasName, identityOf, priceOf } from './combo-model';
 
 /** Chooses the items of a group. What it had already keeps its quantity and its price. */
 export function openComboLibrary(model: ComboModel, place: number, done: () => void): void {
@@ -71,7 +71,7 @@ function columnsOf(model: ComboModel, elsewhere: ReadonlySet<string>): Column<Ca
   const price =
     (tier: keyof PricePair) =>
     ({ item, variant }: Candidate) =>
-      html`${priceText(model, item, variant, tier)}`;
+      priceOf(model, item, variant, tier);
   return [
     {
       title: tr('Name'),

@@ -6,7 +6,7 @@ import type { Item, Variant } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { decimalInput, moneyText } from '../../../shared/screen/fields';
 import { menusMarkup } from './combo-menus';
-import { type ComboEntry, type ComboGroup, type ComboModel, priceText } from './combo-model';
+import { type ComboEntry, type ComboGroup, type ComboModel, priceOf } from './combo-model';
 
 /** What a combo consists of, and where it is sold. */
 export function builderMarkup(model: ComboModel): Markup {
@@ -77,7 +77,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
       ${raw(!!entry.variant_id && !variant && html`<option value="${entry.variant_id}" selected data-no-translate>${entry.variant_name || tr('Unavailable variant')}</option>`)}
     </select></span></td>
     <td data-title="${tr('Quantity')}"><span class="field"><input ${raw(decimalInput(entry.quantity))} data-entry-quantity min="0.001" max="999999" required aria-label="${about('Quantity')}"></span></td>
-    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${item && priceText(model, item, variant, 'general')}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
+    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${raw(item && priceOf(model, item, variant, 'general'))}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
     <td class="row-actions"><button type="button" data-combo-key="remove:${place}" aria-label="${tr('Remove')} ${name}">${raw(icon(Trash2))}</button></td>
   </tr>`;
 }

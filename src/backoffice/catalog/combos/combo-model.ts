@@ -1,4 +1,5 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
+import { html, type Markup, raw } from '../../../shared/page/html';
 import { type PricePair, setsPrice, variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Category, Combo, ComboItem, Item, Option, SalesType, Variant } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
@@ -93,12 +94,12 @@ export interface Candidate {
 }
 
 /** What an item is sold for; where its sizes say that, from the lowest of theirs. */
-export function priceText(
+export function priceOf(
   { variants, options = [], idr, tr }: Pick<ComboModel, 'variants' | 'options' | 'idr' | 'tr'>,
   item: Item,
   variant: Variant | null | undefined,
   tier: keyof PricePair,
-): string {
+): Markup {
   const isOwn = ({ item_id }: Option | Variant) => sameId(item_id, item.id);
   const sizes = [
     ...options.filter(isOwn).map(option => variantPrices(item, variant, option)),
@@ -106,7 +107,8 @@ export function priceText(
   ];
   const prices = (sizes.length ? sizes : [variantPrices(item, variant)]).map(pair => pair[tier]);
   const lowest = Math.min(...prices);
-  return prices.some(price => price > lowest) ? `${tr('From')} ${idr(lowest)}` : idr(lowest);
+  const from = prices.some(price => price > lowest) && html`<small>${tr('From')}</small> `;
+  return html`${raw(from)}${idr(lowest)}`;
 }
 
 /** All that can be part of a combo: each item, and below it each of its variants. */
