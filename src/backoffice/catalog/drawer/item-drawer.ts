@@ -56,7 +56,6 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   dialog.classList.add('item-drawer');
 
   followFirstPicture(form);
-  tellStockBySize(form);
   bindSalesUnit(form, text, emit);
   new PriceSheet(form, text, emit, options.optionMarkup);
   new VariantChoices(drawer, options);
@@ -108,16 +107,6 @@ function followFirstPicture(form: HTMLFormElement): void {
     const open = gallery.querySelector<HTMLElement>('[data-picture-open]') ?? fieldIn(form, '_image');
     open.click();
   });
-  show();
-}
-
-/** An item that is only sold in sizes has no stock of its own. */
-function tellStockBySize(form: HTMLFormElement): void {
-  const both = ['stock_tracking_enabled', 'option_selection_required'].map(name => fieldIn(form, name));
-  const show = () => {
-    form.querySelector<HTMLElement>('[data-stock-by-size]')!.hidden = !both.every(({ checked }) => checked);
-  };
-  form.addEventListener('change', show);
   show();
 }
 
