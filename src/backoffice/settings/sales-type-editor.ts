@@ -151,7 +151,7 @@ function otherFees(fees: readonly Fee[], attached: readonly number[], others: re
 /** A fee that no sales type has is charged at all of them: as soon as it is ticked here, the others lose it. */
 function lostElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
   const inUse = others.filter(type => !isOff(type.active));
-  if (!inUse.length || typesWithFee(inUse, fee).length) return false;
+  if (!inUse.length || typesWithFee(others, fee).length) return false;
   const names = inUse.map(({ name }) => trName(name)).join(', ');
   return html`<small class="loses-fee" data-no-translate>${tr('No longer charged at')}: ${names}</small>`;
 }

@@ -94,7 +94,7 @@ describe('settings of an outlet', () => {
     };
     const others = [
       { id: 10, name: 'Makan di sini', category: 'dine_in', fee_ids: [], active: true },
-      { id: 11, name: 'Dulu', category: 'delivery', fee_ids: [2], active: false },
+      { id: 11, name: 'Dulu', category: 'delivery', fee_ids: [], active: false },
     ];
     const sent = answerRequests(
       t,

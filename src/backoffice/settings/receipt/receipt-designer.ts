@@ -171,8 +171,8 @@ class ReceiptDesigner {
       stored: this.profile,
       read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
       readNow: () => readProfile(storeId),
-      write: async (fields, expected_update_time) => {
-        const sent = { store_id: storeId, ...fields, expected_update_time };
+      write: async fields => {
+        const sent = { store_id: storeId, ...fields };
         const body = JSON.stringify(sent satisfies SentTo<'PUT /api/receipt-profile'>);
         const options = { method: 'PUT', body, before: this.profile };
         const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);

@@ -105,7 +105,9 @@ describe('staff in the office', () => {
     await openEmployeeEditor(5);
     field('phone').value = '0812';
     await submit();
-    assert.deepEqual(sent[0]!.body, { phone: '0812' });
+    const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
+    assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
+    assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
   });
 
   test('somebody new gets the responsibility that was chosen', async t => {
