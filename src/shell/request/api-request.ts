@@ -63,7 +63,6 @@ export function transportOptions(options: RequestOptions): RequestInit {
     offlineReplay,
     backgroundRead,
     noLiveWriteQueue,
-    operationId,
     before,
     posCatalogRead,
     forceCatalogRead,

@@ -25,8 +25,6 @@ export interface RequestOptions extends RequestInit {
   backgroundRead?: boolean;
   /** A write that must not wait on the device when the network fails. */
   noLiveWriteQueue?: boolean;
-  /** Names a change that may be sent more than once: `sendChange` gives it. */
-  operationId?: string | undefined;
   /** What a document that is stored whole said before: a device that keeps the write sends only what changed of it. */
   before?: object;
   /** A read of the register's catalog, which the service may answer with "unchanged". */
@@ -87,4 +85,19 @@ async function recover(request: ApiRequest, wire: Wire, failure: Error & { code?
     throw wire.timedOut() ? reason : offlineAccountChangeError(request.accountChange, reason);
   }
   return fallBackToDevice(request, reason);
+}
+
+/** A change whose answer is missing waits on the device, where that can keep it and takes over; else nothing. */
+export async function keepOnDevice<Reply>(
+  url: string,
+  options: RequestOptions,
+  failure: unknown,
+): Promise<{ body: Reply } | undefined> {
+  return fallBackToDevice(apiRequest(url, options), failure).then(
+    answer => answer as { body: Reply },
+    thrown => {
+      if (thrown !== failure) throw thrown;
+      return undefined;
+    },
+  );
 }
