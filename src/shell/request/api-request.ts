@@ -63,6 +63,7 @@ export function transportOptions(options: RequestOptions): RequestInit {
     offlineReplay,
     backgroundRead,
     noLiveWriteQueue,
+    operationId,
     before,
     posCatalogRead,
     forceCatalogRead,

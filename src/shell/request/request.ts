@@ -23,6 +23,8 @@ export interface RequestOptions extends RequestInit {
   offlineReplay?: boolean;
   /** A read whose failure nobody waits for: saved data must not stand in. */
   backgroundRead?: boolean;
+  /** Under this name the device keeps a write only once. */
+  operationId?: string;
   /** A write that must not wait on the device when the network fails. */
   noLiveWriteQueue?: boolean;
   /** What a document that is stored whole said before: a device that keeps the write sends only what changed of it. */

@@ -6,14 +6,14 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
-import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { checkBillFirst, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
@@ -84,7 +84,12 @@ async function save(
   };
   let changed: Order;
   try {
-    const request = { method: 'PATCH', body: JSON.stringify(sent) };
+    const arrived = onBill(order.id, now => {
+      if (now.update_time === order.update_time) return null;
+      const fits = Object.entries(wanted).every(([name, value]) => String(now[name as keyof Order] ?? '') === `${value ?? ''}`);
+      return fits ? { data: now } : undefined;
+    });
+    const request = { method: 'PATCH', body: JSON.stringify(sent), arrived, lookFirst: checkBillFirst() };
     changed = (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${order.id}`, request)).data;
   } catch (failure) {
     await showRefusal(failure, order);

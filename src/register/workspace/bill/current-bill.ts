@@ -89,6 +89,9 @@ export async function catchUp(failure: unknown, started: BillVersion): Promise<v
   toast(isDialogOpen() ? `${upToDate()} ${tr('Close this dialog and begin anew.')}` : upToDate(), 'notice');
 }
 
+/** Nobody can tell whether a change was made. */
+export const checkBillFirst = () => tr('Could not confirm this change. Check the bill in Orders before trying again.');
+
 export const upToDate = () => tr('The bill was changed elsewhere and is up to date again.');
 
 /** The bill as it is now, when a change was refused because somebody else had changed it; else nothing. */
