@@ -1,4 +1,5 @@
 export { offlineMutationAllowed } from './changes/change-rules';
+export { localKitchenChange } from './changes/kitchen-change';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
 export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';
