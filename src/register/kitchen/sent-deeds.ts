@@ -1,6 +1,5 @@
 import { sameId } from '../../shared/row-by-id';
 import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
-import { SAME_FOR_MS } from '../../shell/request/unanswered';
 import { noteSilentFailure } from '../../shell/silent-failures';
 
 /** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
@@ -19,6 +18,8 @@ export interface SentDeed<Known = object> {
 
 const KEY = 'kuvo.deeds-sent';
 const AGAIN_AFTER_MS = 10_000;
+/** Until then its subject itself tells what became of it; where that has gone, nobody can. */
+const KEPT_MS = 86_400_000;
 /** What the service doesn't have by then won't come any more. */
 export const ON_ITS_WAY_MS = 60_000;
 
@@ -35,6 +36,16 @@ export function noteSent<Known extends object>(kind: SentKind, id: number, known
   inHand.add(nameOf(deed));
   keepRows(KEY, [...othersThan(deed), deed]);
   return deed;
+}
+
+/** Somebody in this page still waits for its answer, or looks for it. */
+export function isInHand(deed: SentDeed): boolean {
+  return inHand.has(nameOf(deed));
+}
+
+/** One of which nobody has heard yet. */
+export function unheardDeed<Known extends object>(kind: SentKind, id: number): SentDeed<Known> | undefined {
+  return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id));
 }
 
 /** What follows it is under way, or it was refused. */
@@ -73,8 +84,7 @@ export async function finishUnheardDeeds(): Promise<void> {
 }
 
 async function see(deed: SentDeed<never>): Promise<boolean> {
-  // After that, the service may not know it by its name any more.
-  const isOld = Date.now() - deed.time > SAME_FOR_MS;
+  const isOld = Date.now() - deed.time > KEPT_MS;
   const isOver = isOld || !!(await finishers[deed.kind]!(deed).catch(noteSilentFailure));
   if (isOver) forgetSent(deed);
   else inHand.delete(nameOf(deed));

@@ -17,6 +17,8 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   arrived?: () => Outcome<Reply>;
   /** A whole sentence, already translated: what the person has to look at before they send it again, when nobody can tell. */
   lookFirst?: string;
+  /** Likewise, when it surely wasn't done. */
+  notDone?: string;
   /** Told once when the answer takes long and the change isn't there yet, in place of the notice: the person must be let go on. */
   takesLong?: () => void;
   /** For whom it is, where no dialog tells: the same change for somebody else is another one. */
@@ -27,6 +29,9 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   isDeed?: boolean;
   asksAgain?: () => void;
 }
+
+const SETTLES_MS = 1500;
+const LOOK_FIRST = 'No answer came, so this may have been saved all the same. Look before you send it again.';
 
 interface UnderWay {
   body: unknown;
@@ -64,6 +69,7 @@ async function sendOnce<Reply>(
   {
     arrived,
     lookFirst,
+    notDone,
     takesLong = sayItTakesLong,
     form: _form,
     standing: _s,
@@ -73,7 +79,7 @@ async function sendOnce<Reply>(
     ...options
   }: ChangeRequest<Reply>,
 ): Promise<Reply> {
-  const look = () => arrived?.().catch(() => undefined);
+  const look = async () => arrived?.().catch(() => undefined);
   const stop = new AbortController();
   options.signal?.addEventListener('abort', () => stop.abort());
   // A change that may be there must not wait on the tablet as well.
@@ -90,15 +96,19 @@ async function sendOnce<Reply>(
     return await sent;
   } catch (failure) {
     if (!mayHaveArrived(failure)) throw failure;
-    const reply = await look();
+    let reply = await look();
+    if (reply === null) {
+      // The line was cut, but the service may still be at it.
+      await new Promise(goOn => setTimeout(goOn, SETTLES_MS));
+      reply = await look();
+    }
     if (reply) return reply;
     if (!options.noLiveWriteQueue && offline.offlineNetworkFailure(failure)) {
       const kept = await keepOnDevice<Reply>(url, options, failure);
       if (kept) return kept.body;
     }
-    if (reply === undefined)
-      (failure as Error).message =
-        lookFirst ?? tr('No answer came, so this may have been saved all the same. Look before you send it again.');
+    const told = reply === null ? notDone : (lookFirst ?? tr(LOOK_FIRST));
+    if (told) (failure as Error).message = told;
     throw failure;
   }
 }
