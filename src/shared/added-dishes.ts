@@ -1,8 +1,6 @@
 import { quantity } from './quantity';
 import type { LocalPlacement, OrderLine } from './records';
-
-/** What the service doesn't have by then won't come any more. */
-export const ON_ITS_WAY_MS = 60_000;
+import { ON_ITS_WAY_MS } from './requests/time-limit';
 
 /** Lines that a bill got when something was sent for it, and not before: that they look the same tells nothing in a café. */
 export function addedLines(

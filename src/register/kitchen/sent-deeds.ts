@@ -20,8 +20,6 @@ const KEY = 'kuvo.deeds-sent';
 const AGAIN_AFTER_MS = 10_000;
 /** Until then its subject itself tells what became of it; where that has gone, nobody can. */
 const KEPT_MS = 86_400_000;
-/** What the service doesn't have by then won't come any more. */
-export const ON_ITS_WAY_MS = 60_000;
 
 /** Somebody in this page waits for their answer. */
 const inHand = new Set<string>();

@@ -2,6 +2,7 @@ import { region } from '../../../shared/checkout/payment-form';
 import { CLOSED } from '../../../shared/closed-orders';
 import type { Order, Payment } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
+import { ON_ITS_WAY_MS } from '../../../shared/requests/time-limit';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -13,7 +14,7 @@ import {
   finishUnheardDeeds,
   forgetSent,
   isInHand,
-  ON_ITS_WAY_MS,
+ 
   type SentDeed,
   unheardDeed,
 } from '../../kitchen/sent-deeds';

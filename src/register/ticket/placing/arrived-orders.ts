@@ -1,7 +1,8 @@
-import { addedLines, type Dish, ON_ITS_WAY_MS, sameDishes } from '../../../shared/added-dishes';
+import { addedLines, type Dish, sameDishes } from '../../../shared/added-dishes';
 import { tablesOf } from '../../../shared/order-tables';
 import type { LocalPlacement, Order, OrderPayload } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
+import { ON_ITS_WAY_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { lookUp, lookUpBill, type Outcome } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';

@@ -45,7 +45,7 @@ describe('placing a ticket', () => {
   /** One coffee, ordered just now by whoever is signed in. */
   const newBill = (fields: Partial<Order>): Order =>
     savedOrder({
-      create_time: Date.now() + 1000,
+      create_time: Date.now() + 30_000,
       channel: 'dine_in',
       assigned_staff_id: state.boot!.user.id,
       lines: [{ ...savedOrder().lines[0]!, item_id: 1, quantity: 1 }],
@@ -173,7 +173,7 @@ describe('placing a ticket', () => {
     const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, nothing);
     const clients = () => sent.map(({ body }) => (body as OrderPayload)._offline!.client_id);
     await submitOrder();
-    assert.deepEqual([state.cart.length, toasts()], [1, ['The service took too long.']]);
+    assert.deepEqual([state.cart.length, toasts()], [1, ['No answer came. Press Order again: it is placed only once.']]);
     addToLine(0);
     await submitOrder();
     answer = { data: savedOrder({ id: 501 }) };
@@ -265,7 +265,7 @@ describe('placing a ticket', () => {
         },
       );
       await submitOrder();
-      assert.match(toasts().at(-1)!, onTablet ? /INTERNAL_ERROR/ : /Look under Orders before you order again/);
+      assert.match(toasts().at(-1)!, onTablet ? /Press Order again: it is placed only once/ : /Look under Orders before you order again/);
       addToLine(0);
       addToLine(0);
       isCut = false;

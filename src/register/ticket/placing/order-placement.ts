@@ -39,6 +39,8 @@ import { orderBody, placementIdentity } from './placement-identity';
 const OTHER_EMPLOYEE =
   'Connection lost, but this employee does not match the saved offline register. Reconnect before placing the order.';
 
+const PRESS_AGAIN = 'No answer came. Press Order again: it is placed only once.';
+
 /** Places the ticket, or adds it to the placed bill that it is for. One at a time. */
 export async function submitOrder(hold = false, checkout = false): Promise<void> {
   if (state.submittingOrder || !state.cart.length || !can('orders', 'create')) return;
@@ -244,7 +246,7 @@ function sendOrder(identity: LocalPlacement, takesLong?: () => void): Promise<Or
     noLiveWriteQueue: true,
     ...(waitsOnTablet
       ? // Sent again, it is the same order: nobody has to look.
-        { timeoutMs: LONGEST_ANSWER_MS, arrived: async () => null, takesLong: () => undefined }
+        { timeoutMs: LONGEST_ANSWER_MS, lookFirst: tr(PRESS_AGAIN), takesLong: () => undefined }
       : { arrived, lookFirst: lookFirst(), ...(takesLong && { takesLong }) }),
   };
   return whileInDoubt(identity, state.posData?.orders ?? [], () =>

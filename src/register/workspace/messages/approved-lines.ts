@@ -1,12 +1,13 @@
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { ON_ITS_WAY_MS } from '../../../shared/requests/time-limit';
 import { api } from '../../../shell/request/request';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
-import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, leaveSent, noteSent, type SentDeed } from '../../kitchen/sent-deeds';
 
 /** Notes that a guest's request is being approved. What this answers hears when no order came of it. */
 export function noteApproval(requestId: number): (isRefused: boolean) => void {
