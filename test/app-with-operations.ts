@@ -13,6 +13,7 @@ import { salesTypeRows } from '../src/register/ticket/channel/ticket-sales-type'
 import { cashierSavedDrafts } from '../src/register/ticket/drafts/ticket-draft';
 import { cashierUnpaidOrder } from '../src/register/ticket/placed-order-rules';
 import { refreshLocalPosView } from '../src/register/views/register-view-utilities';
+import * as workspaceDoor from '../src/register/workspace';
 import { firePlacedOrder } from '../src/register/workspace/bill/fire-bill';
 import { api } from '../src/shell/request/request';
 import { sendBillChange, sendChange } from '../src/shell/request/send-change';
@@ -31,6 +32,7 @@ const offered = {
   sendChange,
   state,
   ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, firePlacedOrder, salesTypeRows },
+  workspace: workspaceDoor,
 };
 globalThis.operations = offered;
 

@@ -1,6 +1,6 @@
 export { offlineMutationAllowed } from './changes/change-rules';
-export { withKitchenNews } from './changes/line-quantities';
 export { localKitchenChange } from './changes/kitchen-change';
+export { withKitchenNews } from './changes/line-quantities';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
 export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';

@@ -46,7 +46,10 @@ export async function whileInDoubt(
 }
 
 /** What a ticket of which nobody has heard has become; null when nothing, undefined when nobody can tell. */
-export async function whatBecameOf(placement: LocalPlacement, billId: number | null): Promise<Order | null | undefined> {
+export async function whatBecameOf(
+  placement: LocalPlacement,
+  billId: number | null,
+): Promise<Order | null | undefined> {
   const { deviceId, clientId, ended, capturedAt } = placement;
   if (deviceId) {
     const identity = { storeId: Number(state.storeId), deviceId, clientId };

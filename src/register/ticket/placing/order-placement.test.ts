@@ -13,8 +13,8 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
-import { resumeCashierDraft } from '../drafts/resume-draft';
 import * as store from '../drafts/pos-ticket-drafts';
+import { resumeCashierDraft } from '../drafts/resume-draft';
 import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { addToLine } from '../panel/line-quantity';
 import { refreshCart } from '../panel/refresh-cart';
@@ -173,7 +173,10 @@ describe('placing a ticket', () => {
     const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, nothing);
     const clients = () => sent.map(({ body }) => (body as OrderPayload)._offline!.client_id);
     await submitOrder();
-    assert.deepEqual([state.cart.length, toasts()], [1, ['No answer came. Press Order again: it is placed only once.']]);
+    assert.deepEqual(
+      [state.cart.length, toasts()],
+      [1, ['No answer came. Press Order again: it is placed only once.']],
+    );
     addToLine(0);
     await submitOrder();
     answer = { data: savedOrder({ id: 501 }) };
@@ -265,7 +268,10 @@ describe('placing a ticket', () => {
         },
       );
       await submitOrder();
-      assert.match(toasts().at(-1)!, onTablet ? /Press Order again: it is placed only once/ : /Look under Orders before you order again/);
+      assert.match(
+        toasts().at(-1)!,
+        onTablet ? /Press Order again: it is placed only once/ : /Look under Orders before you order again/,
+      );
       addToLine(0);
       addToLine(0);
       isCut = false;
@@ -290,7 +296,15 @@ describe('placing a ticket', () => {
     for (const [title, bills, left, said] of [
       ['its own', [before, colleagues, others, own], 0, /stays open until checkout/],
       ['none', [before, colleagues, others], 1, /cannot be reached/],
-      ['one of two', [{ ...own, id: 605 }, { ...own, id: 606 }], 1, /Look under Orders before/],
+      [
+        'one of two',
+        [
+          { ...own, id: 605 },
+          { ...own, id: 606 },
+        ],
+        1,
+        /Look under Orders before/,
+      ],
       ['nobody knows whose', [{ ...own, id: 607, assigned_staff_id: null }], 1, /Look under Orders before/],
     ] as const) {
       startTicket({ table_id: '11' });
@@ -322,7 +336,9 @@ describe('placing a ticket', () => {
       const answers: (() => void)[] = [];
       const wait = async () => {
         await new Promise<void>(tell => answers.push(tell));
-        return fails ? refused(409, 'SOLD_OUT', 'Kopi susu is sold out.') : { data: newBill({ id: 700 + answers.length }) };
+        return fails
+          ? refused(409, 'SOLD_OUT', 'Kopi susu is sold out.')
+          : { data: newBill({ id: 700 + answers.length }) };
       };
       const reads = { 'GET /api/orders': { data: [] }, 'POST /api/orders/preview': { data: {} } };
       const sent = answerRequests(t, { [NEW_ORDER]: wait }, reads);
@@ -340,7 +356,10 @@ describe('placing a ticket', () => {
       const orders = sent.filter(({ request }) => request === NEW_ORDER);
       assert.deepEqual([state.cart.length, state.submittingOrder, orders.length], [1, true, 2]);
       assert.match(toasts().join(), fails ? /: Kopi susu is sold out/ : /stays open until checkout/);
-      assert.equal(cashierSavedDrafts().some(({ id }) => id === kept!.id), fails);
+      assert.equal(
+        cashierSavedDrafts().some(({ id }) => id === kept!.id),
+        fails,
+      );
       answers[1]!();
       await endsWithin(t, 2000, next);
       assert.equal(state.submittingOrder, false);

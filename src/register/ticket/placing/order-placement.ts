@@ -152,7 +152,9 @@ function asksToOrderAgain(): Promise<boolean> {
     host: $('#modal-root')!,
     tr,
     title: tr('Order again?'),
-    text: tr('This order may have arrived, or is still on its way. Look under Orders first, so that nothing is made twice.'),
+    text: tr(
+      'This order may have arrived, or is still on its way. Look under Orders first, so that nothing is made twice.',
+    ),
     yes: tr('Order again'),
   });
 }

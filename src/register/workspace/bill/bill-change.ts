@@ -13,7 +13,7 @@ import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { replaceBill } from '../../ticket/open-bill';
 import { leaveTicket, nextGuest } from '../../ticket/ticket-in-hand';
 import { billChangeDialog } from './bill-change-markup';
-import { checkBillFirst, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Moves the bill on the floor to another table or sales type, or corrects whom it is for. */
 export function openPlacedOrderChange(orderId: number): void {
@@ -86,10 +86,12 @@ async function save(
   try {
     const arrived = onBill(order.id, now => {
       if (now.update_time === order.update_time) return null;
-      const fits = Object.entries(wanted).every(([name, value]) => String(now[name as keyof Order] ?? '') === `${value ?? ''}`);
+      const fits = Object.entries(wanted).every(
+        ([name, value]) => String(now[name as keyof Order] ?? '') === `${value ?? ''}`,
+      );
       return fits ? { data: now } : undefined;
     });
-    const request = { method: 'PATCH', body: JSON.stringify(sent), arrived, lookFirst: checkBillFirst() };
+    const request = { method: 'PATCH', body: JSON.stringify(sent), arrived };
     changed = (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${order.id}`, request)).data;
   } catch (failure) {
     await showRefusal(failure, order);

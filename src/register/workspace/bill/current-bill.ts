@@ -90,9 +90,6 @@ export async function catchUp(failure: unknown, started: BillVersion): Promise<v
   toast(isDialogOpen() ? `${why} ${tr('Close this dialog and begin anew.')}` : why, 'notice');
 }
 
-/** Nobody can tell whether a change was made. */
-export const checkBillFirst = () => tr('Could not confirm this change. Check the bill in Orders before trying again.');
-
 export const upToDate = () => tr('The bill was changed elsewhere and is up to date again.');
 
 export function whyNewer(failure: unknown): string {

@@ -11,7 +11,7 @@ import { printAddedStickers } from '../../kitchen/deed-prints';
 import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
-import { checkBillFirst, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
+import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** What a bill shall have of each of its lines; 0 takes the line off. */
 export type LineQuantities = Pick<Order['lines'][number], 'id' | 'quantity'>[];
@@ -29,7 +29,7 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
     const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
     return isDone ? { data: offline.withKitchenNews(now, order.lines, lines) } : undefined;
   });
-  const request = { method: 'PATCH', body: JSON.stringify(fields), arrived, lookFirst: checkBillFirst() };
+  const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
   return (
     await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request)
   ).data;

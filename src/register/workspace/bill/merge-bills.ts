@@ -107,11 +107,7 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
     const lookFirst = tr('Could not confirm the merge. Check both bills in Orders before trying again.');
     const bills = { target, source };
     const request = { method: 'POST', body, arrived: () => mergedSince(bills), lookFirst };
-    const reply = await sendBillChange<MergeReply>(
-      target,
-      `/api/orders/${target.id}/merge`,
-      request,
-    );
+    const reply = await sendBillChange<MergeReply>(target, `/api/orders/${target.id}/merge`, request);
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);
