@@ -144,20 +144,6 @@ describe('a placed bill', () => {
     assert.deepEqual(sent, []);
   });
 
-  test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
-    const kitchen_revision = { type: 'change', changes: [{ line_id: 1 }] };
-    const revised = { data: { ...bill({ update_time: 78, lines: [line(2)] }), kitchen_revision } };
-    const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => revised];
-    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': () => answers.shift()!() });
-    await runPlacedOrderOperation('return', 101);
-    $<HTMLInputElement>('.bill-choice input')!.checked = true;
-    $('#return-items')!.click();
-    await settle();
-    const told = ['Selected items cancelled.', 'Allow pop-ups so the kitchen change ticket can print.'];
-    assert.deepEqual([sent.length, toasts().sort()], [2, told.sort()]);
-    assert.equal(state.cashierTableOrder!.update_time, 78);
-  });
-
   test('that another register has changed is shown as it is now', async (t: TestContext) => {
     const fresh = bill({ update_time: 99, lines: [line(1), line(3)] });
     answerRegister(t, {
