@@ -78,8 +78,8 @@ export function addedAsTold(added: OrderLine[], expected: ExpectedTotals | null 
   return isAsTold(added, told) ? added.map((line, place) => asTold(line, told![place]!)) : added;
 }
 
-function asTold(line: OrderLine, { unit_price, line_total, offers = line.offers }: ExpectedTotals['lines'][number]) {
-  return { ...line, unit_price, line_total, ...(offers && { offers }) };
+function asTold(line: OrderLine, { unit_price, line_total }: ExpectedTotals['lines'][number]) {
+  return { ...line, unit_price, line_total };
 }
 
 /** A bill as it was agreed on, as long as the order is still that one. */

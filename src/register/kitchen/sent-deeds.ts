@@ -2,6 +2,8 @@ import { sameId } from '../../shared/row-by-id';
 import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
 import { noteSilentFailure } from '../../shell/silent-failures';
 
+export { ON_ITS_WAY_MS } from '../../shared/requests/time-limit';
+
 /** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
 export type SentKind = 'payment' | 'release' | 'approval';
 

@@ -107,7 +107,9 @@ async function sendOnce<Reply>(
       const kept = await keepOnDevice<Reply>(url, options, failure);
       if (kept) return kept.body;
     }
-    const told = reply === null ? notDone : (lookFirst ?? tr(LOOK_FIRST));
+    // What only sets a value does no harm a second time.
+    const unknown = lookFirst ?? (options.method === 'POST' ? tr(LOOK_FIRST) : undefined);
+    const told = reply === null ? notDone : unknown;
     if (told) (failure as Error).message = told;
     throw failure;
   }
@@ -160,6 +162,20 @@ export function onBill<Reply>(id: number, tell: (now: Order) => Reply | null | u
   return async () => {
     const now = await lookUpBill(id);
     return now && tell(now);
+  };
+}
+
+/** For `arrived`: reads a list anew. The one row in it that came of the change tells; two leave it to a person. */
+export function inRows<Row, Reply>(
+  url: string,
+  cameOfIt: (row: Row) => boolean,
+  reply: (row: Row) => Reply,
+): () => Outcome<Reply> {
+  return async () => {
+    const rows = await lookUp<Row[]>(url);
+    const [found, another] = rows?.filter(cameOfIt) ?? [];
+    if (!rows || another) return undefined;
+    return found ? reply(found) : null;
   };
 }
 

@@ -4,7 +4,7 @@ import { answerRequests, refused, toasts } from '../../../../tools/testing/main-
 import { paymentForm } from '../../../../tools/testing/payment-form';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { draw } from '../../../shared/page/html';
-import type { Order, Payment, PaymentRequest } from '../../../shared/records';
+import type { Payment, PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';

@@ -1,7 +1,6 @@
 import { region } from '../../../shared/checkout/payment-form';
 import { CLOSED } from '../../../shared/closed-orders';
 import type { Order, Payment } from '../../../shared/records';
-import { ON_ITS_WAY_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -10,7 +9,14 @@ import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import { finishUnheardDeeds, forgetSent, isInHand, type SentDeed, unheardDeed } from '../../kitchen/sent-deeds';
+import {
+  finishUnheardDeeds,
+  forgetSent,
+  isInHand,
+  ON_ITS_WAY_MS,
+  type SentDeed,
+  unheardDeed,
+} from '../../kitchen/sent-deeds';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
 import { NOBODY_KNOWS } from '../guard/guard-texts';

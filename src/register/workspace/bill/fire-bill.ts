@@ -1,13 +1,12 @@
 import type { Order } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
-import { ON_ITS_WAY_MS } from '../../../shared/requests/time-limit';
 import { toast } from '../../../shell/dialogs/notices';
 import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { offline } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { forgetSent, leaveSent, noteSent, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */
