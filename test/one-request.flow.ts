@@ -5,14 +5,7 @@ import type { Fault } from '../sandbox/sandbox';
 import type { Order } from '../src/shared/records';
 import { LONGEST_ANSWER_MS } from '../src/shared/requests/time-limit';
 import { eventually, useProgram } from './program';
-import {
-  askService,
-  openCatalogOf,
-  openLocalRegister,
-  openRegister,
-  restart,
-  serviceRows,
-} from './register';
+import { askService, openCatalogOf, openLocalRegister, openRegister, restart, serviceRows } from './register';
 
 /** For a register, the longest answer takes so long here. */
 const LONG_MS = 5000;
@@ -127,18 +120,23 @@ describe('one press is one request, whatever becomes of that', () => {
         const notices = register.locator('#toast-stack, .split-ticket');
         const done = notices.getByText(told).first();
         const failed = notices
-          .getByText(/cannot be reached|Could not confirm|No answer came|needs? a (live )?connection/)
+          .getByText(isTablet ? /Could not confirm/ : /cannot be reached|Could not confirm/)
           .first();
-        await press(register, bill);
-        await done.or(failed).first().waitFor();
-        if (!(await done.isVisible())) {
-          assert.equal(fault, WAYS['lost before the service had it'], `${title}: ${await notices.allTextContents()}`);
-          assert.equal(await count(bill), 0, title);
-          await register.evaluate(beginAnew, await now(bill));
+        const isLost = fault === WAYS['lost before the service had it'];
+        const doIt = async (mayFail = false) => {
           await press(register, bill);
-          await done.waitFor();
+          // A tablet keeps most of it, and sends it later.
+          const isThere = async () => (await register.evaluate(sendAll)) && (await count(bill)) > 0;
+          if (isTablet)
+            await eventually(async () => (await isThere()) || (mayFail && (await failed.isVisible())), true);
+          else await (mayFail ? done.or(failed).first() : done).waitFor();
+        };
+        await doIt(isLost);
+        if (!(await count(bill))) {
+          assert.ok(isLost, title);
+          await register.evaluate(beginAnew, await now(bill));
+          await doIt();
         }
-        if (isTablet) await register.evaluate(sendAll);
         await eventually(() => count(bill), 1);
         // What is late would come by now.
         if ('delay' in fault) await register.waitForTimeout(fault.delay - LONG_MS);
@@ -219,11 +217,12 @@ async function orderThree(id: number): Promise<void> {
 }
 
 /** On the page: the service gets what the tablet keeps. */
-async function sendAll(): Promise<void> {
+async function sendAll(): Promise<boolean> {
   const { offline, state } = globalThis.operations;
   while (state.offlineMode.active || offline.offlinePendingCount()) {
     if (offline.localFirstEnabled()) void offline.queueLocalSync(0, { wake: true });
     else await offline.syncSavedWorkNow(document.createElement('button'));
     await new Promise(done => setTimeout(done, 100));
   }
+  return true;
 }
