@@ -179,6 +179,8 @@ describe('one press is one request, whatever becomes of that', () => {
 /** On the page: nothing is open, and the bill is known. */
 async function beginAnew(bill: Order): Promise<void> {
   const { offline, state, ticket } = globalThis.operations;
+  // A split goes on to the payment.
+  while (state.checkoutOpening || state.submittingOrder) await new Promise(done => setTimeout(done, 50));
   for (let layers = 0; layers < 5 && document.querySelector('#modal-root')!.firstElementChild; layers++) {
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
     await new Promise(done => setTimeout(done, 50));
