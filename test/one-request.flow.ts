@@ -98,6 +98,7 @@ describe('one press is one request, whatever becomes of that', () => {
         const other = (await orders()).find(bill => bill.notes === notes) ?? (await placeBill(notes));
         // A floor that is being read may not have it yet.
         while (!(await register.locator(`#merge-form option[value="${other.id}"]`).count())) {
+          await register.evaluate(leaveDialogs);
           await register.evaluate(beginAnew, other);
           await register.evaluate(operate, ['merge', id] as const);
         }
@@ -115,6 +116,7 @@ describe('one press is one request, whatever becomes of that', () => {
       for (const [way, fault] of Object.entries(WAYS)) {
         const title = `${kind} ${way}`;
         const bill = await placeBill();
+        await register.evaluate(leaveDialogs);
         await register.evaluate(beginAnew, bill);
         sandbox.addFault({ match: request, times: 1, ...fault });
         const notices = register.locator('#toast-stack, .split-ticket');
@@ -126,14 +128,18 @@ describe('one press is one request, whatever becomes of that', () => {
         const doIt = async (mayFail = false) => {
           await press(register, bill);
           // A tablet keeps most of it, and sends it later.
-          const isThere = async () => (await register.evaluate(sendAll)) && (await count(bill)) > 0;
-          if (isTablet)
-            await eventually(async () => (await isThere()) || (mayFail && (await failed.isVisible())), true);
+          const isThere = async () => {
+            // While a payment is open, nothing is sent.
+            if (await register.locator('#payment-form').count()) await register.evaluate(leaveDialogs);
+            return (await register.evaluate(sendAll)) && (await count(bill)) > 0;
+          };
+          if (isTablet) await eventually(async () => (mayFail && (await failed.isVisible())) || isThere(), true);
           else await (mayFail ? done.or(failed).first() : done).waitFor();
         };
         await doIt(isLost);
         if (!(await count(bill))) {
           assert.ok(isLost, title);
+          await register.evaluate(leaveDialogs);
           await register.evaluate(beginAnew, await now(bill));
           await doIt();
         }
@@ -176,15 +182,19 @@ describe('one press is one request, whatever becomes of that', () => {
   });
 });
 
-/** On the page: nothing is open, and the bill is known. */
-async function beginAnew(bill: Order): Promise<void> {
-  const { offline, state, ticket } = globalThis.operations;
-  // A split goes on to the payment.
+/** On the page: puts away what is open, such as the payment to which a split goes on. */
+async function leaveDialogs(): Promise<void> {
+  const { state } = globalThis.operations;
   while (state.checkoutOpening || state.submittingOrder) await new Promise(done => setTimeout(done, 50));
   for (let layers = 0; layers < 5 && document.querySelector('#modal-root')!.firstElementChild; layers++) {
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
     await new Promise(done => setTimeout(done, 50));
   }
+}
+
+/** On the page: a new ticket, and the bill is known. */
+async function beginAnew(bill: Order): Promise<void> {
+  const { offline, state, ticket } = globalThis.operations;
   ticket.beginTicket();
   document.querySelector('#toast-stack')!.replaceChildren();
   const others = () => state.posData!.orders.filter(({ id }) => id !== bill.id);
@@ -221,10 +231,7 @@ async function orderThree(id: number): Promise<void> {
 /** On the page: the service gets what the tablet keeps. */
 async function sendAll(): Promise<boolean> {
   const { offline, state } = globalThis.operations;
-  while (state.offlineMode.active || offline.offlinePendingCount()) {
-    if (offline.localFirstEnabled()) void offline.queueLocalSync(0, { wake: true });
-    else await offline.syncSavedWorkNow(document.createElement('button'));
-    await new Promise(done => setTimeout(done, 100));
-  }
-  return true;
+  if (offline.localFirstEnabled()) void offline.queueLocalSync(0, { wake: true });
+  else if (state.offlineMode.active) await offline.syncSavedWorkNow(document.createElement('button'));
+  return !state.offlineMode.active && !offline.offlinePendingCount();
 }
