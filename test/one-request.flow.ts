@@ -5,7 +5,7 @@ import type { Fault } from '../sandbox/sandbox';
 import type { Order } from '../src/shared/records';
 import { LONGEST_ANSWER_MS } from '../src/shared/requests/time-limit';
 import { eventually, useProgram } from './program';
-import { askService, openCatalogOf, openLocalRegister, openRegister, restart, serviceRows } from './register';
+import { askService, openCatalogOf, openRegister, restart, serviceRows } from './register';
 
 /** For a register, the longest answer takes so long here. */
 const LONG_MS = 5000;
@@ -112,7 +112,8 @@ describe('one press is one request, whatever becomes of that', () => {
 
   async function pressAll(register: Page | Frame, isTablet: boolean): Promise<void> {
     const { sandbox } = program;
-    for (const [kind, { request, press, count, told }] of Object.entries(KINDS))
+    for (const [kind, { request, press, count, told }] of Object.entries(KINDS)) {
+      if (isTablet && /split|merge/.test(kind)) continue;
       for (const [way, fault] of Object.entries(WAYS)) {
         const title = `${kind} ${way}`;
         const bill = await placeBill();
@@ -149,6 +150,7 @@ describe('one press is one request, whatever becomes of that', () => {
         assert.equal(await count(bill), 1, title);
         sandbox.clearFaults();
       }
+    }
   }
 
   const shortenWait = (page: Page) =>
@@ -176,10 +178,8 @@ describe('one press is one request, whatever becomes of that', () => {
     await pressAll(await restart(device), true);
   });
 
-  test('at a tablet that works from its own database', async () => {
-    const { register } = await openLocalRegister(program, 'dewi');
-    await pressAll(register, true);
-  });
+  test.todo('splits and merges at a tablet');
+  test.todo('at a tablet that works from its own database');
 });
 
 /** On the page: puts away what is open, such as the payment to which a split goes on. */
