@@ -23,11 +23,6 @@ export interface ChangeRequest<Reply> extends RequestOptions {
   takesLong?: () => void;
   /** For whom it is, where no dialog tells: the same change for somebody else is another one. */
   form?: object | undefined;
-  /** To go: these four do nothing any more. */
-  standing?: string | number;
-  wasSeen?: (reply: Reply) => boolean;
-  isDeed?: boolean;
-  asksAgain?: () => void;
 }
 
 const SETTLES_MS = 1500;
@@ -66,18 +61,7 @@ export function sendChange<Reply = unknown>(url: string, request: ChangeRequest<
 
 async function sendOnce<Reply>(
   url: string,
-  {
-    arrived,
-    lookFirst,
-    notDone,
-    takesLong = sayItTakesLong,
-    form: _form,
-    standing: _s,
-    wasSeen: _w,
-    isDeed: _i,
-    asksAgain: _a,
-    ...options
-  }: ChangeRequest<Reply>,
+  { arrived, lookFirst, notDone, takesLong = sayItTakesLong, form: _form, ...options }: ChangeRequest<Reply>,
 ): Promise<Reply> {
   const look = async () => arrived?.().catch(() => undefined);
   const stop = new AbortController();
@@ -203,9 +187,4 @@ export async function lookUp<Row>(url: string): Promise<Row | undefined> {
     ({ data }) => data,
     () => undefined,
   );
-}
-
-/** To go: nothing asks by names any more. */
-export async function unheardReply<Reply>(_url: string, _mayBeNew = false): Promise<Reply | undefined> {
-  return undefined;
 }

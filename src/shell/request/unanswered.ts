@@ -70,8 +70,3 @@ function textMark(text: string): string {
   }
   return `${text.length}.${(one >>> 0).toString(36)}${(other >>> 0).toString(36)}`;
 }
-
-/** To go: no service promises it. */
-export function earlierReply<Reply>(_failure: unknown): Reply | undefined {
-  return undefined;
-}

@@ -34,7 +34,10 @@ export async function confirmCloudPayment(
   });
   const send = () =>
     sendBillChange<PaymentReply>(order, address, {
-      ...{ method: 'POST', body, form, arrived },
+      method: 'POST',
+      body,
+      form,
+      arrived,
       lookFirst: tr(NOBODY_KNOWS),
       notDone: tr('The payment has not arrived. Please try again.'),
     });
