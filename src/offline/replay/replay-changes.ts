@@ -14,6 +14,7 @@ import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
+import { isOnBill } from './unsure-additions';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -54,6 +55,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
 }
 
 async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
+  if (await isOnBill(entry.mutationId, atService(entry), run)) return;
   const send = (change: StoredMutation) => sendChange(run, change);
   try {
     await send(entry);

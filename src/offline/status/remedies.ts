@@ -142,8 +142,6 @@ async function payOtherBill(entry: Entry): Promise<boolean> {
   await sendBillChange<ReplyTo<'POST /api/orders/{id}/payments'>>(bill, `/api/orders/${bill.id}/payments`, {
     method: 'POST',
     body: JSON.stringify(payment),
-    // The same amount may be paid there by others.
-    standing: change.mutationId,
   });
   await giveUp(entry);
   return true;
