@@ -54,7 +54,7 @@ describe('cash that was taken without a network, for a bill that others have cha
     await device.locator('#no-network').check();
     await takeCash(register, paidTwice);
     await orderOneMore(register, merged);
-    const amountOfMerged = await takeCash(register, merged);
+    await takeCash(register, merged);
 
     const { grand_total: amount } = paidTwice;
     await askService(program, 'POST', `/api/orders/${paidTwice.id}/payments`, {
@@ -74,24 +74,26 @@ describe('cash that was taken without a network, for a bill that others have cha
     await knows(register, guests.id);
 
     await status.click();
-    const notices = register.locator('.offline-refusal');
-    await notices.nth(1).waitFor();
-    const onMerged = notices.getByRole('button', { name: 'Put it on the merged bill' });
-    await onMerged.click();
-    await register.locator('[data-answer="yes"]').click();
-    await eventually(async () => (await read(target.id)).payments.length, 1);
-    const giveBack = register.getByRole('button', { name: 'Give the money back' });
-    // The floor may have been drawn anew meanwhile, which closes the details.
-    await eventually(async () => {
-      if (!(await giveBack.count()) || !(await giveBack.first().isVisible())) await status.click();
-      return giveBack.count();
-    }, 1);
-    await giveBack.click();
-    await register.locator('[data-answer="yes"]').click();
+    // The guests at the merged table have ordered and paid here; nobody guesses where that belongs.
+    const press = async (name: string, left: number) => {
+      const button = register.locator('.offline-refusal').getByRole('button', { name });
+      // The floor may have been drawn anew meanwhile, which closes the details.
+      await eventually(async () => {
+        if (!(await button.count()) || !(await button.first().isVisible())) await status.click();
+        return button.count();
+      }, left);
+      await button.first().click();
+    };
+    for (const left of [2, 1]) {
+      await press('Give the money back', left);
+      await register.locator('[data-answer="yes"]').click();
+    }
+    await press('Back to a ticket', 1);
     await status.waitFor({ state: 'detached' });
-    const { payments, outstanding, lines } = await read(target.id);
-    const booked = [payments.map(({ amount }) => amount), outstanding, lines.length];
-    assert.deepEqual(booked, [[amountOfMerged], target.grand_total, 3], person);
+    assert.equal(await register.evaluate(() => globalThis.operations.state.cart.length), 1, person);
+    await register.evaluate(() => globalThis.operations.state.cart.splice(0));
+    const { payments, outstanding } = await read(target.id);
+    assert.deepEqual([payments.length, outstanding], [0, target.grand_total * 2], person);
     assert.equal((await read(paidTwice.id)).payments.length, 1);
   }
 

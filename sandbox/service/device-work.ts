@@ -31,8 +31,7 @@ export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContex
     const key = `${work.deviceId} ${c.var.account.user.id}`;
     const last = service.values.get<DeviceWork>(LAST_WORK, key);
     const isLate = !!last && last.operationId !== work.operationId && last.sequence >= work.sequence;
-    if (isLate && !c.req.header('X-Nalvo-Offline-Any-Order'))
-      throw new ServiceError(409, 'OFFLINE_SEQUENCE', 'A later change of this register was already saved.');
+    if (isLate) throw new ServiceError(409, '', 'A later change of this register was already saved.');
     await next();
     if (c.res.ok && !isLate) service.values.set(LAST_WORK, key, work);
   };

@@ -1,6 +1,5 @@
 export { offlineMutationAllowed } from './changes/change-rules';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
-export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';
 export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
@@ -61,7 +60,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
+export { leaveChangedBill, offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

@@ -21,15 +21,7 @@ export function expectedTotals(order: Order | null | undefined): ExpectedTotals 
   };
 }
 
-function expectedLine({
-  item_id,
-  combo_id,
-  option_id,
-  quantity,
-  unit_price,
-  line_total,
-  offers,
-}: Order['lines'][number]) {
+function expectedLine({ item_id, combo_id, option_id, quantity, unit_price, line_total }: Order['lines'][number]) {
   return {
     ...(!combo_id && { item_id }),
     combo_id,
@@ -37,6 +29,5 @@ function expectedLine({
     quantity: Number(quantity),
     unit_price: Number(unit_price),
     line_total: Number(line_total),
-    ...(offers && { offers }),
   };
 }

@@ -51,11 +51,11 @@ describe('the work of a register database', () => {
       learned.push(...projection);
       return takeOff(id);
     };
-    const fail = async (id: string, reason: string) => {
+    const fail = async (id: string) => {
       refused.push(id);
       const entry = [...waiting, ...aside].find(other => idOf(other) === id)!;
       takeOff(id);
-      aside.push({ ...entry, refused: reason });
+      aside.push(entry);
       return { status: status() };
     };
     Object.assign(globalThis.POSBridge!, {
@@ -269,7 +269,7 @@ describe('the work of a register database', () => {
       answer = (path, { body }: { body: Fields }) => {
         if (path === '/api/orders/8') return { id: 8, update_time: 9, guest_count };
         if (body.expected_update_time === 9) return { id: 8 };
-        return Response.json({ error: { code: 'ORDER_CHANGED', message: 'Changed.' } }, { status: 409 });
+        return Response.json({ error: { message: 'Changed.' } }, { status: 409 });
       };
       type Fields = Record<string, unknown>;
       const [change] = waiting;

@@ -10,7 +10,7 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
-export type RemedyName = 'approve' | 'custom' | 'ticket' | 'drop' | 'other-bill' | 'give-back' | 'give-up';
+export type RemedyName = 'approve' | 'custom' | 'ticket' | 'drop' | 'give-back' | 'give-up';
 
 export interface Refusal {
   message: string;

@@ -397,5 +397,5 @@ export interface ExpectedTotals
   extends Partial<
     Pick<Order, 'subtotal' | 'discount_total' | 'tax_total' | 'fee_total' | 'tip_total' | 'grand_total' | 'paid_total'>
   > {
-  lines: Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'quantity' | 'unit_price' | 'line_total' | 'offers'>[];
+  lines: Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'quantity' | 'unit_price' | 'line_total'>[];
 }
