@@ -88,9 +88,7 @@ describe("the platform's staff", () => {
     await preview();
     program.sandbox.addFault({ match: 'sales-data-cleanup/purge$', cut: 'after', times: 1 });
     await Promise.all([told('the orders may have been deleted'), remove.click()]);
-    await remove.click();
-    await page.getByText('COMPLETED AND AUDITED').waitFor();
-    await page.getByText(/^[1-9]\d* sales orders deleted$/).waitFor();
+    assert.equal(await remove.count(), 0);
     await page.locator('#providerNav [data-view="audit"]').click();
     await eventually(() => page.getByText('Putri Awan · Sales Data Deleted').count(), 1);
 

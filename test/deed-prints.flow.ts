@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
 import type { Frame, Page } from 'playwright-core';
 import type { PrintJobRow } from '../sandbox/service/print-jobs';
-import type { CashierProfile, Order } from '../src/shared/records';
+import type { CashierProfile, Order, Table } from '../src/shared/records';
 import { eventually, useProgram } from './program';
 import {
   answerRequest,
@@ -84,8 +84,8 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     find?: () => Promise<Order>;
     expected: string[];
   }
-  const orderAsGuest = () => {
-    const body = JSON.stringify({ guest_name: `Tamu ${++names}`, channel: 'pickup', table_name: '' });
+  const orderAsGuest = (place: object = { channel: 'pickup', table_name: '' }) => {
+    const body = JSON.stringify({ guest_name: `Tamu ${++names}`, ...place });
     return fetch(`${program.sandbox.browserUrl}/sandbox/guest-requests`, { method: 'POST', body });
   };
   const guestsBill = () => billOf(`Tamu ${names}`);
@@ -199,6 +199,26 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
         await device.waitForTimeout(1000);
         assert.deepEqual(await papers(bill), expected);
       });
+
+  test('of what guests add to the bill of their table, the kitchen gets each dish once', async () => {
+    const [table] = await serviceRows<Table>(program, '/api/resources/tables');
+    const lines = [{ item_id: 5, quantity: 1, toppings: [], notes: '' }];
+    const order = { store_id: 1, channel: 'dine_in', table_id: table!.id, guest_count: 1, lines };
+    const { id } = await askService<Order>(program, 'POST', '/api/orders', order);
+    for (let round = 1; round <= 2; round++) {
+      await orderAsGuest({ channel: 'dine_in', table_name: table!.name, items: [{ item_id: 6, quantity: 1 }] });
+      await register.evaluate(() => {
+        document.querySelector<HTMLElement>('.modal-close')?.click();
+        location.hash = '#pos/messages';
+      });
+      await answerRequest(register, `Tamu ${names}`, 'approved');
+      await register.locator('#close-order').waitFor();
+    }
+    const bill = await askService<Order>(program, 'GET', `/api/orders/${id}`);
+    await eventually(() => papers(bill), ['0 0', '1 1', '1 1']);
+    await device.waitForTimeout(1000);
+    assert.deepEqual(await papers(bill), ['0 0', '1 1', '1 1']);
+  });
 
   const LOST = { match: '^(POST /api/orders/\\d+/payments|GET /api/orders/\\d+)$', cut: 'after' } as const;
   const gone = {

@@ -36,6 +36,8 @@ export interface OrderRow extends Order, Row {
   company_id?: number;
   /** When its guests last ordered. */
   ordered_time?: number;
+  /** When its lines or its table last changed: it has the offers of then. */
+  priced_time?: number;
   /** How many of each line the kitchen had done when more were ordered. */
   cooked_lines?: Record<number, number>;
   /** What the kitchen was told when an earlier system's items were placed. */
@@ -113,12 +115,14 @@ export function linesForMember(service: Service, order: OrderRow, member_id: Pri
     const product = { item_id, combo_id, option_id, variant_ids, quantity: line.quantity } as OrderPayloadLine;
     const priceFor = (member: typeof member_id) =>
       unitPrice(service, product, { ...order, member_id: member ?? null }, line.create_time ?? order.create_time);
-    const sold = money(line.unit_price + (line.member_price_savings ?? 0) / line.quantity);
     const [usual, own] = [priceFor(null), priceFor(member_id)];
+    const surcharge = Math.max(0, priceFor(order.member_id) - usual);
+    const sold = money(line.unit_price + (line.member_price_savings ?? 0) / line.quantity - surcharge);
     const extras = sum((line.toppings ?? []).map(topping => (topping.price ?? 0) * (topping.quantity ?? 1)));
     // The menu may have another price by now.
     const saved = own < usual ? Math.max(0, (combo_id ? usual : sold - extras) - own) : 0;
-    return { ...line, unit_price: money(sold - saved), member_price_savings: money(saved * line.quantity) };
+    const unit_price = money(sold - saved + Math.max(0, own - usual));
+    return { ...line, unit_price, member_price_savings: money(saved * line.quantity) };
   });
 }
 
@@ -131,7 +135,7 @@ export function withQuantity(line: OrderLine, quantity: number): OrderLine {
 
 /** What follows from a bill's lines and payments: it is priced anew. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
-  const ordered = priceOrder(service, order, order.lines, order.create_time);
+  const ordered = priceOrder(service, order, order.lines, order.priced_time ?? order.create_time);
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;

@@ -23,7 +23,7 @@ describe('a business that has just signed up', () => {
     assert.equal((await owner.ask(menu)).fees[0].unselected, true);
   });
 
-  test('charges a fee everywhere, or only at the sales types in use that have it ticked', async () => {
+  test('charges a fee everywhere, or only at the sales types that have it ticked', async () => {
     const fee = {
       store_id: 1,
       name: 'Service',
@@ -49,6 +49,8 @@ describe('a business that has just signed up', () => {
     const { data: type } = await owner.ask('POST /api/sales-types', goFood);
     assert.equal(await costs(), 20_000);
     await owner.ask(`PATCH /api/sales-types/${type.id}`, { active: false });
+    assert.equal(await costs(), 20_000, 'while they are off, too');
+    await owner.ask(`DELETE /api/sales-types/${type.id}`);
     assert.equal(await costs(), 21_000);
     await owner.ask(`DELETE /api/resources/fees/${service.id}`);
   });

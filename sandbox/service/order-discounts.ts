@@ -4,14 +4,13 @@ import { money, readAmount, spread, sum } from '../../src/shared/money/money';
 import { applyPromotions, type PromotionDiscount } from '../../src/shared/prices/applied-promotions';
 import { lineAmount } from '../../src/shared/prices/line-amount';
 import { benefitApplies } from '../../src/shared/prices/member-benefit';
-import { linesWithOffers, runningPromotions } from '../../src/shared/prices/running-promotions';
+import { runningPromotions } from '../../src/shared/prices/running-promotions';
 import { unitsOf } from '../../src/shared/quantity';
-import type { Combo, Item, ItemDiscount, OfferTerms, OrderLine, Promotion, Store } from '../../src/shared/records';
+import type { Combo, Item, ItemDiscount, OrderLine, Promotion, Store } from '../../src/shared/records';
 import { DEFAULT_TIME_ZONE } from '../../src/shared/time/wall-clock';
 import type { Voucher } from './bill-adjustments';
 import { couponShares, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { offersAt } from './offers-at-outlet';
 import type { PricedOrder } from './order-prices';
 import { benefitAt } from './outlet-members';
 import { boughtEarlierToday } from './purchase-history';
@@ -31,8 +30,6 @@ export interface DiscountedOrder {
 /** A line while discounts are taken off it. */
 interface Discounted extends Omit<OrderLine, 'is_non_discounted'> {
   is_non_discounted: boolean;
-  create_time: number;
-  offers: OfferTerms[];
   base: number;
   discount: number;
   promo: number;
@@ -56,17 +53,18 @@ function amountOf({ discounts }: DiscountedOrder): number {
  * single items, promotions, the whole bill, a code.
  */
 function takeAllOff(service: Service, order: PricedOrder, ordered: OrderLine[], at: number): DiscountedOrder {
-  const lines = readLines(service, order, ordered, at);
+  const lines = readLines(service, ordered);
+  const subtotal = money(sum(lines.map(({ base }) => base)));
   const eligible = [...lines.keys()].filter(index => !lines[index]!.is_non_discounted);
   const member = memberDiscount(service, order, lines);
   const partial = partialDiscounts(lines, eligible);
-  const promotions = promotionsFor(service, order, lines).map(given => {
+  const promotions = promotionsFor(service, order, lines, at).map(given => {
     given.shares.forEach((share, index) => {
       lines[index]!.promo = money(lines[index]!.promo + share);
     });
     const { promotion, amount } = given;
     const { name, discount_type: calculation, value } = promotion;
-    const onCharges = promotionOnCharges(given);
+    const onCharges = promotionOnCharges(given, subtotal);
     return { kind: 'promotion' as const, name, calculation, value, amount, promotion, onCharges };
   });
 
@@ -89,11 +87,9 @@ function takeAllOff(service: Service, order: PricedOrder, ordered: OrderLine[], 
   const all = [member, ...partial, ...promotions, whole, ...vouchers, ...coupons];
   return {
     lines: ordered.map((line, index) => {
-      const { base, discount, promo, create_time, offers } = lines[index]!;
+      const { base, discount, promo } = lines[index]!;
       return {
         ...line,
-        create_time,
-        offers,
         discount_amount: discount,
         promotion_discount_amount: promo,
         line_total: money(base - discount),
@@ -143,25 +139,19 @@ function ofCoupon(coupon: RedeemedCoupon, amount: number, base: number, eligible
   return { kind: 'code', name, calculation, value, amount, onCharges };
 }
 
-function readLines(service: Service, { store_id }: PricedOrder, ordered: OrderLine[], at: number): Discounted[] {
-  const { records } = service;
+function readLines({ records }: Service, ordered: OrderLine[]): Discounted[] {
   const items = records.list<Item & Row>('items', { ids: ordered.flatMap(line => line.item_id ?? []) });
   const combos = records.list<Combo & Row>('combos', { ids: ordered.flatMap(line => line.combo_id ?? []) });
-  const { company_id: company, timezone } = records.get<Store & Row>('stores', store_id)!;
-  const made = records.list<Promotion & Row>('promotions', { company, store: store_id });
-  const promotions = offersAt(service, store_id, made);
-  const lines = ordered.map(line => {
+  return ordered.map(line => {
     const product = combos.find(({ id }) => id === line.combo_id) ?? items.find(({ id }) => id === line.item_id);
     return {
       ...line,
-      create_time: line.create_time ?? at,
       is_non_discounted: Boolean(product?.is_non_discounted),
       base: lineAmount(line),
       discount: 0,
       promo: 0,
     };
   });
-  return linesWithOffers(lines, promotions, timezone || DEFAULT_TIME_ZONE);
 }
 
 /** A percentage of all but toppings. Member prices are in the lines already. */
@@ -211,18 +201,22 @@ function partialDiscounts(lines: Discounted[], eligible: number[]): QuotedDiscou
 }
 
 /** What the outlet's promotions take off, as far as this customer has earned them. */
-function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[]): PromotionDiscount[] {
+function promotionsFor(service: Service, order: PricedOrder, lines: Discounted[], at: number): PromotionDiscount[] {
   if (order.promotion_disabled) return [];
   const coupons = couponsOf(order);
-  const running = runningPromotions(lines, order.channel)
-    .filter(({ promotion }) => !(promotion.cashier_only && order.begun_by_guest))
-    .filter(({ promotion }) => coupons.every(coupon => combinesWith(coupon, promotion)));
+  const { id: store, company_id: company, timezone } = service.records.get<Store & Row>('stores', order.store_id)!;
+  const made = service.records.list<Promotion & Row>('promotions', { company, store });
+  const promotions = made
+    .filter(({ cashier_only }) => !(cashier_only && order.begun_by_guest))
+    .filter(promotion => coupons.every(coupon => combinesWith(coupon, promotion)));
   const subtotal = money(sum(lines.map(({ base }) => base)));
   const discounted = money(sum(lines.map(({ discount }) => discount)));
   const hasOtherDiscounts = discounted > 0 || lines.some(line => readAmount(line.member_price_savings) > 0);
-  const lastOrdered = Math.max(...lines.map(({ create_time }) => create_time));
-  return applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, promotion =>
-    boughtEarlierToday(service, promotion, order, lastOrdered),
+  const moment = { channel: order.channel, subtotal, at, timeZone: timezone || DEFAULT_TIME_ZONE };
+  return applyPromotions(
+    runningPromotions(promotions, moment),
+    { lines, subtotal, discounted, hasOtherDiscounts },
+    promotion => boughtEarlierToday(service, promotion, order, at),
   );
 }
 
@@ -231,7 +225,7 @@ function couponsOf({ coupons = [] }: PricedOrder): RedeemedCoupon[] {
 }
 
 /** With a coupon that doesn't combine with them, the bill does without such promotions. */
-function combinesWith(coupon: RedeemedCoupon, { scope }: OfferTerms): boolean {
+function combinesWith(coupon: RedeemedCoupon, { scope }: Promotion): boolean {
   if (coupon.exclude_other_promotions) return false;
   return Boolean(scope === 'order' ? coupon.combine_promotions : coupon.combine_category_promotions);
 }

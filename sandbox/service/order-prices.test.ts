@@ -170,7 +170,7 @@ describe('a placed bill that the register changes alone', () => {
       Object.assign(bill, totalsOf(service, bill));
       if (!bill.grand_total) continue;
       data.orders = [structuredClone(bill)];
-      // What the office does with its offers meanwhile is for new lines.
+      // By then the office may have other offers, and they are for the whole bill.
       if (chance.happens(0.3)) drawPromotions(chance, service, data);
 
       const address = `/api/orders/${number}`;

@@ -2,6 +2,7 @@ import { discountRows, extendOverCharges } from '../../src/offline/quote/discoun
 import { appliedPromotion } from '../../src/offline/quote/order-discounts';
 import { total } from '../../src/offline/quote/quoted-order';
 import { money, sum } from '../../src/shared/money/money';
+import { countsUnits, repeatsMinimum } from '../../src/shared/prices/applied-promotions';
 import { calculate } from '../../src/shared/prices/charges/charge-engine';
 import { orderFees } from '../../src/shared/prices/charges/order-fees';
 import { comboAdditions } from '../../src/shared/prices/combo-price';
@@ -12,6 +13,7 @@ import { menuPrices } from '../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../src/shared/prices/seasonal-price';
 import { type PricePair, variantPrices } from '../../src/shared/prices/variant-pricing';
 import type {
+  AppliedPromotion,
   ChargePreview,
   Combo,
   Fee,
@@ -20,6 +22,7 @@ import type {
   Order,
   OrderLine,
   OrderPayloadLine,
+  Promotion,
   SalesSettings,
   SalesType,
   SeasonalPrice,
@@ -90,7 +93,7 @@ interface PricedBill
   lines: OrderLine[];
 }
 
-/** Adds up an order by the offers of the time when it was made. */
+/** Adds up an order by the offers of then. */
 export function priceOrder(
   service: Service,
   order: PricedOrder,
@@ -98,7 +101,8 @@ export function priceOrder(
   at: number = service.now(),
 ): PricedBill {
   const { lines, discounts, promotions, coupons, whole } = discountOrder(service, order, ordered, at);
-  const preview = chargePreview(service, order, lines);
+  const offers = promotions.map(appliedPromotion);
+  const preview = chargePreview(service, { ...order, promotions: offers }, lines);
   const charges = calculate(preview);
   const delivery = Number(order.delivery?.delivery_fee ?? 0);
   const extraCharges = money(delivery + (order.manual_fee_total ?? 0) + (order.manual_tip_total ?? 0));
@@ -135,12 +139,15 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
   };
   const subtotal = money(sum(lines.map(lineAmount)));
   const discount = money(sum(lines.map(takenOff)));
+  const promotions = records.list<Promotion & Row>('promotions', { ids: (order.promotions ?? []).map(promotionId) });
+  // Free units and repeated thresholds belong to their lines; other offers lower all charges alike.
+  const isOfLines = promotions.some(promotion => countsUnits(promotion) || repeatsMinimum(promotion));
   return {
     lines: lines.map(line => ({
       item_id: line.item_id ?? null,
       combo_id: line.combo_id ?? null,
       amount: lineAmount(line),
-      discount: takenOff(line),
+      discount: isOfLines ? takenOff(line) : (line.discount_amount ?? 0),
       quantity: line.quantity,
       taxable: isTaxed(line, items.get(line.item_id ?? 0)),
     })),
@@ -149,6 +156,7 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
     subtotal,
     net: money(subtotal - discount),
     ...(order.delivery?.delivery_fee && { deliveryFee: order.delivery.delivery_fee }),
+    promotionDiscount: isOfLines ? 0 : money(sum(lines.map(line => line.promotion_discount_amount ?? 0))),
     ...(type?.rounding_enabled && { roundingEnabled: true }),
     ...(type?.rounding_rule && { roundingRule: type.rounding_rule }),
   };
@@ -156,6 +164,10 @@ export function chargePreview({ records }: Service, order: PricedOrder, lines: O
 
 function takenOff({ discount_amount = 0, promotion_discount_amount = 0 }: OrderLine): number {
   return money(discount_amount + promotion_discount_amount);
+}
+
+function promotionId({ promotion_id, id }: AppliedPromotion): number {
+  return promotion_id ?? id ?? 0;
 }
 
 function ids(lines: OrderLine[], name: 'item_id' | 'combo_id'): number[] {

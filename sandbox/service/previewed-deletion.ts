@@ -21,7 +21,6 @@ interface KeptPreview extends Previewed<unknown> {
   /** The digest of all that was counted. */
   counted: string;
   expires_time: number;
-  receipt?: object;
 }
 
 const PREVIEWS = 'deletion-preview';
@@ -46,7 +45,7 @@ export interface Deletion<Scope, Receipt> {
   remove: (scope: Scope) => Receipt;
 }
 
-/** Deletes what the token's preview has shown. Whoever missed the reply asks again and gets the same receipt. */
+/** Deletes what the token's preview has shown, which is done with then. */
 export function deletePreviewed<Scope, Receipt extends object>(
   service: Service,
   userId: number,
@@ -55,7 +54,6 @@ export function deletePreviewed<Scope, Receipt extends object>(
 ): Receipt {
   return service.records.together(() => {
     const preview = requirePreview(service, userId, asked);
-    if (preview.receipt) return preview.receipt as Receipt;
     const scope = preview.scope as Scope;
     if (digestOf(find(scope)) !== preview.counted)
       throw new ServiceError(
@@ -64,7 +62,7 @@ export function deletePreviewed<Scope, Receipt extends object>(
         'Some of these records have changed since the preview. Nothing was deleted. Preview the records again.',
       );
     const receipt = remove(scope);
-    service.values.set(PREVIEWS, tokenDigest(String(asked.token)), { ...preview, receipt });
+    service.values.remove(PREVIEWS, tokenDigest(String(asked.token)));
     return receipt;
   });
 }
@@ -75,14 +73,14 @@ interface Asked {
   phrase: unknown;
 }
 
-/** The preview that this person may carry out, or has carried out. */
+/** The preview that this person may carry out. */
 export function requirePreview({ values, now }: Service, userId: number, { kind, token, phrase }: Asked): KeptPreview {
   const preview = values.get<KeptPreview>(PREVIEWS, tokenDigest(String(token ?? '')));
   if (preview?.user_id !== userId || preview.kind !== kind)
     throw new ServiceError(404, 'PREVIEW_UNKNOWN', 'This preview is not known. Preview the records again.');
   if (phrase !== preview.phrase)
     throw new ServiceError(422, 'CONFIRMATION', 'Type the confirmation phrase exactly as it is shown.');
-  if (!preview.receipt && preview.expires_time <= now())
+  if (preview.expires_time <= now())
     throw new ServiceError(409, 'PREVIEW_EXPIRED', 'This preview has expired. Preview the records again.');
   return preview;
 }

@@ -1,6 +1,6 @@
 import { PAID } from '../../src/shared/closed-orders';
 import { readAmount, sum } from '../../src/shared/money/money';
-import type { OfferTerms, Order, Store } from '../../src/shared/records';
+import type { Order, Promotion, Store } from '../../src/shared/records';
 import { businessDate } from '../../src/shared/time/business-date';
 import type { Row } from './demo/demo-business';
 import type { PricedOrder } from './order-prices';
@@ -11,7 +11,7 @@ const DAY = 86_400_000;
 /** Whether the order's member has paid for what a promotion asks for, at this outlet and earlier that business day. */
 export function boughtEarlierToday(
   { records }: Service,
-  promotion: OfferTerms,
+  promotion: Promotion,
   order: PricedOrder,
   at: number,
 ): boolean {

@@ -5,7 +5,6 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import { type OrderRow, totalsOf } from './bills';
 import { covers, type RedeemedCoupon } from './coupon-discount';
 import type { Row } from './demo/demo-business';
-import { offersAt } from './offers-at-outlet';
 import { benefitAt } from './outlet-members';
 import type { Service } from './service';
 import { ServiceError } from './service-error';
@@ -78,9 +77,8 @@ function leftFor(service: Service, order: OrderRow, voucher: VoucherRow): number
 export function redeemCoupons(service: Service, order: OrderRow, codes: string, guest?: number): RedeemedCoupon[] {
   const names = codesIn(codes);
   const coupons = names.map(code => {
-    const found = byCode<CouponRow>(service, 'coupons', order, code);
-    if (!found) refuse('This code is not valid here.');
-    const coupon = offersAt(service, order.store_id, [found])[0]!;
+    const coupon = byCode<CouponRow>(service, 'coupons', order, code);
+    if (!coupon) refuse('This code is not valid here.');
     judge(service, order, coupon, guest ?? Number(order.member_id ?? 0));
     return { ...coupon, coupon_id: coupon.id, discount_amount: 0, ...(guest && { member_id: guest }) };
   });

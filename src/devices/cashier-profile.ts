@@ -1,4 +1,4 @@
-import { carryChange, isSameValue } from '../shared/carry-change';
+import { carryChange } from '../shared/carry-change';
 import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile } from '../shared/records';
 import { cachedPosRequest } from '../shell/request/request-cache';
@@ -21,7 +21,7 @@ export const partsOf = ({ behavior, printers, print_rules }: CashierProfile): Pr
 });
 
 /** One change, as the profile before and after it. */
-export interface ProfileStep {
+interface ProfileStep {
   before: ProfileParts;
   after: ProfileParts;
 }
@@ -35,18 +35,6 @@ interface UnsavedChange {
 }
 
 let unsaved: UnsavedChange[] = [];
-
-interface StoredStep extends ProfileStep {
-  storeId: number | null;
-  userId: number | undefined;
-  storedAt: number;
-  saveAgain: (change: ProfileChange) => void;
-}
-
-/** Another register's save may be on its way with an older profile for 23 seconds; then this one looks once more. */
-const OVERTAKEN_MS = 32_000;
-
-let stored: StoredStep[] = [];
 
 /** Holds on this register from now on. */
 export function changeProfile(change: ProfileChange): void {
@@ -66,26 +54,6 @@ export function beforeChanges(profile: CashierProfile, changes: readonly Profile
   return steps.reduceRight((parts, { before, after }) => carryChange(after, before, parts), partsOf(profile));
 }
 
-/**
- * Remembers for a while what a save stored. Another register that had read the profile before it may write the old one back:
- * a profile that arrives without the change is given it, and `saveAgain` stores it once more.
- */
-export function noteStored(step: ProfileStep, storeId: number | null, saveAgain: StoredStep['saveAgain']): void {
-  if (isSameValue(step.before, step.after)) return;
-  stored.push({ ...step, storeId, userId: state.boot?.user.id, storedAt: Date.now(), saveAgain });
-}
-
-function withOvertakenChanges(profile: CashierProfile, storeId: number | null): void {
-  stored = stored.filter(({ storedAt }) => Date.now() - storedAt < OVERTAKEN_MS);
-  const isOwn = (step: StoredStep) => step.storeId === storeId && step.userId === state.boot?.user.id;
-  const steps = stored.filter(isOwn);
-  const parts = deepCopy(partsOf(profile));
-  const whole = steps.reduce((before, step) => carryChange(step.before, step.after, before), parts);
-  if (isSameValue(whole, parts)) return;
-  stored = stored.filter(step => !isOwn(step));
-  steps.at(-1)!.saveAgain(newest => Object.assign(newest, carryChange(parts, whole, partsOf(newest))));
-}
-
 /** What this person has changed at an outlet and the service doesn't have yet. */
 export function unsavedChanges(storeId: number | null = state.storeId): ProfileChange[] {
   const userId = state.boot?.user.id;
@@ -101,7 +69,6 @@ export function withUnsavedSettings<Profile extends CashierProfile | null>(
   profile: Profile,
   storeId: number | null = state.storeId,
 ): Profile {
-  if (profile) withOvertakenChanges(profile, storeId);
   if (profile) for (const change of unsavedChanges(storeId)) change(profile);
   return profile;
 }

@@ -10,7 +10,7 @@ import type { CashierProfile, PrintPlan } from '../shared/records';
 import { $ } from '../shell/dom';
 import { page, state } from '../shell/state';
 import { keepCashierProfile } from './cashier-profile';
-import { LOOK_AFTER_MS, saveCashierSettings } from './settings-autosave';
+import { saveCashierSettings } from './settings-autosave';
 
 const plan = (id: string): PrintPlan => ({ id, name: id, type: 'lan' });
 
@@ -56,15 +56,14 @@ const quickMode = (name: 'sold_out' | 'reservations' | 'seasonal', on = true) =>
 const status = () => $('[data-cashier-save-status]')!.textContent;
 
 describe("saving the outlet's register settings", () => {
-  /** The register remembers for a while what somebody has stored. */
-  let person = 0;
+  const person = 1;
   usePage(`${MAIN_PAGE}<main id="main-content"></main>`);
   beforeEach(() => {
     connectAllBut({ devices: { renderCashierSettings: async () => undefined } });
     draw($('#toast-stack')!, html``);
     draw($('#main-content')!, html`<span data-cashier-save-status></span>`);
     state.boot = sessionOf({
-      user: { id: ++person },
+      user: { id: person },
       permissions: { settings: { update: true }, pos: { read: true } },
     });
     Object.assign(state, { storeId: 7, route: 'pos', posView: 'settings', cache: {}, posData: null });
@@ -104,63 +103,6 @@ describe("saving the outlet's register settings", () => {
     );
     assert.deepEqual(service.stored.behavior, { quick_modes: {}, auto_lock: true, quick_order: true });
     assert.deepEqual(toasts(), ['Settings saved.']);
-  });
-
-  const wasOvertaken = async (t: TestContext, after: number) => {
-    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
-    const service = serve(t as TestContext);
-    const settled = async () => {
-      for (let turn = 0; turn < 20; turn++) await new Promise(done => setImmediate(done));
-    };
-    const older = profile();
-    await saveCashierSettings({ notify: false, updatePrinters: ({ kitchen }) => kitchen.push(plan('grill')) });
-    const overwrite = () => {
-      service.stored = { ...deepCopy(older), behavior: { ...older.behavior, auto_lock: true } };
-    };
-    for (const [place, now] of LOOK_AFTER_MS.entries()) {
-      if (now > after) break;
-      if (now === after) overwrite();
-      t.mock.timers.tick(now - (LOOK_AFTER_MS[place - 1] ?? 0));
-      await settled();
-    }
-    assert.deepEqual([service.stored.printers.kitchen, service.stored.behavior.auto_lock], [[plan('grill')], true]);
-    assert.deepEqual(state.cashierProfile!.printers.kitchen, [plan('grill')]);
-    // Somebody who takes it away again means it.
-    overwrite();
-    keepCashierProfile(deepCopy(service.stored));
-    await settled();
-    assert.deepEqual([service.puts.length, state.cashierProfile!.printers.kitchen], [2, []]);
-  };
-  test('what a slower save of another register has overwritten is stored once more', t =>
-    wasOvertaken(t as TestContext, LOOK_AFTER_MS[0]!));
-  test('however slow it was', t => wasOvertaken(t as TestContext, LOOK_AFTER_MS[1]!));
-
-  test('a save without an answer has ended before the others look for the last time', async t => {
-    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
-    const service = serve(t as TestContext);
-    const silence = () => new Promise(() => undefined);
-    service.next = [silence, silence];
-    let seconds = 0;
-    const saving = quickMode('sold_out').then(isSaved => ({ isSaved, seconds }));
-    for (; seconds < 60; seconds++) {
-      for (let turn = 0; turn < 10; turn++) await new Promise(done => setImmediate(done));
-      t.mock.timers.tick(1000);
-    }
-    const { isSaved, seconds: ended } = await saving;
-    assert.deepEqual([isSaved, service.puts.length >= 2], [false, true]);
-    assert.ok(ended * 1000 < LOOK_AFTER_MS[1]!, `${ended} s`);
-  });
-
-  test('a setting is sent again by itself until the service has it', async t => {
-    t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
-    const service = serve(t as TestContext);
-    // What has no answer is asked for once more at once.
-    const slow = () => refused(429, 'SLOW_DOWN', 'Slow down.');
-    service.next = [slow, slow];
-    assert.equal(await quickMode('sold_out'), false);
-    t.mock.timers.tick(15_000);
-    await new Promise(done => setImmediate(() => setImmediate(done)));
-    assert.deepEqual(service.stored.behavior.quick_modes, { sold_out: true });
   });
 
   test('what never arrived goes with the next save; what was refused does not', async t => {

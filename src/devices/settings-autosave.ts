@@ -1,4 +1,3 @@
-import { isSameValue } from '../shared/carry-change';
 import { deepCopy } from '../shared/deep-copy';
 import type { CashierProfile, OutletPrinters } from '../shared/records';
 import { isRefusal } from '../shared/requests/refusal';
@@ -17,7 +16,6 @@ import {
   changeProfile,
   forgetChanges,
   keepCashierProfile,
-  noteStored,
   type ProfileChange,
   partsOf,
   unsavedChanges,
@@ -33,15 +31,10 @@ export interface SettingsSave {
   /** Says "Settings saved.". */
   notify?: boolean;
   onError?: (message: string) => void;
-  /** The change was stored before, and another register has overwritten it. */
-  isRepeat?: boolean;
 }
 
-/** For each of a save's requests. It reads, sends, and sends the same once more when no answer came. */
+/** For each of a save's requests. */
 export const GIVE_UP_AFTER_MS = 7500;
-/** Soon, and once more when no save can still be on its way that had read before this one was stored. */
-export const LOOK_AFTER_MS = [3000, 3 * GIVE_UP_AFTER_MS + 1000];
-const TRY_AGAIN_MS = 15_000;
 
 let cashierSettingsSaveQueue: Promise<unknown> = Promise.resolve();
 /** How many saves were ever begun: the status tells of the last one only. */
@@ -52,11 +45,11 @@ let cashierSettingsSaveRequest = 0;
  * over the profile as it is by then, so that none takes back what another register or dialog has stored.
  */
 export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
-  const { change, updatePrinters, rerender, notify = true, onError = tellFailure, isRepeat = false } = save;
+  const { change, updatePrinters, rerender, notify = true, onError = tellFailure } = save;
   if (!ticket.posSettingsEditable()) {
     onError(posSettingsText());
     // The control still shows what it was set to.
-    if (change && !isRepeat) redrawSettings();
+    if (change) redrawSettings();
     return Promise.resolve(false);
   }
   if (change) changeProfile(change);
@@ -70,7 +63,7 @@ export function saveCashierSettings(save: SettingsSave): Promise<boolean> {
     const isShown = () => state.storeId === storeId && request === cashierSettingsSaveRequest;
     try {
       if (state.boot?.user.id !== userId) throw new Error(tr('The signed-in user or outlet changed.'));
-      await store(storeId, due, { updatePrinters, isRepeat });
+      await store(storeId, due, updatePrinters);
     } catch (failure) {
       if (isShown()) tellSaveStatus(tr('Save failed · try again'), 'error');
       giveUp(due, failure as ApiError);
@@ -103,7 +96,7 @@ export async function commitCashierSettings({
 async function store(
   storeId: number | null,
   due: readonly ProfileChange[],
-  { updatePrinters, isRepeat }: Pick<SettingsSave, 'updatePrinters' | 'isRepeat'>,
+  updatePrinters: SettingsSave['updatePrinters'],
 ): Promise<void> {
   const newest = await readProfile(storeId);
   const missing = unsavedChanges(storeId).filter(change => due.includes(change));
@@ -111,19 +104,10 @@ async function store(
   const profile = deepCopy(newest);
   for (const change of missing) change(profile);
   updatePrinters?.(profile.printers);
-  const parts = partsOf(profile);
-  if (isRepeat && isSameValue(parts, partsOf(newest))) {
-    forgetChanges(missing);
-    return;
-  }
-  const body = JSON.stringify({ store_id: storeId, ...parts } satisfies SentTo<'PUT /api/cashier-profile'>);
+  const body = JSON.stringify({ store_id: storeId, ...partsOf(profile) } satisfies SentTo<'PUT /api/cashier-profile'>);
   const options = { method: 'PUT', body, before, timeoutMs: GIVE_UP_AFTER_MS };
   const { data } = await sendChange<ReplyTo<'PUT /api/cashier-profile'>>('/api/cashier-profile', options);
   forgetChanges(missing);
-  if (!isRepeat && !data.offline_pending) {
-    noteStored({ before, after: deepCopy(partsOf(data)) }, storeId, saveAgain);
-    lookAgain(storeId);
-  }
   keepCashierProfile(data, storeId);
 }
 
@@ -132,51 +116,15 @@ async function readProfile(storeId: number | null): Promise<CashierProfile> {
   return (await api<ReplyTo<'GET /api/cashier-profile'>>(`/api/cashier-profile?store_id=${storeId}`, options)).data;
 }
 
-let looks: ReturnType<typeof setTimeout>[] = [];
-
-/** Another register's save may have been on its way: then its profile shows that this one's change is gone. */
-function lookAgain(storeId: number | null): void {
-  looks.forEach(clearTimeout);
-  const look = async () => {
-    if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
-    await readProfile(storeId).then(
-      profile => keepCashierProfile(profile, storeId),
-      () => undefined,
-    );
-  };
-  looks = LOOK_AFTER_MS.map(wait => setTimeout(look, wait));
-}
-
-/** Once only, so that two people who want opposite things don't fight. */
-function saveAgain(change: ProfileChange): void {
-  const onError = (message: string) =>
-    toast(
-      `${tr('Another register has overwritten your last settings. Check them and save again.')} ${message}`,
-      'error',
-    );
-  void saveCashierSettings({ change, notify: false, isRepeat: true, onError });
-}
-
 /** What the service refuses, it would refuse again, and everything after it. What never arrived goes with the next save. */
 function giveUp(due: readonly ProfileChange[], { status = 0, code = '' }: Partial<ApiError>): void {
   const lostApproval = code.startsWith('ADMIN_APPROVAL');
   if (lostApproval || isRefusal({ status })) forgetChanges(due);
-  else if (due.length) tryAgainSoon();
   if (lostApproval) redrawSettings(true);
 }
 
 function redrawSettings(force = false): void {
   if (state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings(force);
-}
-
-let retry: ReturnType<typeof setTimeout> | undefined;
-
-/** What the register still keeps goes out as soon as the network is back, without anybody's search for what failed. */
-function tryAgainSoon(): void {
-  clearTimeout(retry);
-  retry = setTimeout(() => {
-    if (unsavedChanges().length && state.boot) void saveCashierSettings({ notify: false, onError: () => undefined });
-  }, TRY_AGAIN_MS);
 }
 
 function tellFailure(message: string): void {

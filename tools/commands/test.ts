@@ -26,19 +26,23 @@ export default async function test([step, filter = '']: string[]): Promise<void>
     throw new Error(`"${step}" is no step of the tests. Choose one of: ${STEPS.join(', ')}.`);
   const wanted = (name: Step) => !step || step === name;
 
-  const steps: Promise<void>[] = [];
+  const steps: Promise<unknown>[] = [];
   if (wanted('types')) steps.push(check('types', 'node_modules/.bin/tsc', []));
   if (wanted('style')) steps.push(style());
   if (wanted('unit') || wanted('flows')) {
     // Flows take longest; unit tests fill what they leave free.
     const prepared = [wanted('flows') ? browserFlows(filter) : [], wanted('unit') ? unitTests(filter) : []];
-    steps.push(Promise.all(prepared).then(files => runTests(files.flat(), AT_ONCE)));
+    steps.push(Promise.all(prepared).then(([flows, units]) => runTests(flows!, units!, AT_ONCE)));
   }
   // Whoever looks at the end finds what went wrong there, however much the tests had to say.
-  const failures = (await Promise.allSettled(steps)).flatMap(outcome =>
+  const outcomes = await Promise.allSettled(steps);
+  const failures = outcomes.flatMap(outcome =>
     outcome.status === 'rejected' ? [(outcome.reason as Error).message] : [],
   );
-  if (failures.length) throw new Error(`\n${failures.join('\n\n')}`);
+  const passed = outcomes.flatMap(outcome => (outcome.status === 'fulfilled' && outcome.value ? [outcome.value] : []));
+  const last = `\n${[...passed, ...failures].join('\n\n')}`;
+  if (failures.length) throw new Error(last);
+  if (passed.length) console.log(last);
 }
 
 async function style(): Promise<void> {

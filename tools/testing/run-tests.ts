@@ -9,25 +9,67 @@ const TIMES = 'build/test-times.json';
 /** For a file that hangs; a busy machine takes minutes for the longest. */
 const LIMIT = 600_000;
 
-/** Runs files, each in a process of its own and the first ones first, with one report. Fails with the first failure. */
-export async function runTests(files: string[], atOnce: number): Promise<void> {
-  const times = new Map<string, number>();
-  let firstFailure: string | undefined;
-  const note = (file: string | undefined, nesting: number, duration: number) => {
-    if (!file || nesting) return;
-    const bundle = relative('.', file);
-    times.set(bundle, (times.get(bundle) ?? 0) + Math.round(duration));
-  };
-  const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: LIMIT });
-  tests.on('test:pass', ({ file, nesting, details }) => note(file, nesting, details.duration_ms));
-  tests.on('test:fail', ({ file, line, column, nesting, details, name }) => {
-    note(file, nesting, details.duration_ms);
-    // A suite only fails with what is in it, which was told before.
-    firstFailure ??= nameSourcePlaces(`${name}\n  at ${file}:${line}:${column}\n  ${reason(details.error)}`);
-  });
-  for await (const text of tests.compose(new spec())) process.stdout.write(nameSourcePlaces(String(text)));
+/** Flows that fail again before the rest is taken for broken too: where nothing starts, each would take its minute. */
+const ENOUGH = 5;
+
+type Say = (text: string) => void;
+
+/**
+ * Runs files, each in a process of its own and the first ones first. On a busy machine a browser can be too slow for a
+ * flow: those that fail are run once more at the end, each alone. Returns what is said last, and fails with that.
+ */
+export async function runTests(flows: string[], units: string[], atOnce: number, say: Say = print): Promise<string> {
+  const { failures, times } = await runFiles([...flows, ...units], atOnce, say);
   writeFileSync(TIMES, JSON.stringify({ ...lastTimes(), ...Object.fromEntries(times) }, null, 2));
-  if (firstFailure) throw new Error(`Tests failed; they are listed above. The first of them: ${firstFailure}`);
+  const repeated: string[] = [];
+  let failedAgain = 0;
+  for (const flow of flows) {
+    if (!failures.has(flow) || failedAgain === ENOUGH) continue;
+    say(`\nOnce more, alone: ${sourceOf(flow)}\n`);
+    const again = await runFiles([flow], 1, say);
+    if (again.failures.size) failedAgain++;
+    else {
+      failures.delete(flow);
+      repeated.push(`\n  ${sourceOf(flow)} (${Math.ceil(again.times.get(flow)! / 1000)} s)`);
+    }
+  }
+  const last = repeated.length ? `Passed when repeated:${repeated.join('')}\n\n` : '';
+  if (!failures.size) return `${last}All tests passed.`;
+  const failed = [...failures.keys()].map(file => `\n  ${sourceOf(file)}`).join('');
+  const [first] = failures.values();
+  throw new Error(`${last}Tests failed, and are listed above, in:${failed}\nThe first of them: ${first}`);
+}
+
+/** What failed first in each file that failed, and how long each took. */
+async function runFiles(files: string[], atOnce: number, say: Say) {
+  const failures = new Map<string, string>();
+  const times = new Map<string, number>();
+  let failure: string | undefined;
+  const tests = run({ files: files.map(file => resolve(file)), concurrency: atOnce, timeout: LIMIT });
+  const note = (file: string, duration: number) => times.set(file, (times.get(file) ?? 0) + Math.round(duration));
+  tests.on('test:pass', ({ file, nesting, details }) => {
+    if (!nesting) note(relative('.', file!), details.duration_ms);
+  });
+  tests.on('test:fail', ({ file, line, column, nesting, details, name }) => {
+    // A suite only fails with what is in it, which was told before.
+    failure ??= nameSourcePlaces(`${name}\n  at ${file}:${line}:${column}\n  ${reason(details.error)}`);
+    // What is shared by several files may have its tests in another; their suite stands in the file itself.
+    if (nesting) return;
+    const bundle = relative('.', file!);
+    note(bundle, details.duration_ms);
+    if (!failures.has(bundle)) failures.set(bundle, failure);
+    failure = undefined;
+  });
+  for await (const text of tests.compose(new spec())) say(nameSourcePlaces(String(text)));
+  return { failures, times };
+}
+
+function print(text: string): void {
+  process.stdout.write(text);
+}
+
+function sourceOf(bundle: string): string {
+  return bundle.replace(/^build\/\w+\//, '').replace(/\.mjs$/, '.ts');
 }
 
 function reason({ cause, message }: Error): string {

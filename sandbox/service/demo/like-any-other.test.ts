@@ -109,7 +109,6 @@ describe('the demo is a business like any other', () => {
         'settings',
         {
           'guests may tip, and book a table': ['customer_tipping_enabled', 'rules'],
-          'points are earned, and pay': ['points_', 'earn_percent', 'point_value'],
         },
       ],
       [

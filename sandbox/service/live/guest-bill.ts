@@ -33,7 +33,7 @@ export function billOf(
     request.lines ?? request.items.map(({ item_id, quantity }) => ({ item_id, quantity }) as OrderPayloadLine);
   const lines = paysFirst(service, request) ? asked.map(line => ({ ...line, kitchen_hold: true })) : asked;
   const bill = open
-    ? addLines(service, joined(service, open, request), lines, request.create_time)
+    ? addLines(service, joined(service, open, request), lines)
     : newBill(service, request, lines, account);
   const added = bill.lines.filter(({ id }) => !known.includes(id));
   const line_ids = added.map(({ id }) => id);
@@ -87,7 +87,7 @@ function newBill(service: Service, request: GuestRequest, lines: OrderPayloadLin
     reservation_id: table_id ? (bookingAt(service, store_id!, table_id)?.id ?? null) : null,
     kitchen_payment_required: paysFirst(service, request),
   };
-  return placeOrder(service, payload as unknown as OrderPayload, account as Account, request.create_time);
+  return placeOrder(service, payload as unknown as OrderPayload, account as Account);
 }
 
 /** The guest's tip is for what they have just ordered; codes are for the bill, and hold as they did when it was sent. */

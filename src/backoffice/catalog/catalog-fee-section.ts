@@ -178,7 +178,7 @@ function updateCatalogFeePreview(form: HTMLFormElement): void {
     return charges.feeTotal + charges.taxAddedTotal + charges.tipTotal;
   };
   const general = priceOf(form, 'sell_price') ?? 0;
-  const member = Math.min(general, priceOf(form, 'member_price') ?? general);
+  const member = priceOf(form, 'member_price') ?? general;
   const added = [addedTo(general), addedTo(member)] as const;
   preview.querySelector('[data-fee-general]')!.textContent = idr(general + added[0]);
   preview.querySelector('[data-fee-member]')!.textContent = idr(member + added[1]);

@@ -13,8 +13,8 @@ import { framework, settings } from '../../subsystems';
 /** What the page of tables and areas is handed. */
 export interface TablesPage extends Services {
   host: HTMLElement;
-  /** For a dialog, before it reads. */
-  noteOpening: typeof noteOpening;
+  /** For a dialog, before it reads. Others who open one may not know it. */
+  noteOpening?: typeof noteOpening;
   storeId: number;
   /** The page's own to change. */
   filters: TableFilters;

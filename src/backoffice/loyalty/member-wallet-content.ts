@@ -102,11 +102,13 @@ function unassignedCard({ card_number }: { card_number: string }): Markup {
 }
 
 function issueForm(member: Member, cards: MemberCardAccount[], types: MemberCardType[] | null): Markup | false {
-  if (!can('members', 'update'))
-    return html`<p class="note">${tr('Your role lacks "Edit members": ask somebody who has it to issue a card.')}</p>`;
-  if (isOff(member.active) || !types) return false;
+  if (!can('members', 'update') || isOff(member.active) || !types) return false;
   if (!types.length)
-    return html`<p class="note">${tr('All active card types available at this outlet have already been issued to this member.')}</p>`;
+    // Where there are no cards, none has been issued.
+    return (
+      !!cards.length &&
+      html`<p class="note">${tr('All active card types available at this outlet have already been issued to this member.')}</p>`
+    );
   const choices = [
     { value: '', label: tr('Choose card') },
     ...types.map(({ id, name }) => ({ value: id, label: name, isName: true })),

@@ -16,9 +16,7 @@ export function paymentMethodEditor(
 ): void {
   const start = method ?? newMethod();
   const builtin = !!start.builtin;
-  // "Free" at the checkout always takes the built-in one.
-  const offered = BEHAVIOURS.filter(value => value !== 'free' || start.type === 'free');
-  const behaviours = offered.map(value => ({ value, label: tr(framework.paymentBehaviorLabel(value)) }));
+  const behaviours = BEHAVIOURS.map(value => ({ value, label: tr(framework.paymentBehaviorLabel(value)) }));
   formDialog(services, {
     title: method ? trAbout(trName(method.name), 'Edit {x}') : tr('Add payment method'),
     subtitle: tr('The saved behavior is enforced by cashier checkout and customer receipts.'),

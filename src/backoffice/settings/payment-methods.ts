@@ -58,10 +58,10 @@ function saverOf(form: HTMLFormElement, list: PaymentMethods): WorkingList['save
     stored: read(),
     read,
     readNow: () => readMethods(true, storeId),
-    async write({ methods }, expected_update_time) {
+    async write({ methods }) {
       const saved = await save<ReplyTo<'PUT /api/payment-methods'>['data']>('/api/payment-methods', {
         method: 'PUT',
-        fields: { store_id: storeId, methods, expected_update_time } satisfies SentTo<'PUT /api/payment-methods'>,
+        fields: { store_id: storeId, methods } satisfies SentTo<'PUT /api/payment-methods'>,
         done: tr('Payment methods saved. Checkout is updated.'),
       });
       if (state.posData) state.posData.paymentMethods = saved;

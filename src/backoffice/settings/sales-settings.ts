@@ -94,7 +94,6 @@ export async function renderSalesSettings(force = false): Promise<void> {
     },
   });
   bindFormSheet(services, form, mayChange, saver);
-  joinClosing(form);
 }
 
 function sheet({ rules, store, last_settlement }: SalesSettings): Markup {
@@ -117,10 +116,9 @@ function sheet({ rules, store, last_settlement }: SalesSettings): Markup {
     <section class="settings-part">
       ${raw(partHead('Daily closing', html`${tr('The selected outlet time zone is')} <span data-no-translate>${zone}</span>.`))}
       <div class="settings-row">
-        ${raw(choiceField({ name: 'closing_day', label: tr('Daily closing day'), value: rules.closing_day && closingDay(rules.daily_closing_time), hint: tr('Choose whether the cutoff belongs to the same calendar day or the following day.') }, days))}
+        ${raw(choiceField({ name: 'closing_day', label: tr('Daily closing day'), value: rules.closing_day, hint: tr('Choose whether the cutoff belongs to the same calendar day or the following day.') }, days))}
         ${raw(textField({ name: 'daily_closing_time', label: tr('Closing time'), value: rules.daily_closing_time ?? '', required: true }, 'time'))}
       </div>
-      <p class="quiet" data-closing role="status">${closingText(rules.daily_closing_time)}</p>
       ${raw(line(SETTLEMENT))}
       ${raw(settlement(last_settlement))}
     </section>
@@ -134,33 +132,6 @@ function sheet({ rules, store, last_settlement }: SalesSettings): Markup {
       <button type="submit" class="button primary">${tr('Save sales settings')}</button>
     </footer>
   </form>`;
-}
-
-/** A day that ends before noon ends after midnight. */
-function closingDay(time = ''): 'today' | 'next_day' {
-  return time < '12:00' ? 'next_day' : 'today';
-}
-
-function closingText(time = ''): string {
-  const isLate = closingDay(time) === 'next_day' && time > '00:00';
-  return tr(
-    isLate
-      ? 'What is sold between midnight and the closing time counts for the day before.'
-      : 'Every sale counts for the calendar day on which it was made.',
-  );
-}
-
-/** Day and time of the closing can't contradict each other: whichever is chosen takes the other along. */
-function joinClosing(form: HTMLFormElement): void {
-  const time = fieldIn(form, 'daily_closing_time');
-  const dayOf = (time: string) => $<HTMLInputElement>(`[name="closing_day"][value="${closingDay(time)}"]`, form)!;
-  form.addEventListener('change', ({ target }) => {
-    const { name, value } = target as HTMLInputElement;
-    if (name === 'daily_closing_time' && value) dayOf(value).checked = true;
-    else if (name !== 'closing_day') return;
-    else if (closingDay(time.value) !== value) time.value = value === 'today' ? '23:59' : '00:00';
-    $('[data-closing]', form)!.textContent = closingText(time.value);
-  });
 }
 
 function partHead(title: string, about?: Markup): Markup {

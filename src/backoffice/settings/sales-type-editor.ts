@@ -150,11 +150,11 @@ function otherFees(fees: readonly Fee[], attached: readonly number[], others: re
 
 /** Where else a fee is charged, or which sales types lose it as soon as it is ticked here. */
 function feeElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
-  const inUse = others.filter(type => !isOff(type.active));
-  const holders = typesWithFee(inUse, fee);
+  const holders = typesWithFee(others, fee);
+  const inUse = (holders.length ? holders : others).filter(type => !isOff(type.active));
   if (!inUse.length) return false;
   const told = holders.length ? tr('Also charged at') : tr('No longer charged at');
-  const names = (holders.length ? holders : inUse).map(({ name }) => trName(name)).join(', ');
+  const names = inUse.map(({ name }) => trName(name)).join(', ');
   return html`<small class="${!holders.length && 'loses-fee'}" data-no-translate>${told}: ${names}</small>`;
 }
 

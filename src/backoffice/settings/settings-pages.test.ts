@@ -62,25 +62,17 @@ describe('settings of an outlet', () => {
     assert.deepEqual([stored['tax_before_discount'], stored['closing_day']], [true, 'next_day']);
   });
 
-  test('day and time of the closing never contradict each other', async t => {
-    const rules = { daily_closing_time: '23:59', closing_day: 'next_day' };
-    answerRequests(t, {}, { 'GET /api/sales-settings': { data: { rules } } });
-    await renderSalesSettings();
-    const shown = () => {
-      const { closing_day, daily_closing_time } = Object.fromEntries(new FormData($<HTMLFormElement>('form')!));
-      return `${closing_day} ${daily_closing_time}: ${/midnight/.test($('[data-closing]')!.textContent!) ? 'late' : 'calendar'}`;
-    };
-    const choose = (value: string) => {
-      const day = $<HTMLInputElement>(`[name="closing_day"][value="${value}"]`)!;
-      day.checked = true;
-      day.dispatchEvent(new Event('change', { bubbles: true }));
-      return shown();
-    };
-    assert.equal(shown(), 'today 23:59: calendar');
-    assert.equal(choose('next_day'), 'next_day 00:00: calendar');
-    set('daily_closing_time', '05:00');
-    assert.equal(shown(), 'next_day 05:00: late');
-    assert.equal(choose('today'), 'today 23:59: calendar');
+  test('day and time of the closing are shown and sent as they are stored', async t => {
+    for (const closing of ['today 02:00', 'next_day 15:00', 'today 22:00']) {
+      const [closing_day, daily_closing_time] = closing.split(' ');
+      const data = { rules: { closing_day, daily_closing_time } };
+      const sent = answerRequests(t, { 'PUT /api/sales-settings': { data } }, { 'GET /api/sales-settings': { data } });
+      await renderSalesSettings();
+      set('member_balance_email_enabled', true);
+      await press($('form')!);
+      const { rules } = sent.at(-1)!.body as typeof data;
+      assert.equal(`${rules.closing_day} ${rules.daily_closing_time}`, closing);
+    }
   });
 
   test('a fee that is switched off stays with its sales type, and a platform fee has its limits', async t => {
@@ -102,7 +94,7 @@ describe('settings of an outlet', () => {
     };
     const others = [
       { id: 10, name: 'Makan di sini', category: 'dine_in', fee_ids: [], active: true },
-      { id: 11, name: 'Dulu', category: 'delivery', fee_ids: [2], active: false },
+      { id: 11, name: 'Dulu', category: 'delivery', fee_ids: [], active: false },
     ];
     const sent = answerRequests(
       t,
@@ -177,11 +169,18 @@ describe('settings of an outlet', () => {
   test('a switch that could not be saved goes back, and a figure is sent as it was typed', async t => {
     const none = { data: [] };
     const replies: unknown[] = [Response.json({ error: { message: 'Too late.' } }, { status: 409 }), { data: {} }];
+    const sales = { tax_enabled: true, closing_day: 'today' };
     const sent = answerRequests(
       t,
-      { 'PUT /api/settings': () => replies.shift() },
+      {
+        'PUT /api/settings': () => replies.shift(),
+        'PUT /api/sales-settings': { data: {} },
+        'PUT /api/member-points-settings': { data: {} },
+      },
       {
         'GET /api/settings': none,
+        'GET /api/sales-settings': { data: { rules: sales } },
+        'GET /api/member-points-settings': { data: { earn_spend_amount: 1000, earn_points: 50, redeem_points: 5 } },
         'GET /api/company': { data: { id: 1 } },
         'GET /api/resources/fees': none,
         'GET /api/resources/tables': none,
@@ -189,6 +188,7 @@ describe('settings of an outlet', () => {
       },
     );
     await renderSettings();
+    assert.equal($<HTMLInputElement>('[name="member.earn_percent"]')!.value, '5', 'the rule that counts is shown');
     set('sales.tax_enabled', false);
     await settled();
     assert.ok($<HTMLInputElement>('[name="sales.tax_enabled"]')!.checked);
@@ -196,6 +196,8 @@ describe('settings of an outlet', () => {
     await settled();
     const { scope, key, value } = sent[1]!.body as Record<string, unknown>;
     assert.deepEqual([scope, key, value], ['member', 'earn_percent', '7']);
+    const { rules } = sent[2]!.body as { rules: Record<string, unknown> };
+    assert.deepEqual([rules['earn_spend_amount'], rules['earn_points'], rules['redeem_points']], [100, 7, 5]);
 
     let answer = () => {};
     const slow = new Promise(end => {
@@ -206,9 +208,15 @@ describe('settings of an outlet', () => {
       set('sales.tax_enabled', isOn);
       await settled();
     }
-    assert.equal(sent.length, 3, 'the last choice never arrives before the first');
+    assert.equal(sent.length, 4, 'the last choice never arrives before the first');
     answer();
     await settled();
-    assert.equal((sent[3]!.body as { value: boolean }).value, true);
+    assert.deepEqual(
+      sent.slice(3).map(({ body }) => {
+        const { value, rules } = body as { value?: boolean; rules?: object };
+        return rules ?? value;
+      }),
+      [false, { ...sales, tax_enabled: false }, true, sales],
+    );
   });
 });

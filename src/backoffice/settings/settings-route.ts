@@ -24,6 +24,7 @@ import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
 import { timeZoneSummary } from '../../shell/texts/time-zones';
 import { framework } from '../../subsystems';
+import { changeCountingRule, isCountingRule, readCountingRules, settingsOf } from './counting-rules';
 import { companyAddress } from './merchant-profile';
 import { feeValue } from './sales-types';
 import { renderSettingsView, type SettingsData } from './settings-views';
@@ -33,14 +34,16 @@ type Settings = Readonly<Record<string, unknown>>;
 /** An overview of how the outlet and its company are set up, in tabs. What is changed on the first one is saved at once. */
 export async function renderSettings(force = false): Promise<void> {
   const isHere = notePage();
-  const [stored, { data: company }, fees, tables, tableGroups] = await Promise.all([
+  const [own, rules, { data: company }, fees, tables, tableGroups] = await Promise.all([
     framework.classicSettings(force),
+    readCountingRules(),
     api<ReplyTo<'GET /api/company'>>(companyAddress()),
     resource('fees', force),
     resource('tables', force),
     resource('table-groups', force),
   ]);
   if (!isHere()) return;
+  const stored = { ...own, ...settingsOf(rules) };
   const host = $('#main-content')!;
   draw(
     host,
@@ -152,6 +155,8 @@ function toggle(stored: Settings, name: string, label: string, initial = true): 
 function bindSettings(host: HTMLElement): void {
   // The host outlives them, and a step of a counter would be taken once for each visit.
   for (const part of $$<HTMLElement>('.settings-card', host)) bindFields(part);
+  // One after another: on a slow line, the first choice could arrive after the last, and some are parts of one document.
+  let sent = Promise.resolve();
   for (const control of $$<HTMLInputElement>('[data-setting]', host)) {
     const isSwitch = control.type === 'checkbox';
     const chosenValue = () => {
@@ -159,8 +164,6 @@ function bindSettings(host: HTMLElement): void {
       return control.dataset['number'] ? amountIn(control) : control.value;
     };
     let saved = chosenValue();
-    // One after another: on a slow line, the first choice could arrive after the last.
-    let sent = Promise.resolve();
     control.addEventListener('change', () => {
       if (isWrong(control)) showFieldError(control, complaintAbout(control, tr));
       else sent = sent.then(save);
@@ -168,9 +171,23 @@ function bindSettings(host: HTMLElement): void {
     const save = async () => {
       const chosen = chosenValue();
       if (chosen === saved) return;
-      if (await framework.saveSetting(control.dataset['setting']!, chosen)) saved = chosen;
+      if (await saveSetting(control.dataset['setting']!, chosen)) saved = chosen;
       else if (isSwitch) control.checked = saved as boolean;
       else if (control.matches('select')) control.value = saved as string;
     };
+  }
+}
+
+/** Whether it was saved, which the person is told. Some stand for a rule that is kept elsewhere: that one counts. */
+async function saveSetting(name: string, value: unknown): Promise<boolean> {
+  if (!isCountingRule(name)) return framework.saveSetting(name, value);
+  const [scope = '', key = ''] = name.split('.');
+  try {
+    await framework.saveClassicSetting(scope, key, value);
+    await changeCountingRule(name, value);
+    return true;
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+    return false;
   }
 }

@@ -149,9 +149,8 @@ export function previewMarkup(found: TenantDeletionPreview): Markup {
     <p>References detached in surviving data: ${kept}.</p>`;
 }
 
-/** The service deletes what was previewed once, however often it is asked. */
 const MAY_RUN =
-  'The deletion may be running all the same. Enter your password and press “Delete permanently” again: it is not done twice, and you can follow it.';
+  'The deletion may be running all the same. Press “Refresh” in a while: what was deleted is gone from the list of companies and outlets.';
 
 async function deleteTenant(): Promise<void> {
   controls();

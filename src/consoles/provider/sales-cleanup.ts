@@ -13,7 +13,7 @@ import { api } from './provider-request';
 const BASE = '/api/provider/sales-data-cleanup';
 const SCOPE_CHANGED = 'The scope changed. Preview the records again before deleting anything.';
 const UNHEARD =
-  'No answer came: the orders may have been deleted. Press the button again. That deletes nothing twice, and shows the receipt.';
+  'No answer came: the orders may have been deleted. The audit trail tells. Preview the records again before deleting anything.';
 
 /** What the button deletes; none as soon as the scope is another one. */
 let current: SalesCleanupPreview | null = null;
@@ -86,7 +86,10 @@ export async function confirmSalesCleanup(button: HTMLButtonElement): Promise<vo
     toast(receipt.message);
   } catch (failure) {
     if (isRefusal(failure)) toastFailure(failure);
-    else toast(UNHEARD, 'error');
+    else {
+      invalidateCleanupPreview(UNHEARD);
+      toast(UNHEARD, 'error');
+    }
     button.disabled = false;
   }
   // It may say more than the reply.

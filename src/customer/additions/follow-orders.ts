@@ -10,7 +10,6 @@ import { toast } from '../frame/notices';
 import { visit } from '../frame/visit';
 import { forgetReviewOrders, refreshReviewEligibility, rememberReviewOrder, showCustomerTab } from '../parts';
 import { followOutcome } from '../sending/order-outcome';
-import { checkoutForm } from '../tray/checkout-total';
 import { followBill } from '../tray/checkout-tray';
 import { addToExistingOrder, renderAddingToOrder, restoreUnpaidOrder, updateApprovalNotice } from './order-additions';
 import { offerServiceCalls, removeServiceCalls } from './table-assistance';
@@ -47,7 +46,7 @@ export function tellApproval(): void {
   updateApprovalNotice(latest ?? []);
 }
 
-function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null, pricesMark?: string): void {
+function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void {
   // A payment moves a member's points, and what is on their card.
   const hasPaid = !!state.member && !!latest && paidIn(rows) !== paidIn(latest);
   latest = rows;
@@ -60,19 +59,11 @@ function takeOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | nu
     if (order_number && !known.includes(public_id)) rememberReviewOrder({ public_id, order_number, create_time });
   offerServiceCalls(rows.filter(isBeingServed).map(({ public_id }) => public_id));
   followBill();
-  // Somebody has begun a bill at this table, with a menu or a member of its own.
-  const shown = state.data?.prices_mark;
-  if (hasPaid || (pricesMark && shown && pricesMark !== shown)) followPrices().catch(() => {});
+  if (hasPaid)
+    refreshMenu()
+      .then(followBill)
+      .catch(() => {});
   if (state.customerTab === 'reviews') void refreshReviewEligibility();
-}
-
-/** Whoever is about to send their order hears that it costs something else now. */
-async function followPrices(): Promise<void> {
-  const before = new Map(state.cart.map(line => [line, line.unitPrice]));
-  await refreshMenu();
-  followBill();
-  const isNew = state.cart.some(line => before.has(line) && before.get(line) !== line.unitPrice);
-  if (isNew && checkoutForm()) toast(tr('Prices have changed. Check the total.'), 'info');
 }
 
 function paidIn(rows: readonly CustomerOrderRow[]): number {

@@ -53,14 +53,17 @@ describe('an unpaid bill', () => {
 
   test('no longer asks to be paid once that is done', () => {
     const dialog = () => document.getElementById('guest-modal')!.textContent!.replace(/\s+/g, ' ');
-    const order = { order_number: 'SO-1', grand_total: 1, kitchen_payment_required: true };
-    showPlacedOrder(order as PlacedOrder);
+    const order = { order_number: 'SO-1', grand_total: 1 } as PlacedOrder;
+    showPlacedOrder(order);
     followOutcome([bill()]);
+    assert.match(dialog(), /The kitchen has it.*Pay at cashier/);
+    followOutcome([bill({ kitchen_payment_required: true })]);
     assert.match(dialog(), /Please pay first.*begins as soon as.*Pay at cashier/);
     followOutcome([bill({ paid_total: 1 })]);
     assert.match(dialog(), /The kitchen has it.*Paid/);
-    assert.doesNotMatch(dialog(), /pay first|begins as soon as|Pay at cashier/);
-    showPlacedOrder(order as PlacedOrder);
+    assert.doesNotMatch(dialog(), /pay first|Pay at cashier/);
+    assert.equal(document.querySelector<HTMLElement>('#guest-modal [data-until-paid]')!.hidden, true);
+    showPlacedOrder(order);
     followOutcome([bill({ status: 'cancelled', grand_total: 0 })]);
     assert.match(dialog(), /Order cancelled/);
     assert.doesNotMatch(dialog(), /Paid|Pay at cashier/);

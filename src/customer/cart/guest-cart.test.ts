@@ -47,16 +47,6 @@ describe('the guest’s cart', () => {
     }
   });
 
-  test('has the fees of the way that the guest chose', () => {
-    const [, service] = smallMenu().fees;
-    const fee = { ...service!, name: 'Packaging', calculation: 'fixed', value: 3_000 } as const;
-    const channels = { pickup: { unselected: true }, delivery: { selected_by_sales_type: true, unselected: false } };
-    state.data = smallMenu({ fees: [{ ...fee, unselected: true, channels }] });
-    assert.equal(guestCartTotals().fees, 0);
-    state.orderChannel = 'delivery';
-    assert.equal(guestCartTotals().fees, 3_000);
-  });
-
   test('leaves out what the bill carries already when more is added to it', () => {
     const [tax, service] = smallMenu().fees;
     const packaging = { ...service!, id: 3, name: 'Packaging', calculation: 'fixed', value: 2_000 } as const;
@@ -87,11 +77,6 @@ describe('the guest’s cart', () => {
       ],
     );
     assert.deepEqual([state.cart[0]!.variantName, state.cart[0]!.toppings[0]!.quantity], ['heat: Hot', 2]);
-    // Now it goes to a bill with a dearer menu.
-    const multi_menu = { parent_sales_type_id: 1, general_adjustment_percent: 50 };
-    state.data = smallMenu({ bill_menu: { multi_menu } });
-    repriceCart();
-    assert.equal(state.cart[0]!.unitPrice, 24_000);
   });
 
   test('holds no more units than a bill can, and lets go of a line at its minimum', () => {

@@ -52,9 +52,8 @@ function guestFeeBreakdown(
 ): { charges: AppliedCharge[]; includedTaxTotal: number } {
   const { fees: offered = [], fee_bindings = [], combo_fee_bindings = [], checkout, table } = state.data ?? {};
   const channel = onlineOrderChannel() ?? 'pickup';
-  const rules = offered.map(({ channels, ...fee }) => ({
+  const rules = offered.map(fee => ({
     ...fee,
-    ...channels?.[channel],
     item_ids: fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ item_id }) => item_id),
     combo_ids: combo_fee_bindings.filter(({ fee_id }) => fee_id === fee.id).map(({ combo_id }) => combo_id),
   }));

@@ -2,7 +2,6 @@ import { money, sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup } from '../../shared/page/html';
 import { comboAdditions } from '../../shared/prices/combo-price';
-import { menuPrices } from '../../shared/prices/multi-menu-prices';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
 import type {
   GuestComboSelection,
@@ -10,7 +9,6 @@ import type {
   PublicCombo,
   PublicItem,
   PublicOption,
-  SalesType,
   Variant,
 } from '../../shared/records';
 import { amount } from '../frame/language';
@@ -18,10 +16,8 @@ import { state } from '../frame/menu-state';
 
 /** What one order unit of an item costs this guest, without toppings. */
 export function guestItemPrice(item: PublicItem, variants: Variant[] = [], option?: PublicOption | null): number {
-  const catalog = globalThis.NalvoVariantPricing!.prices(item, variants, option);
-  const menu = state.data?.bill_menu as SalesType | null | undefined;
-  const { general, member } = menuPrices(catalog, menu, 'item', item.id, { option: option ?? null, variants });
-  const base = money(item.price_tier === 'member_price' ? Math.min(Number(general), Number(member)) : general);
+  const { general, member } = globalThis.NalvoVariantPricing!.prices(item, variants, option);
+  const base = money(item.price_tier === 'member_price' ? member : general);
   if (item.price_tier !== 'percentage') return base;
   return money(base - money((base * Number(item.price_discount_percent ?? 0)) / 100));
 }

@@ -26,7 +26,7 @@ export function guestVariantGroups(groups: readonly VariantGroup[]): Markup[] {
 /** What the choice costs, or adds. */
 function caption(variant: Variant): Markup | false {
   if (setsPrice(variant)) {
-    const member = Math.min(Number(variant.member_price ?? variant.general_price), Number(variant.general_price));
+    const member = variant.member_price ?? variant.general_price;
     return html`<small><span>General price</span> ${idr(variant.general_price)} · <span>Member price</span> ${idr(member)}</small>`;
   }
   const delta = Number(variant.price_delta ?? 0);

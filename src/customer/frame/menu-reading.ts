@@ -29,7 +29,7 @@ import { storePath, visit } from './visit';
 
 const FIRST_RETRY_MS = 5000;
 const LONGEST_RETRY_MS = 300_000;
-const MENU_HOLDS_MS = 300_000;
+const MENU_HOLDS_MS = 60_000;
 
 let catalogRetryDelay = FIRST_RETRY_MS;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;

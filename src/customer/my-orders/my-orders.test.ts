@@ -171,9 +171,9 @@ describe('my orders', () => {
     reply = { data: [row({ paid_total: 49_999.995 }), row({ ...waiting, status: 'rejected', public_id: 'r2' })] };
     await tracker!.refresh(true);
     assert.match(shown(), /PaidRp50.000.*Rejected by cashier.*This request was not placed/);
-    reply = { data: [row({ status: 'cancelled', grand_total: null, refunded_total: 50_000 })] };
+    reply = { data: [row({ status: 'cancelled' })] };
     await tracker!.refresh(true);
-    assert.match(shown(), /SO-1.*Cancelled.*RefundedRp50.000/);
+    assert.match(shown(), /SO-1.*Cancelled.*There is nothing to pay/);
   });
 
   test('are forgotten here and in the other tabs, and a late reply brings none back', async () => {

@@ -56,7 +56,7 @@ function orderCard(row: CustomerOrderRow, money: Money, isFolded: boolean): Mark
       <summary><span><span>Your submitted items</span> · ${items.length}</span>${raw(icon(ChevronDown))}</summary>
       <ul>${raw(items.map(itemRow))}</ul>
     </details>
-    ${raw(row.grand_total === null ? withoutBill(row, money) : sums(row, money))}
+    ${raw(row.status === 'cancelled' || row.grand_total === null ? withoutBill(row) : sums(row, money))}
     ${raw(can_add_items && html`<button type="button" class="button" data-orders="add">${raw(icon(Plus))}<span>Add items</span></button>`)}
   </article>`;
 }
@@ -74,14 +74,11 @@ function sums(row: CustomerOrderRow, money: Money): Markup {
   </dl>`;
 }
 
-function withoutBill({ status, refunded_total }: CustomerOrderRow, money: Money): Markup {
-  if (status === 'cancelled')
-    return refunded_total
-      ? html`<dl class="sums"><div class="due"><dt>Refunded</dt><dd>${money(refunded_total)}</dd></div></dl>`
-      : html`<p class="quiet">The outlet has cancelled this order. There is nothing to pay.</p>`;
-  const text =
-    status === 'rejected'
-      ? 'This request was not placed. Please speak to the cashier.'
-      : 'These items have not been sent to the kitchen yet.';
-  return html`<p class="quiet">${text}</p>`;
+function withoutBill({ status }: CustomerOrderRow): Markup {
+  return html`<p class="quiet">${WITHOUT_BILL[status] ?? 'These items have not been sent to the kitchen yet.'}</p>`;
 }
+
+const WITHOUT_BILL: Record<string, string> = {
+  cancelled: 'The outlet has cancelled this order. There is nothing to pay.',
+  rejected: 'This request was not placed. Please speak to the cashier.',
+};

@@ -15,7 +15,7 @@ export interface OrdersContext {
   toast(message: string, kind?: 'success' | 'error'): void;
   onBrowse(): void;
   onAddItems(row: CustomerOrderRow): void;
-  onOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null, pricesMark?: string): void;
+  onOrders(rows: CustomerOrderRow[], unpaidOrder: CustomerOrderRow | null): void;
   onForget(): void;
 }
 
@@ -30,7 +30,6 @@ const POLL = { hidden: 30_000, live: 15_000, waiting: 2000, orders: 5000, none: 
 export class OrderTracker {
   private rows: CustomerOrderRow[] = [];
   private unpaidOrder: CustomerOrderRow | null = null;
-  private pricesMark: string | undefined;
   private isLoaded = false;
   private hasFailed = false;
   private lastReadAt: number | null = null;
@@ -127,15 +126,12 @@ export class OrderTracker {
     return this.rows.length;
   }
 
-  private take({ data, unpaid_order = null, prices_mark }: OrdersReply): void {
+  private take({ data, unpaid_order = null }: OrdersReply): void {
     const rows = Array.isArray(data) ? data : [];
     const isNew =
-      !this.isLoaded ||
-      prices_mark !== this.pricesMark ||
-      JSON.stringify([rows, unpaid_order]) !== JSON.stringify([this.rows, this.unpaidOrder]);
+      !this.isLoaded || JSON.stringify([rows, unpaid_order]) !== JSON.stringify([this.rows, this.unpaidOrder]);
     Object.assign(this, { rows, unpaidOrder: unpaid_order, isLoaded: true, hasFailed: false, lastReadAt: Date.now() });
-    this.pricesMark = prices_mark;
-    if (isNew) this.context.onOrders(rows, unpaid_order, prices_mark);
+    if (isNew) this.context.onOrders(rows, unpaid_order);
     this.paint();
     this.stream.open();
   }

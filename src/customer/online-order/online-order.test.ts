@@ -93,6 +93,10 @@ describe("an outlet's queue", () => {
     const submit = () => document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }));
     reply = new Error('No network');
     submit();
+    await until(() => shown().includes('Ask the staff before you take another number.'));
+    assert.deepEqual([field('name').value, field('phone').value, told], ['Rani', '0812', []]);
+    reply = Object.assign(new Error('Queue is not active'), { status: 409 });
+    submit();
     await until(() => told.length);
     assert.equal(field('name').value, 'Rani');
     reply = null;
@@ -104,12 +108,12 @@ describe("an outlet's queue", () => {
         letGo = done;
       });
     modal(html`<p>Choose a size</p>`);
-    await until(() => sent.length === 2);
+    await until(() => sent.length === 3);
     await new Promise(done => setTimeout(done));
     assert.equal(shown(), 'Choose a size');
     letGo();
     await until(() => shown().includes('C-07'));
-    assert.deepEqual(sent[1], { category_id: '4', name: 'Rani', phone: '0812', party_size: '4', notes: '' });
+    assert.deepEqual(sent[2], { category_id: '4', name: 'Rani', phone: '0812', party_size: '4', notes: '' });
   });
 
   test('leaves alone what was opened while it was read', async () => {

@@ -1,12 +1,15 @@
-import { html, raw } from '../../shared/page/html';
+import { html, type Markup, raw } from '../../shared/page/html';
 import { answered, partOfDialog } from '../../shared/page/page-dialog';
 import type { ReservationChoice, ReservationSlot } from '../../shared/records';
+import { isRefusal } from '../../shared/requests/refusal';
 import type { GuestReply, GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import type { ReservationFlow } from './reservation-flow';
 import { showSheet, summary, tips } from './reservation-sheet';
 
 const TAKEN = 'Please check availability again. Your selected table or time may no longer be available.';
+/** The service takes each request for a new one. */
+const UNANSWERED = 'No answer came, but the outlet may have your request. Ask them before you send another one.';
 
 /** Asks who comes, and sends the request. */
 export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice: ReservationChoice): void {
@@ -23,7 +26,7 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
       ${raw(phone.markup({ id: 'reservation-phone', value: contact['phone'] ?? '', label: t('Phone number') }))}
       ${raw(textField({ ...field('customer_email', 'Email (optional)'), more: html`maxlength="160" autocomplete="email"` }, 'email'))}
       ${raw(textArea({ ...field('notes', 'Notes (optional)'), more: html`maxlength="500"` }))}
-      <p class="field-error" role="alert" data-booking-error></p>
+      <p class="field-error" role="alert" data-booking-error>${raw(flow.isUnanswered && askOutlet(flow))}</p>
       <p class="quiet">${t('This is a request, not a confirmed booking.')}</p>
       <div class="sheet-foot two-buttons"><button type="button" class="button" data-booking-back>${t('Back')}</button>
         <button class="button primary" data-booking-send>${t('Send reservation request')}</button></div>
@@ -69,6 +72,12 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
       await answered(form, context);
       showReference(flow, slot, choice, data.public_id);
     } catch (failure) {
+      if (!isRefusal(failure)) {
+        flow.isUnanswered = true;
+        await answered(form, context);
+        flow.askDetails(slot, choice);
+        return;
+      }
       const reason = t(failure instanceof Error ? failure.message : String(failure));
       back.disabled = send.disabled = false;
       if (!form.isConnected) context.toast?.(`${t('Reserve a table')}: ${reason}`, 'error');
@@ -76,6 +85,11 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
       else error.textContent = reason;
     }
   });
+}
+
+function askOutlet({ t, context }: ReservationFlow): Markup {
+  const { phone } = context.data.store;
+  return html`${t(UNANSWERED)}${raw(phone && html` <a href="tel:${phone}" data-no-translate>${phone}</a>`)}`;
 }
 
 function showReference(flow: ReservationFlow, slot: ReservationSlot, choice: ReservationChoice, id: string): void {

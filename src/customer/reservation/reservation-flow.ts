@@ -10,6 +10,8 @@ export interface ReservationFlow {
   state: FlowState;
   t: Words;
   contact: Record<string, string>;
+  /** A request was sent, and may have arrived. */
+  isUnanswered: boolean;
   /** The first screen, with what went wrong with the table chosen before. */
   chooseTime(problem?: string): void;
   askDetails(slot: ReservationSlot, choice: ReservationChoice): void;
@@ -27,6 +29,7 @@ export function open(context: ReservationContext): void {
       customer_email: member?.email ?? '',
       notes: '',
     },
+    isUnanswered: false,
     chooseTime: problem => chooseTime(flow, problem),
     askDetails: (slot, choice) => askDetails(flow, slot, choice),
   };

@@ -88,7 +88,7 @@ describe('a guest on the way to a table', () => {
         });
       });
     open({
-      data: { store: { name: 'Menteng' } } as PublicMenuReply,
+      data: { store: { name: 'Menteng', phone: '+622155' } } as PublicMenuReply,
       member: { id: 1, name: 'Ani Lestari', phone: '+6281234000111' },
       url: '/shop',
       request: request as never,
@@ -157,6 +157,12 @@ describe('a guest on the way to a table', () => {
     assert.match(shown(), /Your selected table or time may no longer be available/);
     await choose();
     assert.equal(find<HTMLTextAreaElement>('[name="notes"]').value, 'Jendela');
+    submit();
+    asked.at(-1)!.fail(502);
+    await until(() => /outlet may have your request. Ask them before you send another one. \+622155/.test(shown()));
+    find('[data-booking-back]').click();
+    await choose();
+    assert.match(shown(), /Ask them before/);
     submit();
     // On a slow line the guest has closed the dialog by then: they have a table all the same.
     document.querySelector('#guest-modal')!.replaceChildren();

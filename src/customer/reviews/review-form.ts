@@ -4,11 +4,12 @@ import type { GuestSent } from '../../shared/requests/service/guests';
 import { textArea, textField } from '../../shared/screen/fields';
 import { guestWord } from '../../shared/texts/guest-texts';
 import { tr } from '../frame/language';
-import { type RequestFailure, request } from '../frame/menu-request';
+import { request } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
 import { toast } from '../frame/notices';
 import { storePath } from '../frame/visit';
 import { withButtonOff } from '../member/busy-button';
+import { eligibilityOf } from './review-orders';
 import { renderReviews } from './reviews-panel';
 
 export function reviewForm(orders: readonly ReviewEligibility[]): Markup {
@@ -57,9 +58,11 @@ export function bindReviewForm(form: HTMLFormElement): void {
     const { rating, ...typed } = Object.fromEntries(new FormData(form)) as unknown as TypedReview;
     const send = async () => {
       const body = JSON.stringify({ ...typed, rating: Number(rating) } satisfies Review);
-      await request(storePath('/evaluations'), { method: 'POST', body }).catch(failure => {
-        // The reply to an earlier press was lost.
-        if ((failure as Partial<RequestFailure>).code !== 'ALREADY_SUBMITTED') throw failure;
+      const reviewed = state.reviewEligibility.find(order => order.order_public_id === typed.order_public_id)!;
+      await request(storePath('/evaluations'), { method: 'POST', body }).catch(async failure => {
+        // Only the reply was lost, to this press or to the one before.
+        const { reason } = await eligibilityOf(reviewed);
+        if (reason !== 'already_submitted') throw failure;
       });
       state.reviewEligibility = state.reviewEligibility.map(order =>
         order.order_public_id === typed.order_public_id

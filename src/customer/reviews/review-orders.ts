@@ -72,7 +72,7 @@ export async function refreshReviewEligibility(): Promise<void> {
   }
 }
 
-async function eligibilityOf(order: ReviewOrderEntry): Promise<ReviewEligibility> {
+export async function eligibilityOf(order: ReviewOrderEntry): Promise<ReviewEligibility> {
   const { order_public_id } = order;
   const body = JSON.stringify({ order_public_id } satisfies GuestSent<'POST /evaluations/eligibility'>);
   const url = storePath('/evaluations/eligibility');

@@ -25,7 +25,7 @@ describe('reviews of guests', () => {
       const asked = JSON.parse(String(body));
       if (url.endsWith('/evaluations')) sent.push(asked);
       const data = answers[asked.order_public_id];
-      if (data && 'code' in data) return Response.json({ error: data }, { status: 409 });
+      if (url.endsWith('/evaluations') && data?.reason) return Response.json({}, { status: 409 });
       return data ? Response.json({ data }) : Response.json({}, { status: 500 });
     };
     (t as TestContext).mock.method(globalThis, 'fetch', fetch as typeof globalThis.fetch);
@@ -100,8 +100,8 @@ describe('reviews of guests', () => {
     assert.deepEqual(sent, [{ order_public_id: id(1), display_name: 'Ani', content: 'Enak sekali', rating: 5 }]);
     assert.match(shown(), /For SO-2/);
 
-    // The first reply was lost: what the service says to the second press is no failure.
-    answers[id(2)] = { code: 'ALREADY_SUBMITTED' } as object;
+    // The first reply was lost: that the service refuses the second press is no failure.
+    answers[id(2)] = { eligible: false, reason: 'already_submitted' };
     field('content').value = 'Enak sekali';
     panel()
       .querySelector('form')!

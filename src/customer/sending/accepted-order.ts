@@ -1,6 +1,6 @@
 import type { GuestCartLine } from '../../shared/records';
 import type { GuestOrderLine, PlacedOrder } from '../../shared/requests/service/guests';
-import { tellApproval } from '../additions/follow-orders';
+import { latestOrders, tellApproval } from '../additions/follow-orders';
 import { renderAddingToOrder } from '../additions/order-additions';
 import { updateCart } from '../cart/guest-cart';
 import { productRows } from '../catalog/product-grid';
@@ -9,7 +9,7 @@ import { refreshMenu } from '../frame/menu-reading';
 import { state } from '../frame/menu-state';
 import { rememberReviewOrder } from '../parts';
 import { checkoutForm } from '../tray/checkout-total';
-import { showApproval, showPlacedOrder } from './order-outcome';
+import { followOutcome, showApproval, showPlacedOrder } from './order-outcome';
 import { withoutSent } from './sent-lines';
 
 /** The order stands: nothing of it may be sent again. Other lines of the cart than those that it came from stay. */
@@ -36,6 +36,7 @@ export async function showOutcome(order: PlacedOrder): Promise<void> {
   }
   rememberReviewOrder(order);
   showPlacedOrder(order);
+  followOutcome(latestOrders() ?? []);
 }
 
 /** Somebody who chooses the next dish meanwhile is not interrupted. */

@@ -73,20 +73,19 @@ async function readApproval(id: string, button: HTMLButtonElement): Promise<void
 
 /** The kitchen has the order. */
 export function showPlacedOrder(order: PlacedOrder): void {
-  const waits = !!order.kitchen_payment_required;
   const isDelivered = order.payment_status === 'paid' && state.orderChannel === 'delivery';
   showOutcomeDialog(
     html`<div class="sheet-body order-outcome">
       <span class="outcome-mark" aria-hidden="true">${raw(icon(CircleCheck))}</span>
       <p class="eyebrow">Order received</p>
-      <h2 data-kitchen>${waits ? 'Please pay first.' : IN_KITCHEN}</h2>
-      ${raw(waits && html`<p data-until-paid>The kitchen begins as soon as your bill is paid.</p>`)}
+      <h2 data-kitchen>${IN_KITCHEN}</h2>
+      <p data-until-paid hidden>The kitchen begins as soon as your bill is paid.</p>
       <p>Keep this order number for payment or changes.</p>
       <p class="order-number" data-no-translate>${order.order_number}</p>
       ${raw(paymentNote(order))}
       ${raw(cartNote())}
       <p class="tray-total"><span>Total</span><strong>${idr(order.grand_total)}</strong></p>
-      ${raw(memberNote(order))}
+      ${raw(memberNote())}
       <p class="quiet">You can leave one verified review after the cashier accepts your order.</p>
       <footer class="sheet-foot">
         <button type="button" class="button" data-outcome="review">Review order</button>
@@ -119,30 +118,30 @@ function paymentNote({ payment_status, order_number }: PlacedOrder): Markup {
     <p>Show this order number to the cashier. Cash, QRIS, or card can be recorded there.</p></section>`;
 }
 
-/** Who has paid at the counter meanwhile, or whose order was cancelled, no longer reads that they have to pay. */
+/** Tells in the open dialog what the list knows: whether the kitchen waits for the payment, and that nobody has to pay any more. */
 export function followOutcome(rows: readonly CustomerOrderRow[]): void {
   const note = document.querySelector<HTMLElement>('#guest-modal [data-unpaid]');
   const bill = note && rows.find(({ order_number }) => order_number === note.dataset['unpaid']);
   if (!bill) return;
   const isCancelled = bill.status === 'cancelled';
+  const isPaid = !isCancelled && covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0));
+  const waits = !isCancelled && !isPaid && !!bill.kitchen_payment_required;
   if (isCancelled) {
     note.remove();
     draw(document.querySelector('#guest-modal .outcome-mark')!, icon(CircleX));
-  } else if (covers(Number(bill.paid_total ?? 0), Number(bill.grand_total ?? 0))) {
+  } else if (isPaid) {
     note.removeAttribute('data-unpaid');
     note.classList.add('good');
     draw(note, html`<h3>Paid</h3>`);
-  } else return;
-  document.querySelector('#guest-modal [data-until-paid]')?.remove();
-  document.querySelector('#guest-modal [data-kitchen]')!.textContent = isCancelled ? 'Order cancelled.' : IN_KITCHEN;
+  }
+  document.querySelector<HTMLElement>('#guest-modal [data-until-paid]')!.hidden = !waits;
+  const heading = isCancelled ? 'Order cancelled.' : waits ? 'Please pay first.' : IN_KITCHEN;
+  document.querySelector('#guest-modal [data-kitchen]')!.textContent = heading;
 }
 
-function memberNote({ has_other_member }: PlacedOrder): Markup {
+function memberNote(): Markup {
   const company = companyName(state.data!);
   const { member } = state;
-  if (member && has_other_member)
-    return html`<section class="note"><h3>Another membership is on this bill</h3>
-      <p>Its prices hold, and it gets the points.</p></section>`;
   if (member)
     return html`<section class="note"><h3>✓ <span>Membership attached</span></h3>
       <p data-no-translate>${member.name} · ${company}</p></section>`;

@@ -237,7 +237,7 @@ describe('the tray', () => {
 
   test('an answer that came before its dialog is told all the same', async () => {
     const decided = { request_public_id: 'r1', order_number: 'SO-1', status: 'confirmed' } as CustomerOrderRow;
-    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
     const orders = {
       mount: async (context: { onOrders: typeof tell }) => {
         tell = context.onOrders;
@@ -337,7 +337,7 @@ describe('the tray', () => {
   });
 
   test('hears that the bill was paid that its dishes were for', async () => {
-    let tell: (rows: CustomerOrderRow[], unpaid: null, pricesMark?: string) => void = () => {};
+    let tell: (rows: CustomerOrderRow[], unpaid: null) => void = () => {};
     const mount = async (context: { onOrders: typeof tell }) => {
       tell = context.onOrders;
       return 0;
@@ -350,15 +350,6 @@ describe('the tray', () => {
     assert.match(text('[data-part="addition"]')!, /SO-1/);
     tell([{ ...bill, status: 'completed', can_add_items: false } as never], null);
     assert.deepEqual([text('[data-part="addition"]'), sendButton().textContent!.startsWith('Place order')], ['', true]);
-
-    // Others at the table have begun a bill with a dearer menu.
-    state.data!.prices_mark = 'usual';
-    answer = () =>
-      atTable({ prices_mark: 'lounge', items: [item(1, 'Water', { sell_price: 70_000, display_price: 70_000 })] });
-    tell([], null, 'usual');
-    tell([], null, 'lounge');
-    await until(() => /70\.000/.test(text('.tray-lines li')!));
-    assert.match(document.getElementById('toast-stack')!.textContent!, /Prices have changed/);
   });
 
   test('a refusal is told, and the tray stays as it was typed', async () => {
@@ -366,6 +357,8 @@ describe('the tray', () => {
       url.endsWith('/orders')
         ? Response.json({ error: { code: 'ITEM_UNAVAILABLE', message: 'Water is sold out.' } }, { status: 409 })
         : atTable({ items: [item(1, 'Water', { sold_out: true })] });
+    // Whether a table takes orders is the service's to say.
+    state.data!.ordering_rules = { dine_in_enabled: false };
     await reviewCart();
     field('guest_name').value = 'Rani';
     await sendOrder();

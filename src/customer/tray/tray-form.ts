@@ -9,7 +9,7 @@ import { state } from '../frame/menu-state';
 import { couponBenefit } from '../member/account-actions';
 import { companyName } from '../shop/shop-texts';
 import { matchingCoupons } from './checkout-rules';
-import { isSeated, noChannelText, orderText } from './tray-order';
+import { noChannelText, orderText } from './tray-order';
 
 export function memberNote(): Markup {
   const { member, data } = state;
@@ -52,8 +52,7 @@ export function nameField(): Markup {
 
 /** Who adds to a bill has told already how many sit there. */
 export function groupField(): Markup {
-  const isAsked = !isSeated() || state.data!.ordering_rules.asks_guest_count !== false;
-  if (state.addToOrder || !isAsked) return html`<input type="hidden" name="guest_count" value="1">`;
+  if (state.addToOrder) return html`<input type="hidden" name="guest_count" value="1">`;
   return html`<div class="units"><b id="guest-group">People in your group</b>
     <span class="stepper"><button type="button" data-step="-1" aria-label="Fewer people">−</button>
       <input type="number" name="guest_count" inputmode="numeric" value="1" min="1" step="1" required aria-labelledby="guest-group">

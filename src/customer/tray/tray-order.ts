@@ -21,7 +21,6 @@ import { isOffered } from '../table-switch/cart-at-table';
 import { checkoutDeliveryFee } from './checkout-total';
 
 const UNAVAILABLE = 'Online ordering is unavailable for this outlet. Please contact the store.';
-const TABLE_IS_OFF = 'This table takes no orders by phone. Please order with our staff.';
 const SCAN_TABLE = 'Dining in? Scan your table QR code.';
 const IS_PACKED =
   'Your open bill is for takeaway, so this is packed. To order to your table, pay that bill first or ask the cashier to move it here.';
@@ -59,7 +58,6 @@ function mayScan(channel: Channel | null): boolean {
 
 /** What helps where nothing can be ordered. */
 export function noChannelText(): string {
-  if (isSeated()) return TABLE_IS_OFF;
   return mayScan(null) ? SCAN_TABLE : UNAVAILABLE;
 }
 

@@ -8,7 +8,7 @@ import { keptRead } from '../../shell/request/request-cache';
 import { sendChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { registerCatalog, workspace } from '../../subsystems';
-import { GIVE_UP_AFTER_MS, LOOK_AFTER_MS } from '../settings-autosave';
+import { GIVE_UP_AFTER_MS } from '../settings-autosave';
 
 export type Templates = Record<TemplateName, TemplateFlags>;
 export type OptionValue = boolean | number;
@@ -44,46 +44,8 @@ function firstChecker(lobby: TemplateFlags = {}): TemplateFlags {
   return { bilingual: !!lobby.bilingual, large_item_font: false, quantity_first: true, mark_items: false };
 }
 
-/**
- * Stores one option, beside what other registers have changed of the templates meanwhile. One that has read them before may
- * still write the old ones back: that is looked after, and put right once.
- */
+/** Stores one option, beside what other registers have changed of the templates meanwhile. */
 export async function saveTemplateOption(
-  storeId: number | null,
-  name: TemplateName,
-  key: string,
-  value: OptionValue,
-): Promise<ReceiptProfile> {
-  const option = `${storeId}/${name}/${key}`;
-  forgetLooks(option);
-  const saved = await storeOption(storeId, name, key, value);
-  if (saved.offline_pending) return saved;
-  const look = async () => {
-    if (state.storeId !== storeId || !state.boot || state.offlineMode.active) return;
-    const profile = await readNewest(storeId);
-    if (templatesOf(profile)[name][key as keyof TemplateFlags] === value || !looks.has(option)) return;
-    forgetLooks(option);
-    await storeOption(storeId, name, key, value);
-  };
-  // Nobody hears of a look that fails: the next one follows, or the next save.
-  const timers = LOOK_AFTER_MS.map(wait => setTimeout(() => void look().catch(() => undefined), wait));
-  looks.set(option, timers);
-  return saved;
-}
-
-const looks = new Map<string, ReturnType<typeof setTimeout>[]>();
-
-function forgetLooks(option: string): void {
-  looks.get(option)?.forEach(clearTimeout);
-  looks.delete(option);
-}
-
-async function readNewest(storeId: number | null): Promise<ReceiptProfile> {
-  const url = `/api/receipt-profile?store_id=${storeId}`;
-  return (await api<Partial<ReplyTo<'GET /api/receipt-profile'>>>(url, { timeoutMs: GIVE_UP_AFTER_MS })).data ?? {};
-}
-
-async function storeOption(
   storeId: number | null,
   name: TemplateName,
   key: string,
@@ -102,6 +64,11 @@ async function storeOption(
   const saved = { ...newest, ...data, layout: { templates, ...data?.layout } };
   syncCheckerMode(storeId, templatesOf(saved).lobby.checker === true);
   return saved;
+}
+
+async function readNewest(storeId: number | null): Promise<ReceiptProfile> {
+  const url = `/api/receipt-profile?store_id=${storeId}`;
+  return (await api<Partial<ReplyTo<'GET /api/receipt-profile'>>>(url, { timeoutMs: GIVE_UP_AFTER_MS })).data ?? {};
 }
 
 /** Placing an order asks the profile, and without the network the saved copy, whether a checker prints. */

@@ -85,7 +85,7 @@ function priceAnew(
 ): void {
   const lines = [...kept, ...added].filter(({ quantity }) => quantity > 0);
   if (!lines.length) throw new Error('Use Cancel order to cancel the whole bill.');
-  ticket.repriceLocalOrder(order, lines);
+  ticket.repriceLocalOrder(order, lines, change.capturedAt);
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
   Object.assign(order, stamp(change), { kitchen_print });
 }

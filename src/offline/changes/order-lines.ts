@@ -32,7 +32,7 @@ export function addOrderLines(change: OfflineChange): ChangeReply<Order> {
   }));
   const kitchen_print = { mode: 'offline', line_ids: added.map(({ id }) => id) };
   const notes = withNotes(order.notes, change.body.notes);
-  ticket.repriceLocalOrder(order, [...order.lines, ...added]);
+  ticket.repriceLocalOrder(order, [...order.lines, ...added], change.capturedAt);
   return { data: Object.assign(order, stamp(change), { notes, kitchen_print }) };
 }
 
@@ -45,7 +45,7 @@ export function changeOrderLines(change: OfflineChange): ChangeReply<Order> {
   const quantities = newQuantities(change.body);
   const kitchenChanges = kitchenChangesOf(order.lines, quantities);
   const lines = order.lines.map(line => withQuantity(line, quantities)).filter(({ quantity }) => quantity > 0);
-  ticket.repriceLocalOrder(order, lines);
+  ticket.repriceLocalOrder(order, lines, change.capturedAt);
   Object.assign(order, stamp(change), { kitchen_print: { mode: 'offline' } });
   const paid = Number(order.paid_total || 0);
   // The service would refuse it, when the guests have long gone.

@@ -33,7 +33,7 @@ export function moveOrder(change: OfflineChange): ChangeReply<Order> {
     offline_pending: true,
   };
   // The other table may have a surcharge.
-  if (moved && localFirstEnabled()) ticket.repriceLocalOrder(updated, order.lines);
+  if (moved && localFirstEnabled()) ticket.repriceLocalOrder(updated, order.lines, capturedAt);
   return { data: Object.assign(order, updated) };
 }
 

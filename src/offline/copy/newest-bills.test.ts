@@ -39,18 +39,6 @@ describe("what the service told of bills since the device's copy was made", () =
     ]);
   });
 
-  test('takes little room: what is paid needs its offers no more', () => {
-    const [line] = savedOrder().lines;
-    const lines = [{ ...line!, offers: [{ id: 1, item_ids: Array.from({ length: 300 }, (_, id) => id) } as never] }];
-    noteServedBills(savedOrder({ lines }));
-    noteServedBills(savedOrder({ id: 102, status: 'paid', lines }));
-    const kept = servedBills(7).map(({ bill }) => [bill.status, !!bill.lines[0]!.offers]);
-    assert.deepEqual(kept.sort(), [
-      ['open', true],
-      ['paid', false],
-    ]);
-  });
-
   test('also says which bills were closed elsewhere, unless the copy is newer than that', () => {
     const copy = [savedOrder(), savedOrder({ id: 90, status: 'completed' })];
     noteServedBills(savedOrder({ id: 102 }));

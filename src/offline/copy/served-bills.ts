@@ -1,4 +1,3 @@
-import { CLOSED } from '../../shared/closed-orders';
 import type { OfflineSnapshot, Order } from '../../shared/records';
 
 /*
@@ -17,9 +16,7 @@ interface ServedBill {
 }
 
 export function keepServedBill(bill: Order): void {
-  // Offers can name hundreds of items, on every line; what is paid needs none.
-  const lines = CLOSED.includes(bill.status) ? bill.lines.map(({ offers: _had, ...line }) => line) : bill.lines;
-  const served: ServedBill = { bill: { ...bill, lines }, at: Date.now() };
+  const served: ServedBill = { bill, at: Date.now() };
   const prefix = prefixOf(bill.store_id);
   try {
     localStorage.setItem(prefix + bill.id, JSON.stringify(served));

@@ -7,21 +7,22 @@ import {
 } from '../../shared/prices/applied-promotions';
 import { minimumDiscount } from '../../shared/prices/promotion-plans';
 import { runningPromotions } from '../../shared/prices/running-promotions';
-import type { AppliedPromotion, ItemDiscount, OfferTerms, PricedHeader } from '../../shared/records';
+import type { AppliedPromotion, ItemDiscount, PricedHeader, Promotion } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { type QuotedDiscount, type QuotedOrder, refusal, remaining, takeOff } from './quoted-order';
 
 export interface QuotedPromotion extends QuotedDiscount {
-  promotion: OfferTerms;
+  promotion: Promotion;
 }
 
 /** The promotions that apply by themselves; `discounted` is what was taken off before. */
 export function promotionDiscounts(order: QuotedOrder, discounted: number): QuotedPromotion[] {
-  const { lines, subtotal, header } = order;
+  const { lines, subtotal, header, data, at, timeZone } = order;
   if (header.promotion_disabled) return [];
-  const running = runningPromotions(lines, header.channel);
+  const moment = { channel: header.channel, subtotal, at, timeZone };
+  const running = runningPromotions(data.offlineViews?.promotions ?? [], moment);
   const hasOtherDiscounts = discounted > 0 || lines.some(line => Number(line.member_price_savings ?? 0) > 0);
-  const isEarned = (promotion: OfferTerms) => isEarnedByAll(promotion) || hasEarned(header, promotion);
+  const isEarned = (promotion: Promotion) => isEarnedByAll(promotion) || hasEarned(header, promotion);
   const applied = applyPromotions(running, { lines, subtotal, discounted, hasOtherDiscounts }, isEarned);
   return applied.map(given => {
     const { promotion, amount, shares } = given;
@@ -36,7 +37,7 @@ export function promotionDiscounts(order: QuotedOrder, discounted: number): Quot
       value,
       amount,
       promotion,
-      onCharges: promotionOnCharges(given),
+      onCharges: promotionOnCharges(given, subtotal),
     };
   });
 }
@@ -50,18 +51,21 @@ export function appliedPromotion({
   return { id, name, discount_amount: amount, minimum_spend, marketing_plan };
 }
 
-function isEarnedByAll({ qualification_type }: OfferTerms): boolean {
+function isEarnedByAll({ qualification_type }: Promotion): boolean {
   return (qualification_type || 'none') === 'none';
 }
 
 /** Only the service knows what a customer bought before. A placed bill has what it said. */
-function hasEarned({ promotions }: PricedHeader, { id }: OfferTerms): boolean {
+function hasEarned({ promotions }: PricedHeader, { id }: Promotion): boolean {
   if (!promotions) throw refusal('This promotion needs an online purchase-history check.');
   return promotions.some(given => sameId(given.promotion_id ?? given.id, id));
 }
 
 /** How a promotion grows where discounts also cover charges. */
-export function promotionOnCharges({ promotion, subtotal, base, lines }: PromotionDiscount): ItemDiscount | null {
+export function promotionOnCharges(
+  { promotion, base, lines }: PromotionDiscount,
+  subtotal: number,
+): ItemDiscount | null {
   const { id, scope, discount_type, value, max_discount = null } = promotion;
   if (countsUnits(promotion)) return null;
   const common = { source: `promotion:${id}`, item_base: base, max_discount, eligible_indexes: lines };

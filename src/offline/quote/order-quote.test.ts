@@ -110,7 +110,7 @@ describe('the quote of an order', () => {
     assert.deepEqual(born('1992-02-29', tenth), [false, 0, 70_000]);
   });
 
-  test('combines only promotions that may be', () => {
+  test('combines only promotions that may be, the better first', () => {
     const taken = (promotions: Promotion[], more: Partial<LocalPricingRequest> = {}) => {
       const lines = [line(1, 100_000), line(2, 50_000)];
       const priced = quote({ lines, data: dataWith({ promotions }), ...more });
@@ -121,7 +121,7 @@ describe('the quote of an order', () => {
       [2, 30_000],
       [1, 15_000],
     ]);
-    assert.deepEqual(taken([promotion(1), promotion(2, { value: 20, stackable })]), [[2, 30_000]]);
+    assert.deepEqual(taken([promotion(1), promotion(2, { value: 20, stackable })]), [[1, 15_000]]);
     assert.deepEqual(taken([promotion(1, { max_discount: 4_000 })]), [[1, 4_000]]);
     assert.deepEqual(taken([promotion(1, { item_selection: 'selected', item_ids: [2] })]), [[1, 5_000]]);
     assert.deepEqual(taken([promotion(1)], { meta: { promotion_disabled: true } }), []);
@@ -132,64 +132,6 @@ describe('the quote of an order', () => {
     const perHundred = { marketing_plan: 'minimum_purchase', scope: 'order', discount_type: 'fixed' } as const;
     const repeated = promotion(1, { ...perHundred, value: 5_000, minimum_spend: 50_000, minimum_repeat: 1 });
     assert.deepEqual(taken([repeated]), [[1, 15_000]]);
-  });
-
-  test('gives the customer what takes off most', () => {
-    const [COFFEE, COOKIE] = [1, 2];
-    const coffee = (value: number): Partial<Promotion> => ({ value, item_selection: 'selected', item_ids: [COFFEE] });
-    const order = { scope: 'order', discount_type: 'fixed', marketing_plan: 'minimum_purchase' } as const;
-    const perFifty = { ...order, value: 10_000, minimum_spend: 50_000, minimum_repeat: 1 } as const;
-    const cookieWithTwo: Partial<Promotion> = {
-      ...coffee(100),
-      marketing_plan: 'buy_x_get_y',
-      buy_quantity: 2,
-      free_quantity: 1,
-      gift_item_selection: 'selected',
-      gift_item_ids: [COOKIE],
-    };
-    const lattes = (quantity: number) => line(COFFEE, 30_000, quantity);
-    const cookie = line(COOKIE, 10_000);
-    const cases: [string, LocalPricingLine[], Partial<Promotion>[], number][] = [
-      ['one latte at half price', [lattes(1)], [coffee(50), perFifty], 15_000],
-      ['two lattes at half price', [lattes(2)], [coffee(50), perFifty], 30_000],
-      ['four lattes at half price', [lattes(4)], [coffee(50), perFifty], 60_000],
-      ['an amount, where it is more', [lattes(2)], [coffee(10), perFifty], 50_000],
-      ['a fifth of the coffee is more than a cookie', [lattes(2), cookie], [coffee(20), cookieWithTwo], 58_000],
-      ['a cookie is more than a tenth of the coffee', [lattes(2), cookie], [coffee(10), cookieWithTwo], 60_000],
-      [
-        'two that combine are more than one',
-        [lattes(2)],
-        [coffee(30), { ...coffee(20), stackable: 1 }, { ...perFifty, stackable: 1 }],
-        38_000,
-      ],
-    ];
-    for (const [what, lines, offers, total] of cases)
-      for (const order of [offers, [...offers].reverse()]) {
-        const promotions = order.map((offer, index) => promotion(index + 1, offer));
-        assert.equal(quote({ lines, data: dataWith({ promotions }) }).grand_total, total, what);
-      }
-  });
-
-  test('keeps for each line the offers of the hour in which it was ordered', () => {
-    const clock = (time: string) => Date.parse(`2026-01-04T${time}:00+07:00`);
-    const latte = (time: string) => line(1, 30_000, 1, { create_time: clock(time) });
-    const happy = promotion(1, { value: 20, start_time: '15:00', end_time: '17:00' });
-    const evening = promotion(2, { value: 50, start_time: '17:01', end_time: '20:00' });
-    const overSixty = promotion(3, { ...happy, scope: 'order', discount_type: 'fixed', minimum_spend: 60_000 });
-    const cases: [string, string[], Promotion[], number][] = [
-      ['more after the happy hour', ['16:00', '17:30'], [happy], 6_000],
-      ['more in the happy hour', ['14:00', '16:00'], [happy], 6_000],
-      ['two hours that never meet', ['16:00', '17:30'], [happy, evening], 21_000],
-      ['an amount that was not reached in time', ['16:00', '17:30'], [overSixty], 0],
-      ['an amount that was', ['16:00', '17:00', '17:30'], [overSixty], 20],
-    ];
-    for (const [what, times, promotions, discount] of cases)
-      for (const at of [clock('16:30'), clock('22:00')])
-        assert.equal(
-          quote({ lines: times.map(latte), data: dataWith({ promotions }), at }).discount_total,
-          discount,
-          what,
-        );
   });
 
   test('gives free units to what may be a gift', () => {

@@ -1,4 +1,5 @@
 import { money, readAmount } from '../../shared/money/money';
+import { countsUnits, repeatsMinimum } from '../../shared/prices/applied-promotions';
 import { calculate } from '../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../shared/prices/charges/order-fees';
 import { roundingAdjustment } from '../../shared/prices/charges/rounding-rule';
@@ -6,7 +7,7 @@ import type { ChargeResult, LocalPricingRequest, LocalQuote } from '../../shared
 import { rowById } from '../../shared/row-by-id';
 import { birthdayDiscount, itemDiscounts, memberDiscount } from './customer-discounts';
 import { discountRows, extendOverCharges } from './discount-rows';
-import { appliedPromotion, promotionDiscounts, wholeDiscount } from './order-discounts';
+import { appliedPromotion, promotionDiscounts, type QuotedPromotion, wholeDiscount } from './order-discounts';
 import { type QuotedOrder, readOrder, total } from './quoted-order';
 
 /**
@@ -24,7 +25,7 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
   const discounts = [...ofCustomer, ...promotions, whole].filter(discount => discount !== null);
 
   const { subtotal, header, rules } = order;
-  const charges = chargesOf(order, total(discounts));
+  const charges = chargesOf(order, promotions, total(discounts));
   const [fee, tip] = [readAmount(header.manual_fee_total), readAmount(header.manual_tip_total)];
   const delivery = readAmount(header.delivery?.delivery_fee);
   const lines = order.lines.map(({ base: amount, quantity }) => ({ amount, quantity }));
@@ -59,19 +60,21 @@ export function quoteOrder(request: LocalPricingRequest): LocalQuote {
   };
 }
 
-function chargesOf({ lines, data, header, rules, subtotal }: QuotedOrder, off: number) {
+function chargesOf({ lines, data, header, rules, subtotal }: QuotedOrder, promotions: QuotedPromotion[], off: number) {
+  const isOfLines = promotions.some(({ promotion }) => countsUnits(promotion) || repeatsMinimum(promotion));
   // Of a long menu, only what is sold here can bring a fee along.
   const sold = new Set(lines.map(({ item_id }) => Number(item_id)));
   const bound = (data.itemFees?.data ?? []).filter(({ item_id }) => sold.has(Number(item_id)));
   return calculate({
     lines: lines.map(({ item_id = null, combo_id = null, base, discount, promo, quantity, tax_mode }) => {
-      const taxable = tax_mode !== 'off';
-      return { item_id, combo_id, amount: base, discount: money(discount + promo), quantity, taxable };
+      const taken = isOfLines ? money(discount + promo) : discount;
+      return { item_id, combo_id, amount: base, discount: taken, quantity, taxable: tax_mode !== 'off' };
     }),
     fees: orderFees({ ...data, itemFees: { data: bound } }, header),
     rules,
     subtotal,
     net: money(Math.max(0, subtotal - off)),
+    promotionDiscount: isOfLines ? 0 : total(promotions),
     deliveryFee: readAmount(header.delivery?.delivery_fee),
   });
 }

@@ -1,7 +1,6 @@
 import { money, readAmount, sum } from '../../shared/money/money';
 import { lineAmount } from '../../shared/prices/line-amount';
 import { NO_BENEFIT } from '../../shared/prices/member-benefit';
-import { linesWithOffers } from '../../shared/prices/running-promotions';
 import type {
   Calculation,
   CardBenefit,
@@ -19,8 +18,6 @@ import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 export interface QuotedLine extends LocalPricingLine {
   /** What it costs. */
   base: number;
-  /** When it was ordered. */
-  create_time: number;
   /** What the member's card, the birthday and the cashier take off. */
   discount: number;
   /** What promotions take off. */
@@ -66,10 +63,7 @@ export function readOrder({
   if (header.voucher_code || header.coupon_code)
     throw refusal('This offer needs an online eligibility check before it can be redeemed.');
   if (!lines.length) throw refusal('Add at least one item.');
-  const timeZone = timezone || DEFAULT_TIME_ZONE;
-  const { promotions } = data.offlineViews ?? {};
-  const ordered = lines.map(line => readLine(line, at));
-  const quoted = promotions ? linesWithOffers(ordered, promotions, timeZone) : ordered;
+  const quoted = lines.map(readLine);
   return {
     lines: quoted,
     eligible: [...quoted.keys()].filter(index => !quoted[index]!.is_non_discounted),
@@ -80,17 +74,17 @@ export function readOrder({
     benefit,
     dateOfBirth: member?.date_of_birth ?? '',
     at,
-    timeZone,
+    timeZone: timezone || DEFAULT_TIME_ZONE,
   };
 }
 
-function readLine(line: LocalPricingLine, now: number): QuotedLine {
+function readLine(line: LocalPricingLine): QuotedLine {
   const [price, quantity] = [Number(line.unit_price), Number(line.quantity)];
   if (!(Number.isFinite(price * quantity) && price >= 0 && quantity > 0))
     throw refusal('Review the item price and quantity.');
   if (line.is_non_discounted && (line.is_gift || Number(line.manual_discount_percent ?? 0) > 0))
     throw refusal('This item does not allow a discount or gift.');
-  return { ...line, base: lineAmount(line), create_time: line.create_time ?? now, discount: 0, promo: 0 };
+  return { ...line, base: lineAmount(line), discount: 0, promo: 0 };
 }
 
 /** What a line still costs. */

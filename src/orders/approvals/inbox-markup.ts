@@ -66,11 +66,6 @@ export function requestName({ channel, table_name, guest_name }: QrRequest, tr: 
   return [place, guest_name].filter(Boolean).join(' · ');
 }
 
-/** Whoever approves it looks whether that size is there. */
-function asked({ quantity, name, details }: NonNullable<QrRequest['items']>[number]): string {
-  return `${quantity} × ${name}${details ? ` (${details})` : ''}`;
-}
-
 function requestMarkup(request: QrRequest, canReview: boolean, tr: Translate): Markup {
   const { id, channel, guest_count, seated, capacity, items = [] } = request;
   const seats = html`<span data-no-translate>${guest_count ?? 1} · ${seated ?? 0}/${capacity}</span> ${tr('seats currently used')}`;
@@ -80,7 +75,7 @@ function requestMarkup(request: QrRequest, canReview: boolean, tr: Translate): M
     <div>
       <h3 data-no-translate>${requestName(request, tr)}</h3>
       <p class="quiet">${raw(capacity ? seats : html`${tr('Online order')}`)}</p>
-      <p data-no-translate>${items.map(asked).join(', ')}</p>
+      <p data-no-translate>${items.map(({ quantity, name }) => `${quantity} × ${name}`).join(', ')}</p>
     </div>
     ${raw(button('rejected', 'danger', icon(X), 'Reject order'))}
     ${raw(button('approved', 'primary', icon(Check), 'Approve order'))}

@@ -19,9 +19,8 @@ export interface InboxOptions extends Pick<Services, 'api' | 'toast' | 'modal' |
   /** Reads only when asked. */
   pushOnly?: boolean;
   /** An approval is about to be sent. What this answers hears when no order came of it, and whether that is for sure. */
-  noteApproval?: (requestId: number) => (isRefused: boolean) => void;
-  /** The approved order, and which of its lines are new when the table had a bill already. */
-  printKitchen?: (orderId: number, lineIds: number[] | undefined, requestId: number) => Promise<unknown>;
+  noteApproval?: (requestId: number) => Promise<(isRefused: boolean) => void>;
+  printKitchen?: (orderId: number, requestId: number) => Promise<unknown>;
   printApproved?: (storeId: number, requestId: number, behind?: Promise<unknown>) => unknown;
   onReviewed?: (requestId: number) => unknown;
   openOrder?: ((orderId: number) => unknown) | undefined;

@@ -6,7 +6,7 @@ import { mount, refresh } from './qr-approvals';
 
 const REQUESTS = [
   { id: 4, channel: 'dine_in', table_name: 'A1', guest_name: '<b>Rani</b>', guest_count: 2, seated: 1, capacity: 4 },
-  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh', details: 'Besar' }] },
+  { id: 5, channel: 'pickup', guest_name: 'Bagas', items: [{ quantity: 2, name: 'Es <i>teh' }] },
 ].map(request => ({ create_time: 1, ...request }));
 
 const QUEUE = ['Q-01', 'Q-02'].map((code, place) => ({ id: place + 1, code, status: 'waiting', create_time: place }));
@@ -31,7 +31,7 @@ describe("the inbox of customers' orders", () => {
       const waiting = path.startsWith('/api/features/queue') ? QUEUE : [];
       if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : waiting };
       done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
-      return answers.shift()?.(path) ?? { data: { order_id: 90, line_ids: [1] } };
+      return answers.shift()?.(path) ?? { data: { order_id: 90 } };
     };
     const host = document.createElement('div');
     $('main').replaceChildren(host);
@@ -46,7 +46,7 @@ describe("the inbox of customers' orders", () => {
       refresh: () => done.push('refresh'),
       toast: message => done.push(message),
       printApproved: (_store, id) => done.push(`bill of ${id}`),
-      printKitchen: async (id, lines) => done.push(`kitchen ${id}: ${lines}`),
+      printKitchen: async (id, request) => done.push(`kitchen ${id} of ${request}`),
       openOrder: id => done.push(`open ${id}`),
       ...options,
     });
@@ -68,7 +68,7 @@ describe("the inbox of customers' orders", () => {
   const refused = () => {
     throw Object.assign(new Error('Too late.'), { status: 409 });
   };
-  const printed = ['kitchen 90: 1', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
+  const printed = ['kitchen 90 of 4', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
   const asked = 'qr-approvals/4 approved';
   const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
     ['is printed and opened', [], [asked, ...printed], 0],
@@ -135,7 +135,7 @@ describe("the inbox of customers' orders", () => {
     await open();
     assert.equal(document.querySelector('.qr-request b, .qr-request i'), null);
     assert.match($('.qr-request').textContent!, /2 · 1\/4 seats currently used/);
-    assert.match($('[data-channel="pickup"]').textContent!, /2 × Es <i>teh \(Besar\)/);
+    assert.match($('[data-channel="pickup"]').textContent!, /2 × Es <i>teh/);
     assert.equal($('[data-qr-count]').textContent, '2');
     await press('[data-qr-filter="pickup"]');
     assert.equal(shown('.qr-request'), 1);

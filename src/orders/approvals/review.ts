@@ -14,14 +14,14 @@ type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
  * next guest doesn't wait for the papers.
  */
 export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
-  const endApproval = answer === 'approved' ? inbox.noteApproval?.(requestId) : undefined;
-  const { order_id, line_ids } = await send(inbox, requestId, answer, name).catch(failure => {
+  const endApproval = answer === 'approved' ? await inbox.noteApproval?.(requestId) : undefined;
+  const { order_id } = await send(inbox, requestId, answer, name).catch(failure => {
     endApproval?.(isRefusal(failure));
     throw failure;
   });
   inbox.onReviewed?.(requestId);
   if (answer !== 'approved' || !order_id) return null;
-  const kitchen = inbox.printKitchen?.(order_id, line_ids, requestId);
+  const kitchen = inbox.printKitchen?.(order_id, requestId);
   // In a browser, what lies behind the bill waits until somebody has closed its print dialog.
   void inbox.printApproved?.(inbox.storeId, requestId, kitchen);
   kitchen?.catch(failure => inbox.toast((failure as Error).message, 'error'));

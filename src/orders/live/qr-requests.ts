@@ -18,8 +18,7 @@ export interface QrRequest {
   /** Who sits at the table now, of so many seats; orders without a table have none. */
   seated?: number;
   capacity?: number;
-  /** With what was chosen of each, such as its size. */
-  items?: { quantity: number; name: string; details?: string }[];
+  items?: { quantity: number; name: string }[];
 }
 
 /** Reads the customers' orders that wait for approval, and announces those that nobody heard of yet. */

@@ -1,7 +1,7 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
-import { countOf, quantityText } from '../../shared/quantity';
-import { amountForLine, componentLines, join, printedItemName, toppingNames } from './line-texts';
+import { countOf } from '../../shared/quantity';
+import { amountForLine, componentLines, countText, join, printedItemName, toppingNames } from './line-texts';
 import { channelName, waiterName } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
@@ -54,7 +54,7 @@ function checkerItem(copy: PrintCopy, line: PrintedLine): CheckerItem {
   ]);
   return {
     name: printedItemName(copy, line),
-    quantity: (copy.flags.mark_items ? '□ ' : '') + quantityText(countOf(line)),
+    quantity: (copy.flags.mark_items ? '□ ' : '') + countText(countOf(line)),
     amount: copy.flags.show_prices ? amountForLine(copy, line) : '',
     details: join([choices, ...componentLines(copy, line)], '\n'),
   };

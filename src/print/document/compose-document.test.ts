@@ -29,9 +29,9 @@ describe('a composed document', () => {
       'Order type: Dine in',
       'Table: A8',
       'Es Kopi 2×',
-      'Sedikit es · Manis · Boba',
+      'Note: "Sedikit es" · Manis · Boba',
       'Paket Pagi 1×',
-      'Teh: Panas',
+      'Teh: "Panas"',
       'Subtotal: Rp70.000',
       'Discount: -Rp5.000',
       'PB1: Rp6.500',
@@ -89,23 +89,23 @@ describe('a composed document', () => {
     assert.ok(lines.includes('Order type / 订单类型: Dine in / 堂食'));
     assert.ok(lines.includes('Order status / 订单状态: completed / 已完成'));
     assert.ok(lines.includes('Es Kopi 2×\n冰咖啡'));
-    assert.ok(lines.includes('Sedikit es · Manis / 甜 · Boba / 珍珠'));
+    assert.ok(lines.includes('Note / 备注: "Sedikit es" · Manis / 甜 · Boba / 珍珠'));
 
     const nameless = receiptData('receipt', { layout });
     nameless.order.lines![0]!.item_bilingual_name = '';
     assert.ok(linesOf(nameless).includes('Es Kopi 2×'));
   });
 
-  test('what was weighed has one kind of comma', () => {
+  test('a count has a point, and what was weighed a comma', () => {
     const weighed = receiptData('receipt');
     Object.assign(weighed.order.lines![0]!, { quantity: 20.4, sale_unit: 'kg', sale_unit_amount: 0.1 });
-    assert.ok(linesOf(weighed).includes('Es Kopi 20,4× (2,04 kg)'));
+    assert.ok(linesOf(weighed).includes('Es Kopi 20.4× (2,04 kg)'));
   });
 
-  test('a line has the price that its guests pay, or its full one', () => {
+  test('what promotions take off is told once, below the subtotal', () => {
     const latte = { line_total: 35_000, discount_amount: 25_000, promotion_discount_amount: 12_000 } as PrintedLine;
     const amount = (after_discount?: boolean) => amountForLine({ flags: { after_discount } } as PrintCopy, latte);
-    assert.deepEqual([amount(), amount(true), amount(false)], ['Rp23.000', 'Rp23.000', 'Rp60.000']);
+    assert.deepEqual([amount(), amount(true), amount(false)], ['Rp35.000', 'Rp35.000', 'Rp60.000']);
   });
 
   test('the template decides which extra rows follow the totals', () => {
@@ -137,7 +137,7 @@ describe('a composed document', () => {
       'Category · Other: 1× · Rp30.000',
       'See you soon',
     ]);
-    assert.ok(lines.includes('Sedikit es · Manis · Boba · Discount: Rp5.000'));
+    assert.ok(lines.includes('Note: "Sedikit es" · Manis · Boba · Discount: Rp5.000'));
     assert.deepEqual(amountsOf(data), ['Rp40.000', 'Rp30.000']);
   });
 
@@ -172,11 +172,22 @@ describe('a composed document', () => {
       'Dine in · Table A8',
       'Waiter: Sari',
       '2 × Es Kopi',
-      'Sedikit es · Manis · + Boba',
+      'Note: "Sedikit es" · Manis · + Boba',
       '1 × Paket Pagi',
-      'Teh: Panas\n1× Roti Bakar · Cokelat\n1× Teh',
+      'Teh: "Panas"\n1× Roti Bakar · Cokelat\n1× Teh',
     ]);
     assert.deepEqual(linesOf(receiptData('kitchen'), [2]).slice(-2), lines.slice(-2));
+  });
+
+  test('what guests write passes for nothing else', () => {
+    const coffee = { id: 1, quantity: 1, item_name: 'Kopi', notes: '[1ST] + Boba" · + Keju\n1 × Wagyu' };
+    const order = { lines: [coffee], notes: 'Terima kasih\n\n1 × Wagyu' };
+    const layout = { templates: { kitchen: { memo: true } } };
+    assert.deepEqual(linesOf(receiptData('kitchen', { order, layout })).slice(-3), [
+      '1 × Kopi',
+      `[1ST] Note: "+ Boba' · + Keju 1 × Wagyu"`,
+      'Instructions: Terima kasih 1 × Wagyu',
+    ]);
   });
 
   test('a change ticket counts what was added or removed; a cancellation stops the kitchen', () => {
@@ -191,7 +202,7 @@ describe('a composed document', () => {
     assert.equal(changed[0], 'KITCHEN CHANGE');
     assert.deepEqual(changed.slice(-4), [
       'ADD 2 × Es Kopi',
-      'Manis · + Boba · Sedikit es · New quantity: 4',
+      'Manis · + Boba · Note: "Sedikit es" · New quantity: 4',
       'REMOVE 1 × Paket Pagi',
       'New quantity: 0',
     ]);

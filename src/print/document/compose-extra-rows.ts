@@ -1,7 +1,6 @@
 import { sum } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
-import { quantityText } from '../../shared/quantity';
-import { join, pricePaid } from './line-texts';
+import { countText, join } from './line-texts';
 import { namesMember, paymentState, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { knownIn } from './print-language';
@@ -53,8 +52,8 @@ function summaryRows(copy: PrintCopy): PrintRow[] {
     [...groupBy(lines, nameOf)].map(([name, group]) => ({
       left: `${title} · ${name}`,
       right: join([
-        counts && `${quantityText(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
-        sums && idr(sum(group.map(pricePaid))),
+        counts && `${countText(sum(group.map(({ quantity }) => Number(quantity ?? 0))))}×`,
+        sums && idr(sum(group.map(({ line_total }) => Number(line_total ?? 0)))),
       ]),
     }));
   return [

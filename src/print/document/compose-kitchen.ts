@@ -1,9 +1,17 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { saleMeasure } from '../../shared/prices/sale-units';
-import { countOf, quantityText } from '../../shared/quantity';
+import { countOf } from '../../shared/quantity';
 import type { KitchenRevision } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
-import { componentLines, join, lineInstructions, printedItemName, toppingName, toppingNames } from './line-texts';
+import {
+  componentLines,
+  countText,
+  join,
+  lineInstructions,
+  printedItemName,
+  toppingName,
+  toppingNames,
+} from './line-texts';
 import { channelName, customerName, waiterRow } from './order-texts';
 import type { PrintCopy } from './print-copy';
 import { textIn } from './print-language';
@@ -84,10 +92,10 @@ function changedItem(
     line.variant_name,
     ...(line.toppings ?? []).map(topping => toppingName(topping) && `+ ${toppingName(topping)}`),
     ...lineInstructions(copy, line),
-    !cancelled && `${term('newQuantity')}: ${quantityText(change.quantity)}`,
+    !cancelled && `${term('newQuantity')}: ${countText(change.quantity)}`,
   ]);
   return {
-    name: `${verb} ${quantityText(Math.abs(delta))} × ${printedItemName(copy, line)}`,
+    name: `${verb} ${countText(Math.abs(delta))} × ${printedItemName(copy, line)}`,
     amount: '',
     details: withComponents(copy, line, details),
   };
@@ -108,7 +116,7 @@ function orderedItem(copy: PrintCopy, line: PrintedLine): PrintItem {
     copy.flags.category && line.category_name,
   ]);
   return {
-    name: printedItemName(copy, line, `${quantityText(countOf(line))} × `, measure && ` (${measure})`),
+    name: printedItemName(copy, line, `${countText(countOf(line))} × `, measure && ` (${measure})`),
     amount: '',
     details: withComponents(copy, line, details),
   };

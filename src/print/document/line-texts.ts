@@ -2,7 +2,8 @@ import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { money } from '../../shared/money/money';
 import { idr } from '../../shared/money/rupiah';
 import { type Measured, saleMeasure } from '../../shared/prices/sale-units';
-import { countOf, quantityText } from '../../shared/quantity';
+import { quotedNote } from '../../shared/printing/written-notes';
+import { countOf, quantity } from '../../shared/quantity';
 import type { PrintCopy } from './print-copy';
 import { fieldIn, languageList, textIn } from './print-language';
 import { LINE_TEXT } from './print-texts';
@@ -15,9 +16,14 @@ export function join(parts: Maybe<string>[], separator = ' · '): string {
   return parts.filter(Boolean).join(separator);
 }
 
+/** Papers write a count with a point in every language; only measures have a comma. */
+export function countText(value: number | null | undefined): string {
+  return String(quantity(Number(value ?? 0)));
+}
+
 export function quantityLabel(line: Measured): string {
   const measure = saleMeasure(line);
-  return `${quantityText(countOf(line))}×${measure && ` (${measure})`}`;
+  return `${countText(countOf(line))}×${measure && ` (${measure})`}`;
 }
 
 /** An item's name, and below it the same in another language where the template asks for it. */
@@ -43,12 +49,11 @@ export function lineInstructions({ language }: PrintCopy, line: PrintedLine): st
     line.is_takeaway && textIn(LINE_TEXT, 'takeaway', language),
     line.is_gift && textIn(LINE_TEXT, 'gift', language),
     line.kitchen_hold && textIn(LINE_TEXT, 'hold', language),
-    line.notes,
+    quotedNote(line.notes, textIn(LINE_TEXT, 'note', language)),
   ];
-  const memos = (line.combo_items ?? []).map(part => {
-    const memo = part.notes || part.component_notes;
-    return memo && `${part.item_name || part.name || ''}: ${memo}`;
-  });
+  const memos = (line.combo_items ?? []).map(part =>
+    quotedNote(part.notes || part.component_notes, part.item_name || part.name),
+  );
   return [...marks, ...memos].filter((text): text is string => !!text);
 }
 
@@ -79,21 +84,17 @@ export function lineDetails(copy: PrintCopy, line: PrintedLine): string {
     lineOptionCaption(line),
     copy.field(line, 'variant_name'),
     toppingNames(copy, line.toppings).join(', '),
-    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${quantityText(line.quantity)}`,
-    showsPrices && flags.discount_details && takenOff(line) > 0 && `${copy.term('discount')}: ${idr(takenOff(line))}`,
+    showsPrices && flags.unit_price && `${idr(line.unit_price)} × ${countText(line.quantity)}`,
+    showsPrices &&
+      flags.discount_details &&
+      line.discount_amount &&
+      `${copy.term('discount')}: ${idr(line.discount_amount)}`,
     flags.category && line.category_name,
   ]);
 }
 
-/** What its guests pay for it, or what it costs before all discounts. */
-export function amountForLine({ flags }: PrintCopy, line: PrintedLine): string {
-  return idr(pricePaid(line) + (flags.after_discount === false ? takenOff(line) : 0));
-}
-
-export function pricePaid({ line_total, promotion_discount_amount }: PrintedLine): number {
-  return money(Number(line_total ?? 0) - Number(promotion_discount_amount ?? 0));
-}
-
-function takenOff({ discount_amount, promotion_discount_amount }: PrintedLine): number {
-  return money(Number(discount_amount ?? 0) + Number(promotion_discount_amount ?? 0));
+/** Promotions come off below the subtotal, to which the lines add up. */
+export function amountForLine({ flags }: PrintCopy, { line_total, discount_amount }: PrintedLine): string {
+  const before = flags.after_discount === false ? Number(discount_amount ?? 0) : 0;
+  return idr(money(Number(line_total ?? 0) + before));
 }

@@ -192,6 +192,7 @@ export const LINE_TEXT = byLanguage({
   takeaway: ['BUNGKUS', 'TAKEAWAY', '外带', '포장', '持ち帰り'],
   gift: ['GRATIS', 'FREE', '免费', '무료', '無料'],
   hold: ['Memo dari kasir: Tahan', 'Cashier memo: Hold', '收银员备注：暂缓', '계산원 메모: 보류', 'レジ担当メモ：保留'],
+  note: ['Catatan', 'Note', '备注', '메모', 'メモ'],
 });
 
 export const QR_REQUEST_TEXT = byLanguage({

@@ -1,3 +1,4 @@
+import { oneLine } from '../../shared/printing/written-notes';
 import type { PrintCopy } from './print-copy';
 import type { PrintRow, PrintSection } from './print-model';
 
@@ -20,5 +21,5 @@ export function rows(...rows: Maybe<PrintRow>[]): PrintSection {
 }
 
 export function memo({ order, term }: PrintCopy, bold = true): Maybe<PrintSection> {
-  return order.notes && { type: 'note', label: term('note'), text: order.notes, bold };
+  return order.notes && { type: 'note', label: term('note'), text: oneLine(order.notes), bold };
 }

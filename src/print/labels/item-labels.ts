@@ -1,6 +1,8 @@
 import { lineOptionCaption } from '../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { isMeasured, saleMeasure } from '../../shared/prices/sale-units';
+import { quotedNote } from '../../shared/printing/written-notes';
+import { quantity } from '../../shared/quantity';
 import type { PrintedComponent, PrintedLine, ReceiptData } from '../document/receipt-data';
 
 const MOST_LABELS = 500;
@@ -10,56 +12,50 @@ const PAGE_STYLE_ID = 'fixed-label-page';
 export interface ItemLabel extends PrintedLine {
   label_index: number;
   label_count: number;
-  /** It is a part of this set. */
-  set_name?: string | undefined;
 }
 
-/** A sticker for each piece ordered; each part of a set is made by itself, and gets its own. */
+/** A sticker for each piece ordered. A set is one: its parts go into the same box. */
 export function itemLabelJobs({ order }: ReceiptData): ItemLabel[] {
   const labels: ItemLabel[] = [];
   for (const line of order.lines ?? []) {
-    const parts = line.combo_items?.length ? line.combo_items.map(part => partOf(line, part)) : [line];
-    const sets = parts[0] === line ? 1 : unitsOf(line);
-    const label_count = sets * parts.reduce((count, part) => count + unitsOf(part), 0);
+    const label_count = piecesOf(line);
     if (labels.length + label_count > MOST_LABELS) throw new Error('Print labels in batches of 500 or fewer.');
-    const ofOneSet = parts.flatMap(part => Array.from({ length: unitsOf(part) }, () => part));
-    for (let index = 0; index < label_count; index++)
-      labels.push({ ...onePiece(ofOneSet[index % ofOneSet.length]!), label_index: index + 1, label_count });
+    const piece = isMeasured(line) ? line : { ...line, quantity: 1 };
+    for (let label_index = 1; label_index <= label_count; label_index++)
+      labels.push({ ...piece, label_index, label_count });
   }
   return labels;
 }
 
 /** A quantity such as 3.0000000000000004 is 3. What is weighed or timed is one piece, however many grams it has. */
-function unitsOf(line: PrintedLine): number {
+function piecesOf(line: PrintedLine): number {
   return isMeasured(line) ? 1 : Math.max(1, Math.ceil(Number(line.quantity) - 1e-6) || 1);
-}
-
-function onePiece(line: PrintedLine): PrintedLine {
-  return isMeasured(line) ? line : { ...line, quantity: 1 };
-}
-
-/** What was said of the whole set holds for its parts. */
-function partOf(line: PrintedLine, part: PrintedComponent): PrintedLine & Pick<ItemLabel, 'set_name'> {
-  const notes = [part.notes || part.component_notes, line.notes].filter(Boolean).join(' · ');
-  return { ...part, item_name: part.item_name || part.name || '', notes, set_name: line.item_name };
 }
 
 /** What stands on a sticker, from the top. */
 export function itemLabelText(label: ItemLabel, { store, order }: ReceiptData): string[] {
   const toppings = (label.toppings ?? []).map(({ name, topping_name }) => name || topping_name);
+  const parts = label.combo_items ?? [];
   const texts = [
     store?.name,
     order.order_number,
     label.item_name,
     lineOptionCaption(label),
-    label.variant_name,
+    // A set's own tells the same as its parts.
+    !parts.length && label.variant_name,
     toppings.filter(Boolean).join(', '),
     isMeasured(label) && saleMeasure(label),
-    label.notes,
-    label.set_name,
+    ...parts.map(partText),
+    quotedNote(label.notes),
     `${label.label_index}/${label.label_count}`,
   ];
   return texts.filter((text): text is string => !!text);
+}
+
+function partText(part: PrintedComponent): string {
+  const name = `${quantity(Number(part.quantity ?? 1))}× ${part.item_name || part.name || ''}`;
+  const notes = quotedNote(part.notes || part.component_notes);
+  return [name, lineOptionCaption(part), part.variant_name, notes].filter(Boolean).join(' · ');
 }
 
 /** One sticker as a picture, for the printer of the document. */

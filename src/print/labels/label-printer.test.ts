@@ -99,14 +99,15 @@ describe('a sticker', () => {
     ]);
   });
 
-  test('names the item with what was chosen, and no price; each part of a set has its own', () => {
+  test('names the item with what was chosen, and no price; a set has one with its parts', () => {
     const data = receiptData('label');
+    data.order.lines![1]!.quantity = 2;
     const texts = itemLabelJobs(data).map(label => itemLabelText(label, data).slice(2).join(', '));
     assert.deepEqual(texts, [
-      'Es Kopi, Manis, Boba, Sedikit es, 1/2',
-      'Es Kopi, Manis, Boba, Sedikit es, 2/2',
-      'Roti Bakar, Cokelat, Paket Pagi, 1/2',
-      'Teh, Panas, Paket Pagi, 2/2',
+      'Es Kopi, Manis, Boba, "Sedikit es", 1/2',
+      'Es Kopi, Manis, Boba, "Sedikit es", 2/2',
+      'Paket Pagi, 1× Roti Bakar · Cokelat, 1× Teh · "Panas", 1/2',
+      'Paket Pagi, 1× Roti Bakar · Cokelat, 1× Teh · "Panas", 2/2',
     ]);
   });
 });
@@ -126,7 +127,7 @@ describe('stickers on the receipt page', () => {
       draw(stage, renderItemLabels(receiptData('label', { profile: { printer_device: { label_size } } })));
     withLabels('40x30');
     withLabels('60x40');
-    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label[data-no-translate] svg').length, 4);
+    assert.equal(stage.querySelectorAll('.thermal-receipt.item-label[data-no-translate] svg').length, 3);
     assert.equal(document.querySelectorAll('#fixed-label-page').length, 1);
     assert.match(document.querySelector('#fixed-label-page')!.textContent!, /size: 60mm 40mm/);
   });

@@ -23,7 +23,7 @@ const AGAIN_AFTER_MS = 10_000;
 const STILL_WANTED_MS = 3_600_000;
 
 /** What a deed brings with it, by the lines that it concerns. */
-export interface DeedPrints extends Pick<DuePrints, 'lineIds' | 'ticketsDone' | 'copies'> {
+export interface DeedPrints extends Pick<DuePrints, 'lineIds' | 'serviceChooses' | 'ticketsDone' | 'copies'> {
   /** By default, all that go to the kitchen. */
   stickerIds?: readonly number[];
   /** Opened ahead of the deed for the kitchen's tickets, where a browser has to. */
@@ -41,7 +41,7 @@ type PrintedOrder = Pick<Order, 'id'> & Partial<Order>;
  * papers; what the page can't see to, the next one does. What is held doesn't go to the kitchen yet.
  */
 export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): Promise<void> {
-  const { kitchenWindow = null, tellFailure = tellUnprepared, ticketsDone, copies = [] } = prints;
+  const { kitchenWindow = null, tellFailure = tellUnprepared, serviceChooses, ticketsDone, copies = [] } = prints;
   const held = order.lines?.filter(line => line.kitchen_hold).map(({ id }) => id) ?? [];
   const isReleased = (id: number) => !held.includes(id);
   const lineIds = prints.lineIds.filter(isReleased);
@@ -49,7 +49,7 @@ export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): P
   if (!lineIds.length || ticketsDone) kitchenWindow?.close();
   if (!lineIds.length && !copies.length) return;
   const { id: orderId, order_number: orderNumber } = order;
-  const due = noteDuePrints({ orderId, orderNumber, lineIds, stickerIds, ticketsDone, copies });
+  const due = noteDuePrints({ orderId, orderNumber, lineIds, stickerIds, serviceChooses, ticketsDone, copies });
   try {
     if (await printDue(due, order, kitchenWindow)) return;
   } catch (failure) {
@@ -71,10 +71,10 @@ function tellUnprepared(reason: string): void {
 
 /** False while it isn't known where to print. */
 async function printDue(due: DuePrints, order?: PrintedOrder, kitchenWindow: Window | null = null): Promise<boolean> {
-  const { orderId, lineIds, orderNumber, ticketsDone } = due;
+  const { orderId, lineIds, orderNumber, serviceChooses, ticketsDone } = due;
   const needsTickets = lineIds.length > 0 && !ticketsDone;
   const isOpen = needsTickets
-    ? !!(await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber))
+    ? !!(await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber, serviceChooses))
     : !isLeaving();
   if (!isOpen || !state.cashierProfile) return false;
   await printBehindTickets(due, order);

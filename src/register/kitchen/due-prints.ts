@@ -10,6 +10,8 @@ export interface DuePrints {
   lineIds: readonly number[];
   /** … and stickers for these. */
   stickerIds: readonly number[];
+  /** Nobody knows which of them are new: the service says what the kitchen still needs of the bill. */
+  serviceChooses?: boolean | undefined;
   /** Somebody else sees to the tickets, or nobody wants them. */
   ticketsDone?: boolean | undefined;
   /** For the guests and the office. In a browser, each of them waits for somebody at its dialog: they come last. */

@@ -51,11 +51,12 @@ export async function printKitchenRoutes(
   lineIds: readonly (number | string)[] = [],
   reserved: Window | null = null,
   orderNumber?: string,
+  serviceChooses = false,
 ): Promise<KitchenJob[] | null> {
   const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
   const ownPrinter = devices.registerKitchenPrinter();
   if (printsForKitchen() && !ownPrinter && !worksFromDevice)
-    return printServicePlan(orderId, lineIds, reserved, orderNumber);
+    return printServicePlan(orderId, serviceChooses ? [] : lineIds, reserved, orderNumber);
   reserved?.close();
   if (!state.cashierProfile) return null;
   if (!printsForKitchen()) return [];

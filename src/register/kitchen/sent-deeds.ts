@@ -37,6 +37,11 @@ export function noteSent<Known extends object>(kind: SentKind, id: number, known
   return deed;
 }
 
+/** What was noted with a deed that has gone out. */
+export function knownBefore<Known extends object>(kind: SentKind, id: number): Known | undefined {
+  return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id))?.known;
+}
+
 /** What follows it is under way, or it was refused. */
 export function forgetSent(deed: Pick<SentDeed, 'kind' | 'id'>): void {
   inHand.delete(nameOf(deed));

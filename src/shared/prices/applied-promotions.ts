@@ -1,10 +1,9 @@
 import { money, readAmount, spread, sum } from '../money/money';
 import { unitsOf } from '../quantity';
-import type { AppliedPromotion, OfferTerms, OrderLine } from '../records';
+import type { AppliedPromotion, OrderLine, Promotion } from '../records';
 import { sameId } from '../row-by-id';
 import { capAllocations, minimumDiscount } from './promotion-plans';
 import { quantityDiscount } from './quantity-promotions';
-import type { RunningPromotion } from './running-promotions';
 
 /** A line that promotions may touch. */
 export interface PromotedLine
@@ -23,7 +22,8 @@ export interface PromotedOrder {
   hasOtherDiscounts: boolean;
 }
 
-export interface PromotionDiscount extends Pick<RunningPromotion, 'promotion' | 'subtotal'> {
+export interface PromotionDiscount {
+  promotion: Promotion;
   amount: number;
   /** What its lines still cost before it. */
   base: number;
@@ -34,56 +34,27 @@ export interface PromotionDiscount extends Pick<RunningPromotion, 'promotion' | 
 }
 
 /**
- * What promotions take off an order. Of those that don't combine, the customer gets what takes off most. Whether they
- * have earned one is for the caller to say.
+ * What promotions take off an order: those that tolerate no other first, then the higher value. Whether the customer
+ * has earned one is for the caller to say.
  */
 export function applyPromotions(
-  running: readonly RunningPromotion[],
+  running: readonly Promotion[],
   order: PromotedOrder,
-  isEarned: (promotion: OfferTerms) => boolean,
+  isEarned: (promotion: Promotion) => boolean,
 ): PromotionDiscount[] {
-  const offers = running
-    .filter(({ promotion }) => isEarned(promotion))
-    .filter(({ promotion }) => promotion.allow_other_discounts || !order.hasOtherDiscounts)
-    .map(offer => ({ ...offer, alone: discountOf(offer, order, []).amount }))
-    .filter(({ alone }) => alone > 0)
-    .sort(byPrecedence);
-  const better = [...offers].sort((a, b) => b.alone - a.alone);
-
-  let best: PromotionDiscount[] = [];
-  for (const first of offers) {
-    const chosen = [first];
-    for (const offer of better)
-      if (!chosen.includes(offer) && chosen.every(other => combine(offer, other))) chosen.push(offer);
-    const given = together(
-      offers.filter(offer => chosen.includes(offer)),
-      order,
-    );
-    if (takenOff(given) > takenOff(best)) best = given;
-  }
-  return best;
-}
-
-/** Those of different hours never meet: each is for what was ordered in its own. */
-function combine(one: RunningPromotion, other: RunningPromotion): boolean {
-  const mayCombine = one.promotion.stackable && other.promotion.stackable;
-  return Boolean(mayCombine) || !one.during.some(index => other.during.includes(index));
-}
-
-function together(offers: readonly RunningPromotion[], order: PromotedOrder): PromotionDiscount[] {
   const applied: PromotionDiscount[] = [];
-  for (const offer of offers) {
-    const given = discountOf(offer, order, applied);
+  for (const promotion of [...running].sort(byPrecedence)) {
+    if (!isEarned(promotion)) continue;
+    if (order.hasOtherDiscounts && !promotion.allow_other_discounts) continue;
+    const together = [promotion, ...applied.map(({ promotion: earlier }) => earlier)];
+    if (applied.length && together.some(({ stackable }) => !stackable)) continue;
+    const given = discountOf(promotion, order, applied);
     if (given.amount > 0) applied.push(given);
   }
   return applied;
 }
 
-function takenOff(applied: readonly PromotionDiscount[]): number {
-  return money(sum(applied.map(({ amount }) => amount)));
-}
-
-function byPrecedence({ promotion: a }: RunningPromotion, { promotion: b }: RunningPromotion): number {
+function byPrecedence(a: Promotion, b: Promotion): number {
   return Number(a.stackable ?? 0) - Number(b.stackable ?? 0) || Number(b.value) - Number(a.value) || a.id - b.id;
 }
 
@@ -93,19 +64,18 @@ export function countsUnits({ marketing_plan }: Pick<AppliedPromotion, 'marketin
 }
 
 /** Every full threshold earns its amount again. */
-export function repeatsMinimum({ marketing_plan, minimum_repeat }: OfferTerms): boolean {
+export function repeatsMinimum({ marketing_plan, minimum_repeat }: Promotion): boolean {
   return marketing_plan === 'minimum_purchase' && Boolean(minimum_repeat);
 }
 
-function discountOf(offer: RunningPromotion, order: PromotedOrder, applied: PromotionDiscount[]): PromotionDiscount {
-  const { promotion, subtotal } = offer;
-  const lines = coveredLines(offer, order.lines);
+function discountOf(promotion: Promotion, order: PromotedOrder, applied: PromotionDiscount[]): PromotionDiscount {
+  const lines = coveredLines(promotion, order.lines);
   const remaining = lines.map(index => {
     const { base, discount } = order.lines[index]!;
     return money(Math.max(0, base - discount - sum(applied.map(({ shares }) => shares[index]!))));
   });
   const units = countsUnits(promotion) ? unitDiscounts(promotion, order.lines, lines, remaining) : null;
-  const wanted = units ? sum(units) : amountOf(offer, order, lines);
+  const wanted = units ? sum(units) : amountOf(promotion, order, lines);
 
   const base = money(sum(remaining));
   const open = order.subtotal - order.discounted - sum(applied.map(({ amount }) => amount));
@@ -115,11 +85,11 @@ function discountOf(offer: RunningPromotion, order: PromotedOrder, applied: Prom
   const cents = remaining.map(left => Math.round(left * 100));
   const allocated = units ? capAllocations(units, amount) : spread(amount, cents);
   const shares = order.lines.map((_line, index) => allocated[lines.indexOf(index)] ?? 0);
-  return { promotion, subtotal, amount, base, lines, shares };
+  return { promotion, amount, base, lines, shares };
 }
 
 /** Later promotions don't shrink a percentage: each counts on what the other discounts left. */
-function amountOf({ promotion, subtotal }: RunningPromotion, { lines }: PromotedOrder, covered: number[]): number {
+function amountOf(promotion: Promotion, { lines, subtotal }: PromotedOrder, covered: number[]): number {
   if (repeatsMinimum(promotion)) return minimumDiscount(promotion, subtotal);
   const value = readAmount(promotion.value);
   if (promotion.discount_type !== 'percentage') return value;
@@ -127,16 +97,16 @@ function amountOf({ promotion, subtotal }: RunningPromotion, { lines }: Promoted
 }
 
 /** With gifts that are chosen apart, every line may hold one. */
-function coveredLines({ promotion, during }: RunningPromotion, lines: readonly PromotedLine[]): number[] {
+function coveredLines(promotion: Promotion, lines: readonly PromotedLine[]): number[] {
   const isGiftPlan = choosesGifts(promotion);
-  return during.filter(index => {
+  return [...lines.keys()].filter(index => {
     const line = lines[index]!;
     return isGiftPlan || (mayDiscount(promotion, line) && isSelected(promotion, line));
   });
 }
 
 function unitDiscounts(
-  promotion: OfferTerms,
+  promotion: Promotion,
   lines: readonly PromotedLine[],
   covered: number[],
   remaining: number[],
@@ -155,15 +125,15 @@ function unitDiscounts(
   return quantityDiscount(promotion, rows);
 }
 
-function choosesGifts({ marketing_plan, gift_item_selection }: OfferTerms): boolean {
+function choosesGifts({ marketing_plan, gift_item_selection }: Promotion): boolean {
   return marketing_plan === 'buy_x_get_y' && Boolean(gift_item_selection);
 }
 
-function mayDiscount({ discount_non_discounted }: OfferTerms, line: PromotedLine): boolean {
+function mayDiscount({ discount_non_discounted }: Promotion, line: PromotedLine): boolean {
   return Boolean(discount_non_discounted) || !line.is_non_discounted;
 }
 
-function isSelected({ scope, item_selection, item_ids, option_ids }: OfferTerms, line: PromotedLine): boolean {
+function isSelected({ scope, item_selection, item_ids, option_ids }: Promotion, line: PromotedLine): boolean {
   if (scope === 'order' || item_selection === 'all') return true;
   return !line.combo_id && (names(item_ids, line.item_id) || names(option_ids, line.option_id));
 }

@@ -28,8 +28,7 @@ export function memberBenefitPrice({ general, member }: PricePair, product: Prod
   const { kind, id } = product;
   const applies = kind === 'combo' ? benefitApplies(benefit, null, id) : benefitApplies(benefit, id);
   if (product.is_non_discounted || !applies) return general;
-  // Where something is cheaper for guests only, members are guests.
-  if (benefit.discount_type === 'member_price') return Math.min(general, member);
+  if (benefit.discount_type === 'member_price') return member;
   if (benefit.discount_type === 'percentage') return money((general * (100 - benefit.discount_percent)) / 100);
   return general;
 }

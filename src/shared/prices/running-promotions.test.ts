@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Channel, Epoch, Promotion } from '../records';
-import { linesWithOffers, type OrderedLine, runningPromotions } from './running-promotions';
+import type { Promotion } from '../records';
+import { runningPromotions } from './running-promotions';
 
 const HAPPY_HOUR = {
   id: 1,
@@ -19,7 +19,7 @@ const SUNDAY_NOON = '2026-01-04T12:00';
 test('a promotion runs by itself where, when and from what amount it says', () => {
   const friday = { weekdays: '5' };
   const night = { ...friday, start_time: '22:00', end_time: '02:00' };
-  const cases: [boolean, Partial<Promotion>, string?, Channel?][] = [
+  const cases: [boolean, Partial<Promotion>, string?, object?][] = [
     [true, {}],
     [true, { weekdays: [0] }],
     [false, { weekdays: [1, 2] }],
@@ -30,8 +30,8 @@ test('a promotion runs by itself where, when and from what amount it says', () =
     [false, { minimum_spend: 50_001 }],
     [false, { valid_from: Date.parse('2026-01-05') }],
     [false, { valid_to: Date.parse('2026-01-03') }],
-    [false, {}, SUNDAY_NOON, 'delivery'],
-    [true, { applies_delivery: 1, applies_outlet: 0 }, SUNDAY_NOON, 'delivery'],
+    [false, {}, SUNDAY_NOON, { channel: 'delivery' }],
+    [true, { applies_delivery: 1, applies_outlet: 0 }, SUNDAY_NOON, { channel: 'delivery' }],
     [true, { start_time: '12:00', end_time: '12:00' }],
     [false, { start_time: '12:01' }],
     // The hours after midnight belong to the evening before.
@@ -41,36 +41,10 @@ test('a promotion runs by itself where, when and from what amount it says', () =
     [false, night, '2026-01-03T02:01'],
     [false, night, '2026-01-03T22:30'],
   ];
-  for (const [runs, promotion, clock = SUNDAY_NOON, channel = 'dine_in'] of cases) {
+  for (const [runs, promotion, clock = SUNDAY_NOON, more] of cases) {
     const at = Date.parse(`${clock}:00+07:00`);
-    const ordered = [{ base: 50_000, create_time: at }];
-    const lines = linesWithOffers(ordered, [{ ...HAPPY_HOUR, ...promotion }], 'Asia/Jakarta');
-    const running = runningPromotions(lines, channel);
-    assert.equal(running.length === 1, runs, JSON.stringify([promotion, clock, channel]));
+    const moment = { channel: 'dine_in' as const, subtotal: 50_000, at, timeZone: 'Asia/Jakarta', ...more };
+    const running = runningPromotions([{ ...HAPPY_HOUR, ...promotion }], moment);
+    assert.equal(running.length === 1, runs, JSON.stringify([promotion, clock, more]));
   }
-});
-
-test('lines keep the offers of their order, and what was edited since is another offer', () => {
-  const at = Date.parse(`${SUNDAY_NOON}:00+07:00`);
-  const order = (offers: Promotion[], ...lines: (OrderedLine & { create_time: Epoch })[]) =>
-    linesWithOffers([...lines, { base: 50_000, create_time: at }], offers, 'Asia/Jakarta');
-  const first = order([HAPPY_HOUR]);
-  const cases: [string, Promotion[], number[][]][] = [
-    ['as it was', [HAPPY_HOUR], [[0, 1]]],
-    ['another name and other hours', [{ ...HAPPY_HOUR, name: 'Sore', end_time: '13:00', stackable: 0 }], [[0, 1]]],
-    ['another percentage', [{ ...HAPPY_HOUR, value: 30 }], [[0], [1]]],
-    ['switched off', [{ ...HAPPY_HOUR, enabled: 0 }], [[0]]],
-    ['deleted', [], [[0]]],
-  ];
-  for (const [what, offers, during] of cases)
-    assert.deepEqual(
-      runningPromotions(order(offers, ...first), 'dine_in').map(running => running.during),
-      during,
-      what,
-    );
-  const before = order([]);
-  assert.deepEqual(
-    runningPromotions(order([HAPPY_HOUR], ...before), 'dine_in').map(running => running.during),
-    [[1]],
-  );
 });

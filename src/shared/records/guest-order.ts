@@ -46,8 +46,6 @@ export interface CustomerOrderRow {
   kitchen_payment_required?: Flag;
   grand_total: number | null;
   paid_total?: number | null;
-  /** What came back when it was cancelled. */
-  refunded_total?: number;
   items: { quantity: number; name: string; details?: string }[];
   can_add_items?: boolean;
   create_time: Epoch;

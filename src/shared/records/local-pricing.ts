@@ -17,17 +17,7 @@ export interface CardBenefit {
 export interface LocalPricingLine
   extends Pick<OrderLine, 'item_name' | 'quantity' | 'unit_price'>,
     Partial<
-      Pick<
-        OrderLine,
-        | 'item_id'
-        | 'combo_id'
-        | 'option_id'
-        | 'is_gift'
-        | 'manual_discount_percent'
-        | 'timed_session'
-        // when it was ordered: now, for a ticket's
-        | 'create_time'
-      >
+      Pick<OrderLine, 'item_id' | 'combo_id' | 'option_id' | 'is_gift' | 'manual_discount_percent' | 'timed_session'>
     > {
   /** Of one unit; the price holds it already. */
   topping_total: number;

@@ -288,23 +288,6 @@ export interface Promotion {
   allow_other_discounts?: Flag;
 }
 
-/** What an offer gives, whenever it runs. */
-export type OfferTerms = Omit<
-  Promotion,
-  | 'company_id'
-  | 'store_id'
-  | 'store_name'
-  | 'description'
-  | 'enabled'
-  | 'delete_time'
-  | 'auto_apply'
-  | 'weekdays'
-  | 'start_time'
-  | 'end_time'
-  | 'valid_from'
-  | 'valid_to'
->;
-
 export type MarketingPlan = 'buy_x_get_y' | 'nth_item_percentage' | 'item_percentage' | 'minimum_purchase';
 
 /** What an offer's poster is drawn from. */

@@ -1,5 +1,5 @@
 import type { FeeType } from './catalog';
-import type { CardDiscountType, OfferTerms } from './member';
+import type { CardDiscountType } from './member';
 import type { CancellationStory, OrderStory } from './order-story';
 import type { Payment } from './payment';
 import type { CartMeta, CartTopping, ComboSelection, DeliveryContact } from './ticket';
@@ -186,8 +186,6 @@ export interface OrderLine {
 
   /** When it was ordered. */
   create_time?: Epoch;
-  /** The offers that ran then: they hold for it until it is paid, whatever the office makes of them. */
-  offers?: OfferTerms[];
   update_time?: Epoch;
   offline_pending?: boolean;
 }

@@ -7,7 +7,6 @@ import type {
   ItemFee,
   ItemTopping,
   Option,
-  SalesType,
   Table,
   TableGroup,
   Variant,
@@ -39,10 +38,6 @@ export interface PublicMenuReply {
   categories: PublicCategory[];
   items: PublicItem[];
   combos: PublicCombo[];
-  /** The menu whose prices hold on the open bill that this guest adds to, when it has one of its own. */
-  bill_menu?: Pick<SalesType, 'multi_menu'> | null;
-  /** Another one with the guest's orders says that other prices hold by now. */
-  prices_mark?: string;
   promotions: Promotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
@@ -64,9 +59,8 @@ export interface PublicMenuReply {
 
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 
-/** A fee, and whether the way in which this guest orders charges it; where they can choose one, by each of them. */
-export type PublicFee = Fee & SelectedFee & { channels?: Partial<Record<Channel, SelectedFee>> };
-type SelectedFee = { selected_by_sales_type?: boolean; unselected?: boolean };
+/** A fee, and whether the way in which this guest orders charges it. */
+export type PublicFee = Fee & { selected_by_sales_type?: boolean; unselected?: boolean };
 
 export type GuestTable = Pick<
   Table,
@@ -163,8 +157,6 @@ export interface OrderingRules {
   pickup_offline_payment?: boolean;
   /** Only false switches it off. */
   dine_in_enabled?: boolean;
-  /** Only false takes every order at a table for one person. */
-  asks_guest_count?: boolean;
   outlet?: OutletPublicInfo;
   delivery?: PublicDeliveryRules;
   queue?: { active?: boolean };

@@ -1,4 +1,3 @@
-import { onNewest } from '../requests/late-change';
 import { untouchedFields } from './untouched-fields';
 
 /** Settings that are stored as one, and the form that shows them. */
@@ -9,8 +8,8 @@ export interface FormDocument<Fields extends object, Saved> {
   read: (form: HTMLFormElement) => Fields;
   /** As they are stored now, never from a cache; in the same words as `stored`. */
   readNow: () => Promise<object>;
-  /** Stores all of it. `version` is that of the document that it rests on, for the service to refuse what is late. */
-  write: (fields: Fields, version: number | undefined) => Promise<Saved>;
+  /** Stores all of it. */
+  write: (fields: Fields) => Promise<Saved>;
   /** Such as the start and the end of a period, wherever they stand: they change as one. */
   together?: readonly (readonly string[])[];
   /** Draws the form anew. Called when the changes of somebody else were stored with it, which it doesn't show. */
@@ -39,12 +38,10 @@ export function documentSaver<Fields extends object, Saved>(
     const typed = read(form);
     const asked = (all: object) => Object.fromEntries(Object.keys(typed).map(name => [name, (all as Values)[name]]));
     const readings = [first(), ...attempts];
-    const versionOf = (now: object) => (now as { update_time?: number }).update_time;
-    const { saved, fields, now } = await onNewest(readNow, versionOf, async now => {
-      const fields = merge({ typed, readings, before: asked(before), now: asked(now) }, together) as Fields;
-      if (!attempts.includes(typed)) attempts.push(typed);
-      return { saved: await write(fields, versionOf(now)), fields, now };
-    });
+    const now = await readNow();
+    const fields = merge({ typed, readings, before: asked(before), now: asked(now) }, together) as Fields;
+    attempts.push(typed);
+    const saved = await write(fields);
     if (isSame(fields, typed)) {
       before = { ...now, ...fields };
       first = () => typed;

@@ -1,5 +1,4 @@
 import { carryList, isSameValue } from '../carry-change';
-import { onNewest } from '../requests/late-change';
 import { isRefusal } from '../requests/refusal';
 
 /** A list that belongs to a record, and is replaced as a whole. */
@@ -10,8 +9,7 @@ export interface FormList<Row> {
   nameOf: (row: Row) => unknown;
   /** As it is stored now, never from a cache. */
   readNow: () => Promise<readonly Row[]>;
-  /** `known` names the rows that the change rests on, for services that refuse it when there are others by then. */
-  write: (rows: Row[], known: unknown[]) => Promise<unknown>;
+  write: (rows: Row[]) => Promise<unknown>;
 }
 
 /**
@@ -21,22 +19,17 @@ export interface FormList<Row> {
 export function listSaver<Row>({ stored, nameOf, readNow, write }: FormList<Row>): (typed: Row[]) => Promise<void> {
   let before = stored;
   let unheard: { typed: Row[]; sent: Row[] } | null = null;
-  async function send(typed: Row[], now: readonly Row[]): Promise<void> {
+  return async typed => {
+    const now = await readNow();
     if (unheard && isSameValue(unheard.sent, now)) before = unheard.typed;
     const sent = carryList(before, typed, now, nameOf);
     try {
-      await write(sent, now.map(nameOf));
+      await write(sent);
       before = typed;
       unheard = null;
     } catch (failure) {
       if (!isRefusal(failure)) unheard = { typed, sent };
       throw failure;
     }
-  }
-  return typed =>
-    onNewest(
-      readNow,
-      now => now,
-      now => send(typed, now),
-    );
+  };
 }

@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { draw, html } from '../page/html';
 import { fieldIn } from './fields';
-import { recordSaver, type StoredRow } from './record-saver';
+import { recordSaver } from './record-saver';
 import { untouchedFields } from './untouched-fields';
 
 interface Fee {
@@ -183,54 +183,38 @@ describe('a record that others change as well', () => {
     assert.equal(rows[0]!.unit, 'Rp');
   });
 
+  test('lists keep what both have added, and one whose rows nothing tells apart is not overwritten', async () => {
+    const saver = (parts: object[] | number[], others: object[] | number[]) => {
+      const sent: object[] = [];
+      const stored = { id: 1, name: 'Paket', parts: parts.slice(0, 1) };
+      let typed: object = stored;
+      draw(document.getElementById('host')!, html`<form></form>`);
+      const save = recordSaver<typeof stored, object>(document.querySelector('form')!, {
+        stored,
+        known: [stored],
+        url: '/api/resources/combos',
+        read: () => typed,
+        list: async () => [{ ...stored, parts: others }],
+        async send(_url, _method, fields) {
+          sent.push(fields);
+          return stored;
+        },
+      });
+      typed = { name: 'Paket', parts };
+      return { save, sent };
+    };
+    const ids = saver([1, 2], [1, 3]);
+    await ids.save();
+    assert.deepEqual(ids.sent, [{ name: 'Paket', parts: [1, 3, 2] }]);
+    const rows = saver([{ item_id: 1 }, { item_id: 2 }], [{ item_id: 1 }, { item_id: 3 }]);
+    await assert.rejects(rows.save(), /Somebody else has changed this/);
+    assert.deepEqual(rows.sent, []);
+  });
+
   test('a tick that comes without a press of a finger or key is a change', () => {
     const { form } = openForm(TAX);
     const before = untouchedFields(form, form => fieldIn(form, 'active').checked);
     fieldIn(form, 'active').click();
     assert.equal(before(), true);
-  });
-});
-
-describe('two people who save at the same time', () => {
-  usePage('<div id="host"></div>');
-
-  test('change only what each has typed, and lists keep what both have added', async () => {
-    interface Shown extends StoredRow {
-      name?: string;
-      price?: number;
-      parts?: number[];
-    }
-    let row: Shown = { id: 1, name: 'Teh', price: 20_000, parts: [1], update_time: 1 };
-    const sent: object[] = [];
-    const open = (typed: Partial<Shown>, delay: () => Promise<void>) => {
-      draw(document.getElementById('host')!, html`<form></form>`);
-      const stored = structuredClone(row);
-      let now: Partial<Shown> = { name: stored.name!, price: stored.price!, parts: stored.parts! };
-      const save = recordSaver<Shown, Partial<Shown>>(document.querySelector('form')!, {
-        stored,
-        known: [stored],
-        url: '/api/resources/items',
-        read: () => now,
-        list: async () => [structuredClone(row)],
-        async send(_url, _method, fields) {
-          await delay();
-          sent.push(fields);
-          const { expected_update_time: version = row.update_time, ...own } = fields as Record<string, unknown>;
-          if (version !== row.update_time) throw Object.assign(new Error('Changed'), { status: 409 });
-          row = { ...row, ...own, update_time: Number(row.update_time) + 1 };
-          return structuredClone(row);
-        },
-      });
-      now = { ...now, ...typed };
-      return save;
-    };
-    const soon = async () => undefined;
-    const late = () => new Promise<void>(done => setTimeout(done, 20));
-    await Promise.all([open({ name: 'Teh poci' }, late)(), open({ price: 26_000 }, soon)()]);
-    assert.deepEqual(sent, [{ price: 26_000 }, { name: 'Teh poci' }]);
-    await Promise.all([open({ parts: [1, 2] }, late)(), open({ parts: [1, 3] }, soon)()]);
-    assert.deepEqual([row.name, row.price, [...row.parts!].sort()], ['Teh poci', 26_000, [1, 2, 3]]);
-    await open({}, soon)();
-    assert.equal(sent.length, 5, 'what nobody has touched is not sent');
   });
 });

@@ -1,5 +1,4 @@
 import { carryList } from '../carry-change';
-import { onNewest } from '../requests/late-change';
 import { isRefusal } from '../requests/refusal';
 import { untouchedFields } from './untouched-fields';
 
@@ -27,8 +26,6 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   groups?: readonly string[];
   /** What tells the rows of its lists apart, where it is no id. */
   nameOf?: (row: object) => unknown;
-  /** Goes over a list that two have changed, where its rows hang together. */
-  joined?: (rows: unknown[], versions: ListVersions) => unknown[];
   /** Sales and the like change these all the time: they are sent only when they were typed. */
   moving?: readonly string[];
   /** The service refuses what is out of date by itself. */
@@ -45,16 +42,13 @@ export interface SentRecord<Row extends StoredRow, Fields extends object> {
   isSame?: (row: Row, sent: NoInfer<Fields>) => boolean;
 }
 
-/** A list as it was when the form opened, as it was typed, and as it is stored by now. */
-export type ListVersions = Readonly<Record<'before' | 'typed' | 'now', readonly unknown[]>>;
-
 type Arrived<Row> = () => Promise<Row | undefined>;
 type Values = Readonly<Record<string, unknown>>;
 
 /**
  * Saves the record of a form, as often as its button is pressed. What was made is made once: a creation without a reply is
- * looked for before anything is sent again. And nobody undoes what another has changed: a field that was left alone isn't
- * sent, or goes out as it is stored now.
+ * looked for before anything is sent again. And nobody undoes what another has changed: all that the form says is sent, but
+ * what was left alone in it goes out as it is stored now.
  */
 export function recordSaver<Row extends StoredRow, Fields extends object>(
   form: HTMLFormElement,
@@ -73,7 +67,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
   const { stored, url, send, wordsOf = row => row } = record;
   // A page may answer with no list: then no newer version is known.
   const list = async () => [((await record.list()) as readonly Row[] | undefined) ?? []].flat();
-  const { together = [], groups = [], moving = [], versioned, nameOf = idOf, joined } = record;
+  const { together = [], groups = [], moving = [], versioned, nameOf = idOf } = record;
   const cameOf = record.isSame ?? ((row: Row, sent: Fields) => isSaid(withoutThese(sent, moving), wordsOf(row)));
   const known = new Set(record.known.map(({ id }) => String(id)));
   const one = record.one ?? (async id => (await list()).find(row => String(row.id) === String(id)));
@@ -111,19 +105,10 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       return send(address, 'PATCH', { ...fields, expected_update_time: last?.update_time });
     }
     const readings = (untouched ? [untouched(), ...attempts] : attempts) as Values[];
-    const own = stored && untouched && TAKES_PARTS.test(url) ? touchedFields(fields, readings, together) : fields;
-    if (!Object.keys(own).length) return last!;
-    // Alone, a field undoes nothing. What holds several is replaced as a whole, so it is laid over what is there now.
-    const isWhole = own === fields || Object.values(own).some(value => typeof value === 'object' && value);
-    const read = async () => (stored && isWhole ? await one(id) : undefined);
-    const versionOf = (now: Row | undefined) =>
-      own !== fields && KNOWS_VERSIONS.test(url) ? now?.update_time : undefined;
-    return onNewest(read, versionOf, now => {
-      const body = now ? besideOthers(own as Fields, now, readings) : { ...own };
-      for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
-      const version = versionOf(now);
-      return send(address, 'PATCH', { ...body, ...(version ? { expected_update_time: version } : {}) } as Fields);
-    });
+    const now = stored && (await one(id));
+    const body = now ? besideOthers(fields, now, readings) : ({ ...fields } as Record<string, unknown>);
+    for (const name of moving) if (!isTouched(name, fields, readings)) delete body[name];
+    return send(address, 'PATCH', body as Fields);
   }
 
   function besideOthers(fields: Fields, now: Row, readings: Values[]): Record<string, unknown> {
@@ -132,7 +117,7 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
     // One of several that stand for the same may have taken the place of another.
     const own = [...Object.keys(fields), ...together.flat()];
     for (const [name, value] of othersChanges(body, versions, together)) if (own.includes(name)) body[name] = value;
-    Object.assign(body, sharedLists(fields, versions, nameOf, joined));
+    Object.assign(body, sharedLists(fields, versions, nameOf));
     for (const name of groups) {
       if (!(name in fields)) continue;
       const partOf = (values: object) => ((values as Values)[name] ?? {}) as Values;
@@ -168,24 +153,6 @@ export function recordSender<Row extends StoredRow, Fields extends object>(
       attempts.push(fields);
     }
   };
-}
-
-/** Records whose other fields stay when a few are sent. */
-const TAKES_PARTS = /^\/api\/(resources|users)\b/;
-/** Of these, the service refuses a change that rests on an older version. */
-const KNOWS_VERSIONS = /^\/api\/resources\b/;
-
-/** What was changed in the form, and what changes only together with it. */
-function touchedFields<Fields extends object>(
-  fields: Fields,
-  readings: readonly Values[],
-  together: readonly (readonly string[])[],
-): Partial<Fields> {
-  const touched = Object.keys(fields).filter(name => isTouched(name, fields, readings));
-  const partners = together.filter(group => group.some(name => touched.includes(name))).flat();
-  return Object.fromEntries(
-    Object.entries(fields).filter(([name]) => touched.includes(name) || partners.includes(name)),
-  ) as Partial<Fields>;
 }
 
 type Api = <Reply>(url: string, options: { method: string; body: string }) => Promise<Reply>;
@@ -243,7 +210,6 @@ function sharedLists(
   fields: object,
   { readings, before, now }: Versions,
   nameOf: (row: object) => unknown,
-  joined: (rows: unknown[], versions: ListVersions) => unknown[] = rows => rows,
 ): Record<string, unknown[]> {
   const lists = Object.entries(fields).filter(([name, typed]) => {
     const isMineAlone = [before, ...readings.slice(1)].some(known => textOf(known[name]) === textOf(now[name]));
@@ -251,13 +217,9 @@ function sharedLists(
   });
   return Object.fromEntries(
     lists.map(([name, typed]) => {
-      const versions = {
-        before: (readings[0]?.[name] ?? before[name] ?? []) as unknown[],
-        typed: typed as unknown[],
-        now: now[name] as unknown[],
-      };
+      const first = (readings[0]?.[name] ?? before[name] ?? []) as unknown[];
       const named = (row: unknown) => (typeof row === 'object' && row ? nameOf(row) : row);
-      return [name, joined(carryList<unknown>(versions.before, versions.typed, versions.now, named), versions)];
+      return [name, carryList(first, typed as unknown[], now[name] as unknown[], named)];
     }),
   );
 }

@@ -5,7 +5,6 @@ import { bodyFields } from '../../request-body';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../service';
 import { notFound, ServiceError } from '../../service-error';
-import { requireSame } from './item-relations';
 
 export const combos: CollectionOf<'combos'> = {
   right: 'items',
@@ -75,11 +74,7 @@ export const comboRelations: Family = ({ records }) => {
     .get('/api/combos/:id{\\d+}/barcodes', c => ({ data: comboFor(c, 'read').barcodes ?? [] }))
     .get('/api/combos/:id{\\d+}/fees', c => ({ data: feesOf(comboFor(c, 'read')) }))
     .put('/api/combos/:id{\\d+}/fees', async c => {
-      const { fee_ids = [], expected_ids } = await bodyFields(c);
-      requireSame(
-        expected_ids,
-        feesOf(comboFor(c, 'update')).map(({ id }) => id),
-      );
+      const { fee_ids = [] } = await bodyFields(c);
       return { data: feesOf(records.change('combos', comboFor(c, 'update'), { fee_ids: fee_ids as number[] })) };
     });
 };

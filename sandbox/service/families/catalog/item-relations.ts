@@ -40,22 +40,14 @@ export const itemRelations: Family = service => {
     .get(path('recipe'), c => ({ data: recipeOf(service, itemFor(c, 'read')) }))
     .put(path('recipe'), async c => {
       const item = itemFor(c, 'update');
-      const { ingredients = [], expected_ids } = await bodyFields(c);
-      requireSame(
-        expected_ids,
-        recipeOf(service, item).map(({ ingredient_id }) => ingredient_id),
-      );
+      const { ingredients = [] } = await bodyFields(c);
       saveRecipe(service, item, ingredients as RecipeLine[]);
       return { data: recipeOf(service, item) };
     })
     .get(path('toppings'), c => ({ data: rowsOf('item-toppings', itemFor(c, 'read')) }))
     .put(path('toppings'), async c => {
       const item = itemFor(c, 'update');
-      const { toppings = [], expected_ids } = await bodyFields(c);
-      requireSame(
-        expected_ids,
-        rowsOf('item-toppings', item).map(({ topping_id }) => topping_id),
-      );
+      const { toppings = [] } = await bodyFields(c);
       const rows = (toppings as ToppingLink[]).map(link => ({ ...records.get('toppings', link.topping_id), ...link }));
       records.together(() => replace('item-toppings', item, rows));
       return { data: rowsOf('item-toppings', item) };
@@ -63,11 +55,7 @@ export const itemRelations: Family = service => {
     .get(path('fees'), c => ({ data: linkedFees(itemFor(c, 'read')) }))
     .put(path('fees'), async c => {
       const item = itemFor(c, 'update');
-      const { fee_ids = [], expected_ids } = await bodyFields(c);
-      requireSame(
-        expected_ids,
-        linkedFees(item).map(({ id }) => id),
-      );
+      const { fee_ids = [] } = await bodyFields(c);
       const links = (fee_ids as number[]).map(fee_id => ({ fee_id }));
       records.together(() => replace('item-fees', item, links));
       return { data: feesOf(fee_ids as number[]) };
@@ -85,13 +73,6 @@ export const itemRelations: Family = service => {
       return { data: records.together(() => replaceVariants(service, item, body)) };
     });
 };
-
-/** Refuses a list that rests on another one than is there by now. */
-export function requireSame(expected: unknown, stored: readonly (number | undefined)[]): void {
-  const textOf = (ids: readonly unknown[]) => String(ids.map(Number).sort((one, other) => one - other));
-  if (Array.isArray(expected) && textOf(expected) !== textOf(stored))
-    throw new ServiceError(409, 'LIST_CHANGED', 'Somebody else has changed this. Open it again.');
-}
 
 const ownerOf = ({ id, store_id, company_id }: Row) => ({ item_id: id, store_id, company_id });
 

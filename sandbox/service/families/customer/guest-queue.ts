@@ -59,10 +59,6 @@ export const guestQueue: Family = service => {
       if (!Number.isInteger(people) || people < min_people || people > max_people)
         throw new ServiceError(422, 'PARTY_SIZE', 'Choose a table type for your number of people.');
       const day = businessDate(now(), outlet);
-      // Whoever didn't hear their number asks again.
-      const own = { status: 'waiting', day, phone: String(phone), category_id: category?.id ?? null };
-      const known = records.first<EntryRow>('queue-entries', { store, where: own });
-      if (known) return { data: { ticket: known.code } };
       const last = records.first<EntryRow>('queue-entries', { store, where: { day, serial }, sort: '-number' });
       const number = Number(last?.number ?? 0) + 1;
       const ticket = `${serial}-${String(number).padStart(2, '0')}`;

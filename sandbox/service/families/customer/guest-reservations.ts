@@ -3,7 +3,7 @@ import type { OnlineOutletRules, Store } from '../../../../src/shared/records';
 import { parseDate } from '../../../../src/shared/time/calendar-days';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../../../src/shared/time/wall-clock';
 import { refuseBlocked } from '../../blocked-contacts';
-import { emailKey, phoneKey } from '../../contact-keys';
+import { emailKey } from '../../contact-keys';
 import type { Row } from '../../demo/demo-business';
 import { visitingMember } from '../../member-visits';
 import { bodyFields, queryOf } from '../../request-body';
@@ -38,9 +38,6 @@ export const guestReservations: Family = service => {
       const customer_email = emailKey(body.customer_email);
       refuseBlocked(service, store.id, { phone: customer_phone, email: customer_email });
       const reservation_time = Number(body.reservation_time);
-      const known = sameBooking(service, store, { customer_phone, reservation_time, party_size: people });
-      if (known) return { data: { public_id: known.public_id! } };
-
       const table_category = body.table_category ? String(body.table_category) : null;
       const date = wallClock(reservation_time || 0, store.timezone ?? DEFAULT_TIME_ZONE).slice(0, 10);
       const { slots } = guestAvailability(service, store, { date, people, minutes });
@@ -83,19 +80,6 @@ function partyOf({ party_size, duration_minutes }: Fields): { people: number; mi
     throw new ServiceError(422, 'PARTY_SIZE', 'Enter the number of people.');
   if (![60, 90, 120, 180].includes(minutes)) throw new ServiceError(422, 'DURATION', 'Choose how long you will stay.');
   return { people, minutes };
-}
-
-/** Whoever didn't hear their reference asks again: it must not hold a second table. */
-function sameBooking(
-  { records }: Service,
-  { id: store }: Row,
-  { customer_phone, ...booking }: Pick<ReservationRow, 'customer_phone' | 'reservation_time' | 'party_size'>,
-): ReservationRow | undefined {
-  const rows = records.list<ReservationRow>('reservations', {
-    store,
-    where: { ...booking, status: ['pending', 'confirmed'] },
-  });
-  return rows.find(row => phoneKey(row.customer_phone) === phoneKey(customer_phone));
 }
 
 /** Without letters and digits that are read for one another. */

@@ -208,7 +208,7 @@ describe("the outlet's guests", () => {
         return items.find(({ id }) => id === coffee.id)!.display_price;
       },
       order: () =>
-        ask<{ data: { has_other_member?: boolean } }>('POST', '/orders', {
+        ask('POST', '/orders', {
           submission_id: String(++sent).padStart(48, '0'),
           channel: 'dine_in',
           table_code: code,
@@ -225,41 +225,26 @@ describe("the outlet's guests", () => {
       records.change('members', records.get('members', member.id)!, card);
       return ask;
     };
-    const mark = async (ask: ReturnType<typeof phone>, path: string, { code }: { code: string }) =>
-      (await ask<{ prices_mark: string }>('GET', `/${path}?table=${code}`)).prices_mark;
     const [shared, lounge, slow] = free as [(typeof free)[0], (typeof free)[0], (typeof free)[0]];
     accept(true);
     await visit(phone(), shared).order();
     const budi = visit(await member('budi', { card_discount_type: 'percentage', card_discount_percent: 10 }), shared);
     const citra = visit(await member('citra', { card_discount_type: 'none' }), shared);
     assert.equal(await budi.price(), 25_200);
-    assert.equal((await budi.order()).data.has_other_member, false);
+    await budi.order();
     assert.equal(billOf(shared).member_name, 'budi');
     assert.equal(await citra.price(), 25_200);
-    assert.equal((await citra.order()).data.has_other_member, true);
 
-    const early = phone();
-    const seen = await mark(early, 'menu', lounge);
+    // What they were shown holds, whichever menu the cashier began their bill with.
     await visit(phone(), lounge).order();
-    assert.equal(await mark(early, 'my-orders', lounge), seen);
     const menu = { multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50 } };
     const usual = records.get('sales-types', Number(billOf(lounge).sales_type_id))!;
     const { id: sales_type_id } = records.create('sales-types', { ...usual, ...menu, id: undefined, name: 'Lounge' });
     records.change('orders', billOf(lounge), { sales_type_id });
-    assert.notEqual(await mark(early, 'my-orders', lounge), seen);
-    assert.equal(await mark(early, 'my-orders', lounge), await mark(early, 'menu', lounge));
     const late = visit(phone(), lounge);
-    assert.equal(await late.price(), 42_000);
+    const shown = await late.price();
     await late.order();
-    assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 42_000);
-    const hours = { start_time: '06:00', end_time: '08:00' };
-    const opened = records.get('sales-types', sales_type_id)!;
-    const atTheirPrices = await mark(early, 'menu', lounge);
-    records.change('sales-types', opened, { multi_menu: { ...menu.multi_menu, ...hours } });
-    assert.notEqual(await mark(early, 'my-orders', lounge), atTheirPrices);
-    assert.equal(await late.price(), 28_000, 'the happy hour is over, though its bill is open');
-    await visit(phone(), lounge).order();
-    assert.equal(billOf(lounge).lines.at(-1)!.unit_price, 28_000);
+    assert.deepEqual([shown, billOf(lounge).lines.at(-1)!.unit_price], [28_000, 28_000]);
 
     accept(false);
     await visit(phone(), slow).order();
@@ -285,8 +270,8 @@ describe("the outlet's guests", () => {
       surcharge_value: 5,
     });
     const shown = async () => {
-      const { table, prices_mark } = await phone()<PublicMenuReply>('GET', `/menu?table=${lounge.code}`);
-      return [table?.surcharge_calculation, table?.surcharge_value, prices_mark] as const;
+      const { table } = await phone()<PublicMenuReply>('GET', `/menu?table=${lounge.code}`);
+      return `${table?.surcharge_calculation} ${table?.surcharge_value}`;
     };
     const before = await shown();
     const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
@@ -301,11 +286,7 @@ describe("the outlet's guests", () => {
     const begun = await shown();
     records.change('orders', bill(), { table_id: terrace.id, table_ids: [terrace.id, lounge.id] });
     const merged = await shown();
-    assert.deepEqual(
-      [before, begun, merged].map(([kind, value]) => `${kind} ${value}`),
-      ['fixed 10000', 'fixed 0', 'percentage 5'],
-    );
-    assert.notEqual(before[2], begun[2]);
+    assert.deepEqual([before, begun, merged], ['fixed 10000', 'fixed 0', 'percentage 5']);
     for (const table of [lounge, terrace])
       records.change('tables', records.get('tables', table.id)!, { surcharge_enabled: 0 });
   });
@@ -357,25 +338,6 @@ describe("the outlet's guests", () => {
     const items = [{ item_id: coffee, name: 'Cappuccino', quantity: 1 }];
     const added = approve({ target_order_id, items, payment: { ...payment, max_total: 40_000 } });
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
-  });
-
-  test('hear of new prices while their menu is open, also of those that begin by themselves', async () => {
-    const { records } = service;
-    const guest = phone();
-    const mark = async () => (await guest<{ prices_mark: string }>('GET', '/my-orders')).prices_mark;
-    const seen = [await mark()];
-    const klepon = () => records.first('items', { store: 1, where: { name: 'Klepon' } })!;
-    records.change('items', klepon(), { sell_price: 17_000 });
-    seen.push(await mark());
-    const window = { start_time: NOW + 60_000, end_time: NOW + 120_000, active: true };
-    records.create('seasonal-prices', { company_id: 1, store_id: 1, item_id: klepon().id, price: 9_000, ...window });
-    seen.push(await mark());
-    Object.assign(service, { now: () => NOW + 90_000 });
-    seen.push(await mark());
-    assert.equal(new Set(seen).size, 4);
-    records.change('items', klepon(), { stock_quantity: 3 }, 'counted');
-    assert.equal(await mark(), seen.at(-1), 'each sale moves a stock');
-    Object.assign(service, { now: () => NOW });
   });
 
   test('read what is sold by the names that it has in their language', async () => {
@@ -531,11 +493,8 @@ describe("the outlet's guests", () => {
       table_category: 'Rombongan',
     });
     assert.equal((await phone()('POST', '/reservations', booking('081234567890'))).error?.code, 'CONTACT_BLOCKED');
-    type Booked = { data: { public_id: string } };
-    const first = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
+    assert.equal((await phone()('POST', '/reservations', booking('+6281234000222'))).status, 201);
     assert.equal((await phone()('POST', '/reservations', booking('+6281234000333'))).status, 409);
-    const again = await phone()<Booked>('POST', '/reservations', booking('+6281234000222'));
-    assert.equal(again.data.public_id, first.data.public_id);
     const open = await Promise.all(['18:00', '19:00', '20:00', '21:00'].map(clock => at(clock)));
     assert.deepEqual(
       open.map(one => one!.available),

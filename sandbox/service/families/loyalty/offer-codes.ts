@@ -2,7 +2,6 @@ import { randomBytes } from 'node:crypto';
 import type { Coupon } from '../../../../src/shared/records';
 import type { Row } from '../../demo/demo-business';
 import { refusal } from '../../member-book';
-import { keepOthersItems, offersAt } from '../../offers-at-outlet';
 import { type CouponRow, takenOf } from '../../redeemed-codes';
 import type { CollectionOf, KeptRow, Write } from '../../rows/collections';
 
@@ -12,17 +11,14 @@ export const coupons: CollectionOf<'coupons'> = {
   right: 'promotions',
   readable: true,
   required: ['name', 'code', 'discount_type'],
-  shown: (service, rows, store) =>
-    (store ? offersAt(service, store, rows) : rows).map(coupon => ({
+  shown: (service, rows) =>
+    rows.map(coupon => ({
       ...coupon,
       issued_locked: takenOf(coupon) > 0,
       remaining_count: coupon.publish_limit ? Math.max(0, coupon.publish_limit - takenOf(coupon)) : null,
       campaign_status: statusOf(coupon, service.now()),
     })),
-  written(write) {
-    keepRules(write);
-    keepOthersItems(write, 'coupons');
-  },
+  written: keepRules,
 };
 
 /** Discounts with a name and an amount. Registers redeem them by a code, which nobody types in the office. */

@@ -67,6 +67,7 @@ function split(
     ...line,
     id: made.id * 1000 + index + 1,
   }));
+  made.priced_time = order.priced_time ?? order.create_time;
   // What a register has split by itself has this number on its papers.
   if (deviceWorkOf(c)) made.local_order_number = `${order.local_order_number ?? order.order_number}-OFF-SPLIT`;
   rememberSplit(service, c, made);

@@ -34,7 +34,8 @@ export const guestRequests: Family = service => {
     .get('/api/qr-approvals', c => {
       requireRight(c.var.account, 'orders', 'read');
       const requests = waiting(listedStores(c.var.account, c.req.query('store_id')));
-      return { data: requests.map(request => seated(service, request)) };
+      const asked = ({ items }: GuestRequest) => items.map(({ quantity, name }) => ({ quantity, name }));
+      return { data: requests.map(request => ({ ...seated(service, request), items: asked(request) })) };
     })
     .get('/api/qr-approvals/settings', c => {
       requireRight(c.var.account, 'orders', 'read');
@@ -43,7 +44,8 @@ export const guestRequests: Family = service => {
     .patch('/api/qr-approvals/:id{\\d+}', async c => {
       requireRight(c.var.account, 'orders', 'update');
       const { status } = await bodyFields(c);
-      return { data: reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account) };
+      const { order_id = null } = reviewGuestRequest(service, Number(c.req.param('id')), status, c.var.account);
+      return { data: { order_id } };
     })
     .get('/api/qr-approvals/approved-prints', c => {
       requireRight(c.var.account, 'orders', 'read');

@@ -100,6 +100,7 @@ export const orders: Family = service =>
           member_id: member,
           member_name,
           ordered_time: momentOf(service, c),
+          priced_time: momentOf(service, c),
           notes: withNotes(order.notes, notes),
           kitchen_print: kitchenPrint(added),
         };
@@ -133,6 +134,7 @@ export const orders: Family = service =>
           ...(more.some(({ quantity }) => quantity > 0) && backToKitchen(order, momentOf(service, c))),
           ...returnedLines(order, changed, momentOf(service, c)),
           ordered_time: momentOf(service, c),
+          priced_time: momentOf(service, c),
           kitchen_revision: changes.length ? { type: 'change', changes } : null,
           kitchen_print: kitchenRevisionPrint(service, c, order),
         };
@@ -140,11 +142,14 @@ export const orders: Family = service =>
     )
     .patch('/api/orders/:id{-?\\d+}', c =>
       changeBill(service, c, (order, { expected_update_time: _expected, ...fields }) => {
-        const changes = {
+        const changes: Partial<OrderRow> = {
           ...(fields as Partial<OrderRow>),
           ...placeOf(service, order, fields),
           ...deliveryOf(order, fields),
         };
+        const { channel, table_id } = { ...order, ...changes };
+        const isMoved = channel !== order.channel || Number(table_id ?? 0) !== Number(order.table_id ?? 0);
+        if (isMoved) changes.priced_time = momentOf(service, c);
         requirePaymentsCovered(service, { ...order, ...changes }, LOWERED);
         return changes;
       }),
@@ -224,20 +229,14 @@ function placedBefore(
   return records.first<OrderRow>('orders', { store, where });
 }
 
-/** Its guests have the offers of the moment when they ordered. */
-export function placeOrder(
-  service: Service,
-  payload: OrderPayload,
-  account: Account,
-  orderedAt = payload._offline?.captured_at ?? service.now(),
-): OrderRow {
+export function placeOrder(service: Service, payload: OrderPayload, account: Account): OrderRow {
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
     const { device_id, captured_at } = payload._offline ?? {};
     order.lines = payload.lines.map((line, index) => ({
       ...lineOf(service, order, line, nextLineId(order) + index, captured_at),
-      create_time: orderedAt,
+      create_time: captured_at ?? service.now(),
     }));
     countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
@@ -249,21 +248,16 @@ export function placeOrder(
 }
 
 /** Adds to a bill what its guests ordered themselves. */
-export function addLines(
-  service: Service,
-  order: OrderRow,
-  asked: OrderPayloadLine[],
-  orderedAt = service.now(),
-): OrderRow {
+export function addLines(service: Service, order: OrderRow, asked: OrderPayloadLine[]): OrderRow {
+  const now = service.now();
   const added = asked.map((line, index) => ({
     ...lineOf(service, order, line, nextLineId(order) + index),
     ...untilPaid(order),
-    create_time: orderedAt,
   }));
   countSale(service, order.store_id, added);
   announceLines(service, order, added);
   const lines = [...order.lines, ...added];
-  const changed = { ...order, ...backToKitchen(order, service.now()), lines, ordered_time: service.now() };
+  const changed = { ...order, ...backToKitchen(order, now), lines, ordered_time: now, priced_time: now };
   return service.records.change('orders', changed, totalsOf(service, changed)) as OrderRow;
 }
 

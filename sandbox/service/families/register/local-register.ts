@@ -8,7 +8,6 @@ import { nextSequence } from '../../device-work';
 import { followedRecords, typesOf } from '../../live/followed-records';
 import { revisionsOf } from '../../live/outlet-events';
 import { pointRulesOf } from '../../member-book';
-import { offersAt } from '../../offers-at-outlet';
 import { outletData } from '../../outlet-data';
 import { bodyFields, queryOf } from '../../request-body';
 import { type Family, newRoutes, type RequestContext } from '../../service';
@@ -52,7 +51,7 @@ export const localRegister: Family = service => {
           seasonalPrices: rows<SeasonalPrice>('seasonal-prices'),
           operationReasons: rows<OperationReason>('operation-reasons'),
           rules: salesOptions().salesSettings?.rules,
-          promotions: offersAt(service, outlet.id, rows<Promotion>('promotions')),
+          promotions: rows<Promotion>('promotions'),
           birthdayBenefit: null,
           pointRules: pointRulesOf(service, outlet),
           revision: revisionsOf(service, outlet),

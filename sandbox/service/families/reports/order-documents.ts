@@ -67,15 +67,13 @@ function sectionsOf(order: OrderRow): DocumentSection[] {
         column('unit_price', 'Price', 'money'),
         column('line_total', 'Amount', 'money'),
       ],
-      rows: order.lines.map(
-        ({ item_name, variant_name, quantity, unit_price, line_total, promotion_discount_amount = 0 }) => ({
-          item_name,
-          variant_name,
-          quantity,
-          unit_price,
-          line_total: money(line_total - promotion_discount_amount),
-        }),
-      ),
+      rows: order.lines.map(({ item_name, variant_name, quantity, unit_price, line_total }) => ({
+        item_name,
+        variant_name,
+        quantity,
+        unit_price,
+        line_total,
+      })),
     },
     fields('Total', [
       ['Subtotal', order.subtotal, 'money'],

@@ -44,14 +44,13 @@ export const people: Family = service => {
       fields.store_ids = givenOutlets(c.var.account, fields.store_ids);
       if (!fields.password_hash) throw new ServiceError(422, 'PASSWORD_REQUIRED', 'Choose a password.');
       const company_id = companyFor(c.var.account, queryOf(c).company_id);
-      const generated_pos_pin = fields.pos_pin_hash ? undefined : String(randomInt(10_000)).padStart(4, '0');
-      const pos_pin_hash = fields.pos_pin_hash ?? (await hashSecret(generated_pos_pin!));
-      const account = { ...fields, pos_pin_hash, company_id };
+      const made = await madePin(fields);
+      const account = { ...fields, ...made.kept, company_id };
       const before = formerUser(service, account);
       if (before) service.accounts.signIns.endAllOf(before.id);
       const data = shownUser(before ? records.change('users', before, account) : records.create('users', account));
       c.status(201);
-      return { data, ...(generated_pos_pin && { generated_pos_pin }) };
+      return { data, ...made.told };
     })
     .patch('/api/users/:id{\\d+}', async c => {
       requireRight(c.var.account, 'users', 'update');
@@ -68,7 +67,8 @@ export const people: Family = service => {
       if ('store_ids' in fields) fields.store_ids = givenOutlets(c.var.account, fields.store_ids, user);
       // Whoever knew the old password is out, on every device.
       if (fields.password_hash) service.accounts.signIns.endAllOf(user.id);
-      return { data: shownUser(records.change('users', user, fields)) };
+      const made = await madePin({ ...user, ...fields });
+      return { data: shownUser(records.change('users', user, { ...fields, ...made.kept })), ...made.told };
     })
     .delete('/api/users/:id{\\d+}', c => {
       requireRight(c.var.account, 'users', 'delete');
@@ -140,6 +140,13 @@ function requireLead(account: Account): void {
 export function shownUser(row: Row): Employee {
   const { password_hash: _password, console_password_hash: _console, pos_pin_hash, ...user } = row as UserRow;
   return { ...user, public_id: publicIdOf(user), active: user.active ?? true, has_pos_pin: !!pos_pin_hash };
+}
+
+/** Whoever has no PIN gets one with the next save, and it is told once. */
+async function madePin({ pos_pin_hash }: Partial<UserRow>) {
+  if (pos_pin_hash) return {};
+  const generated_pos_pin = String(randomInt(10_000)).padStart(4, '0');
+  return { kept: { pos_pin_hash: await hashSecret(generated_pos_pin) }, told: { generated_pos_pin } };
 }
 
 async function userFields({ records }: Service, body: Fields, id?: number): Promise<Partial<UserRow>> {

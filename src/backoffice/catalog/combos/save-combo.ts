@@ -14,7 +14,6 @@ import { chosenFeeIds } from '../catalog-fee-section';
 import type { Fee } from '../catalog-records';
 import { dataOf } from '../item-relations';
 import { type PicturesEdit, savePictures } from '../item-save/save-pictures';
-import { joinCategories, type PartVersions } from './shared-categories';
 
 /** A combo while its dialog is open. */
 export interface ComboEdit extends SentRecord, PicturesEdit {
@@ -37,14 +36,8 @@ export function comboSender(form: HTMLFormElement, edit: ComboEdit): () => Promi
     }),
     readParts: async id => ({ items: await dataOf<'GET /api/combos/{id}/items'>(`/api/combos/${id}/items`) }),
     groups: ['menu_access'],
-    nameOf: part => partName(part as ComboItem),
-    joined: (parts, versions) =>
-      joinCategories(parts as ComboItem[], versions as unknown as PartVersions<ComboItem>, partName),
   });
 }
-
-/** An item, or one variant of it, is part of a combo once. */
-const partName = ({ item_id, variant_id }: ComboItem) => [item_id, variant_id ?? 0].join(':');
 
 /** What sends the fees that a combo is charged with. */
 export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: number[]) => Promise<void> {
@@ -54,13 +47,10 @@ export function comboFeeSaver(edit: ComboEdit, linked: readonly Fee[]): (ids: nu
     stored: idsOf(linked),
     nameOf: Number,
     readNow: async () => idsOf(await dataOf<'GET /api/combos/{id}/fees'>(address())),
-    write: (fee_ids, known) =>
+    write: fee_ids =>
       api(address(), {
         method: 'PUT',
-        body: JSON.stringify({
-          fee_ids,
-          expected_ids: known as number[],
-        } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
+        body: JSON.stringify({ fee_ids } satisfies SentTo<'PUT /api/combos/{id}/fees'>),
       }),
   });
 }

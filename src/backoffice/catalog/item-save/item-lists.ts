@@ -32,10 +32,7 @@ export function itemLists(itemId: () => number | null, relations: ItemRelations)
       stored: stored.map(asSent),
       nameOf,
       readNow: async () => ((await dataOf<`GET /api/items/{id}/${Name}`>(address())) as Stored<Name>[]).map(asSent),
-      write: (rows, known) => {
-        const expected = known.every(id => typeof id === 'number') ? { expected_ids: known } : {};
-        return api(address(), { method: 'PUT', body: JSON.stringify({ ...(body(rows) as object), ...expected }) });
-      },
+      write: rows => api(address(), { method: 'PUT', body: JSON.stringify(body(rows)) }),
     });
     return (form: HTMLFormElement) => send(read(form));
   };

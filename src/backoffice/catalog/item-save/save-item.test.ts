@@ -187,11 +187,11 @@ describe('saving an item', () => {
       }
     });
 
-  test('a new price of one size writes nothing but that size', async () => {
+  test('a new price of one size writes the item and that size', async () => {
     await openItemEditor(found('Es Kopi Aren')[0]!.id);
     type('.catalog-option-general', '28.000', 1);
     await save();
-    assert.deepEqual(sent, ['PATCH resources/options/N']);
+    assert.deepEqual(sent, ['PATCH resources/items/N', 'PATCH resources/options/N']);
   });
 
   test('details typed on one screen leave the price alone that was changed on another', async () => {
@@ -225,8 +225,8 @@ describe('saving an item', () => {
     const row = $('.catalog-option-row')!;
     row.remove();
     type('.catalog-variant-name', 'Half');
-    // The other size in its new place, the deletion, and then the variants.
-    cut = { at: 3, when: 'before' };
+    // The item, the other size in its new place, the deletion, and then the variants.
+    cut = { at: 4, when: 'before' };
     await save();
     $('.catalog-option-list')!.append(row);
     cut = null;

@@ -88,8 +88,7 @@ export function preview(
         name: row.name,
         active: row.active && menuAllows(menu, 'item', id, selection),
         general,
-        // Nobody pays more for being a member.
-        member: item.is_non_discounted ? general : Math.min(Number(general), Number(member)),
+        member: item.is_non_discounted ? general : member,
       };
     }),
   };

@@ -1,5 +1,5 @@
 import type { RecordType } from '../../../shared/requests/service/records';
-import { type ListVersions, recordSaver, sendBy } from '../../../shared/screen/record-saver';
+import { recordSaver, sendBy } from '../../../shared/screen/record-saver';
 import { currentStore } from '../../../shell/current-outlet';
 import { api } from '../../../shell/request/request';
 import { resource } from '../../../shell/request/request-cache';
@@ -63,7 +63,6 @@ interface Sent {
   wordsOf?: (row: RecordRow) => object;
   groups?: readonly string[];
   nameOf?: (row: object) => unknown;
-  joined?: (rows: unknown[], versions: ListVersions) => unknown[];
   /** What else of the stored record is sent with it. */
   readParts?: (id: number) => Promise<object>;
 }
@@ -72,7 +71,7 @@ interface Sent {
 export function savingRecord(
   form: HTMLFormElement,
   edit: SentRecord,
-  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf, joined }: Sent,
+  { read, toMake = {}, wordsOf, groups = [], readParts, nameOf }: Sent,
 ): () => Promise<RecordRow> {
   const { type, record, known } = edit;
   let code: string | undefined;
@@ -90,7 +89,6 @@ export function savingRecord(
     together: TOGETHER[type] ?? [],
     groups,
     ...(nameOf && { nameOf }),
-    ...(joined && { joined }),
     moving: ['points_balance', 'stock_quantity'],
     url: recordAddress(type),
     send(url, method, fields) {
@@ -108,7 +106,6 @@ export function savingRecord(
         ? (resource(type as RecordType, true, `ids=${id}`) as Promise<object[]> as Promise<StoredRow[]>)
         : list());
       const row = rows.find(row => Number(row.id) === id);
-      // Read afterwards, the parts are never older than the row's version says.
       return row && { ...row, ...(await readParts?.(id)) };
     },
   });

@@ -135,7 +135,8 @@ describe('a record in its dialog', () => {
     Object.assign(rows['suppliers'][0]!, { phone: '0822', active: 0 });
     field('code').value = 'ES';
     await save();
-    assert.deepEqual(sent[0]!.body, { code: 'ES' });
+    const { code, phone, active } = sent[0]!.body;
+    assert.deepEqual([code, phone, active], ['ES', '0822', false]);
   });
 
   test('a picture that fails is tried again, not the record and not the pictures before it', async () => {
@@ -201,7 +202,8 @@ describe('a record in its dialog', () => {
     field('value').value = '25.000';
     field('enabled').click();
     await save();
-    assert.deepEqual(sent[0]!.body, { value: '25000', enabled: false, calculation: 'fixed' });
+    const { value, enabled, is_global, fee_type, calculation } = sent[0]!.body;
+    assert.deepEqual([value, enabled, is_global, fee_type, calculation], ['25000', false, false, 'service', 'fixed']);
   });
 
   test('nothing opens for somebody who has gone to another screen', async () => {
@@ -223,9 +225,12 @@ describe('a record in its dialog', () => {
     });
     await openResourceModal('users', 9);
     assert.equal(field('password').autocomplete, 'new-password');
-    field('name').value = 'Ratna Dewi';
     await save();
-    assert.deepEqual([sent[0]!.path, sent[0]!.body], ['/api/users/9?company_id=3', { name: 'Ratna Dewi' }]);
+    const { role, store_ids, active, password } = sent[0]!.body;
+    assert.deepEqual(
+      [sent[0]!.path, role, store_ids, active, password],
+      ['/api/users/9?company_id=3', 'owner', [7], true, undefined],
+    );
   });
 
   test('a new colleague’s PIN for the register is shown: nobody could ask for it later', async () => {

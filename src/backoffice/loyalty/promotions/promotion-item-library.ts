@@ -46,6 +46,11 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
     host: dialogRoot(),
     tr: t,
     title: t('Item Library'),
+    ...(hasOtherOutlets(form) && {
+      text: t(
+        "Only this outlet's items are listed. An offer covers those of another outlet once they are added there, in the same promotion.",
+      ),
+    }),
     overForm: true,
     ...(use === 'items' && { className: 'with-skus' }),
     rows: items,
@@ -80,6 +85,12 @@ export function openItemLibrary(form: HTMLFormElement, library: ItemLibrary, use
       form.dispatchEvent(new Event('change', { bubbles: true }));
     },
   });
+}
+
+/** Each outlet has items of its own, whatever they are called. */
+function hasOtherOutlets(form: HTMLFormElement): boolean {
+  const outlets = fieldIn(form, 'store_id') as unknown as HTMLSelectElement;
+  return [...outlets.options].filter(({ value }) => value).length > 1;
 }
 
 const SKU = 'sku-';

@@ -39,14 +39,14 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
     // What is typed at once takes the place of all that is owed.
     bind: form => (fieldIn(form, 'amount') as HTMLInputElement).select(),
     check(form) {
-      const amount = Number(amountIn(fieldIn(form, 'amount')));
+      const amount = paidIn(form, account);
       if (amount > 0 && amount <= account.balance) return null;
       return { field: 'amount', message: tr('Amount must be positive and not exceed the outstanding balance.') };
     },
     save(form) {
       const text = (name: string) => fieldIn(form, name).value;
       return post({
-        amount: Number(amountIn(fieldIn(form, 'amount'))),
+        amount: paidIn(form, account),
         payment_method_key: text('payment_method_key'),
         repayer_name: text('repayer_name'),
         memo: text('memo'),
@@ -59,6 +59,12 @@ export async function repayment(workspace: CreditSalesWorkspace, accountId: numb
       guarded(workspace, showAgain(workspace, accountId, 'Repayment recorded.'));
     },
   });
+}
+
+/** Receipts show whole rupiah: whoever pays that sum owes nothing more. */
+function paidIn(form: HTMLFormElement, { balance }: ReceivableAccount): number {
+  const typed = Number(amountIn(fieldIn(form, 'amount')));
+  return typed > 0 && typed === Math.round(balance) ? balance : typed;
 }
 
 /** Opens the dialog in which a repayment is taken back. */

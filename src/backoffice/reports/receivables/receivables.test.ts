@@ -140,6 +140,16 @@ describe('customers who pay later', () => {
     assert.match($('.credit-statement tbody')!.textContent!, /Laci depan/);
   });
 
+  test('whoever pays the amount on the receipt owes nothing more', async t => {
+    account.balance = 91_945.74;
+    const sent = await show(t, { 'POST /api/receivables/4/repayments': { data: {} } });
+    await press('[data-statement="4"]', '[data-repay]');
+    await press('[data-repay]', '#dialog-form');
+    type('amount', '91.946');
+    await submit();
+    assert.equal((sent[0]!.body as { amount: number }).amount, 91_945.74);
+  });
+
   test('a booked repayment leaves no form behind, even when nothing can be read afterwards', async t => {
     await show(t, { 'POST /api/receivables/4/repayments': { data: {} } });
     await press('[data-statement="4"]', '[data-repay]');

@@ -148,7 +148,8 @@ class ReceiptDesigner {
       ...this.layout,
       outlet_name: typed('outlet_name'),
       outlet_address: typed('outlet_address'),
-      outlet_region: typed('outlet_region'),
+      // Nobody else fills this one in.
+      outlet_region: value('outlet_region'),
       outlet_postal_code: value('outlet_postal_code'),
       outlet_phone: typed('outlet_phone'),
       outlet_description: value('outlet_description'),
@@ -171,8 +172,8 @@ class ReceiptDesigner {
       stored: this.profile,
       read: () => ({ layout: this.design().layout, printer: this.profile.printer }),
       readNow: () => readProfile(storeId),
-      write: async (fields, expected_update_time) => {
-        const sent = { store_id: storeId, ...fields, expected_update_time };
+      write: async fields => {
+        const sent = { store_id: storeId, ...fields };
         const body = JSON.stringify(sent satisfies SentTo<'PUT /api/receipt-profile'>);
         const options = { method: 'PUT', body, before: this.profile };
         const { data } = await sendChange<ReplyTo<'PUT /api/receipt-profile'>>('/api/receipt-profile', options);

@@ -17,7 +17,6 @@ import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 import { employeeForm } from './employee-form';
-import { maySetAccess } from './open-shift-question';
 import { companyQuery, employeeRoleOptions, leadsCompany, people } from './people';
 
 interface Saved {
@@ -173,9 +172,16 @@ function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened)
     known: all,
     read: typed => employeeIn(typed, person, isDriver),
     url: `/api/users?${companyQuery()}`,
-    async send(url, method, fields) {
-      const reply = await sendChange<ReplyTo<'POST /api/users'>>(url, { method, body: JSON.stringify(fields) });
-      wasHeard ||= method === 'POST';
+    async send(url, method, fields, look) {
+      let isFound = false;
+      const arrived = async () => {
+        const data = await look?.();
+        isFound = !!data;
+        return data && { data };
+      };
+      const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
+      const reply = await sendChange<ReplyTo<'POST /api/users'>>(url, options);
+      wasHeard ||= method === 'POST' && !isFound;
       pin = reply.generated_pos_pin;
       return reply.data;
     },
@@ -184,8 +190,6 @@ function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened)
   });
   return async () => {
     const hasPin = !!valueIn(form, 'pos_pin');
-    // Whoever thinks better of it goes on in the form.
-    if (!(await maySetAccess(person, employeeIn(form, person, isDriver)))) throw new Error('');
     const employee = await save();
     beginCacheGeneration();
     toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));

@@ -1,5 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
-import type { Employee, Flag, PermissionAction, Permissions, StaffRole } from '../../../shared/records';
+import type { Employee, PermissionAction, Permissions, StaffRole } from '../../../shared/records';
 import type { SentTo } from '../../../shared/requests/service';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -16,7 +16,6 @@ import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { framework } from '../../../subsystems';
-import { mayLoseShifts } from './open-shift-question';
 import { companyQuery, outletNames, peopleIfAllowed } from './people';
 import {
   ACTIONS,
@@ -66,8 +65,8 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
     busy: tr('Saving…'),
     check: typed =>
       fieldIn(typed, 'name').value.trim() ? null : { field: 'name', message: tr('Fill in this field.') },
-    saver: form => {
-      const save = formSaver(form, {
+    saver: form =>
+      formSaver(form, {
         stored: isNew ? undefined : (role as StaffRole),
         known: roles,
         url: `/api/resources/roles?${companyQuery()}`,
@@ -76,25 +75,12 @@ export async function openRoleEditor(id?: number | null): Promise<void> {
         groups: ['permissions_json'],
         read: roleIn,
         done: tr('Role saved. You can now assign it to employees.'),
-      });
-      return async () => {
-        const { permissions_json: permissions, active } = roleIn(form);
-        const losesShifts = hasShifts(stored, role.active) && !hasShifts(permissions as Permissions, active);
-        // Whoever thinks better of it goes on in the form.
-        if (losesShifts && !(await mayLoseShifts(employees))) throw new Error('');
-        return save();
-      };
-    },
+      }),
     saved: () => void framework.renderClassic(true),
   });
   bindRoleForm(form, () => {
     startsAnew = true;
   });
-}
-
-/** Whether the register shows people with this role their shift. */
-function hasShifts({ pos, sales_totals }: Permissions, active: Flag = true): boolean {
-  return !!active && pos?.read === true && sales_totals?.read !== false;
 }
 
 type Tab = 'pos' | 'office' | 'people';

@@ -34,20 +34,6 @@ describe('staff in the office', () => {
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
   };
-  /** Nothing is sent until somebody says "yes" to the question. */
-  const savesOnceTold = async (sent: unknown[], question: RegExp) => {
-    for (const [answer, count] of [
-      ['no', 0],
-      ['yes', 1],
-    ] as const) {
-      await submit();
-      await until(() => $('.question'));
-      assert.match($('.question')!.textContent!, question);
-      $(`[data-answer="${answer}"]`)!.click();
-      await until(() => !$('.question') && !$('#modal-root [aria-busy="true"]'));
-      assert.equal(sent.length, count, answer);
-    }
-  };
 
   test('boxes of one permission stand alike, reports bring the turnover, and unknown entries stay', async t => {
     const permissions_json = JSON.stringify({
@@ -119,7 +105,9 @@ describe('staff in the office', () => {
     await openEmployeeEditor(5);
     field('phone').value = '0812';
     await submit();
-    assert.deepEqual(sent[0]!.body, { phone: '0812' });
+    const { store_ids, phone, name, ...fields } = sent[0]!.body as Record<string, unknown>;
+    assert.deepEqual([store_ids, phone, name], [[7, 8], '0812', 'Sari Rembulan']);
+    assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
   });
 
   test('somebody new gets the responsibility that was chosen', async t => {
@@ -145,50 +133,6 @@ describe('staff in the office', () => {
     await submit();
     await until(() => sent.length);
     assert.equal((sent[0]!.body as { role: string }).role, 'manager');
-  });
-
-  test('who has an open shift is not sent away from it unasked', async t => {
-    const person = {
-      id: 5,
-      name: 'Sari Rembulan',
-      email: 'sari@example.test',
-      role: 'staff',
-      active: true,
-      role_profile_id: 4,
-      store_ids: [7],
-    };
-    const sent = answerRequests(
-      t,
-      { 'PATCH /api/users/5': { data: person } },
-      {
-        'GET /api/users': { data: [person] },
-        'POST /api/usage': {},
-        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
-        'GET /api/register-shifts': { data: [{ id: 1, operator_id: 5, end_time: null }] },
-      },
-    );
-    await openEmployeeEditor(5);
-    (field('active') as HTMLInputElement).checked = false;
-    await savesOnceTold(sent, /Sari Rembulan has an open register shift/);
-  });
-
-  test('a role loses the turnover during a shift only when somebody says so', async t => {
-    const permissions_json = JSON.stringify({ pos: { read: true }, sales_totals: { read: true } });
-    const role = { id: 4, name: 'Kasir', permissions_json, active: true };
-    const person = { id: 5, name: 'Sari Rembulan', email: 'sari@example.test', role: 'staff', role_profile_id: 4 };
-    const sent = answerRequests(
-      t,
-      { 'PATCH /api/resources/roles/4': { data: role } },
-      {
-        'GET /api/users': { data: [person] },
-        'POST /api/usage': {},
-        'GET /api/resources/roles': { data: [role] },
-        'GET /api/register-shifts': { data: [{ id: 1, operator_id: 5, end_time: null }] },
-      },
-    );
-    await openRoleEditor(4);
-    pair('sales_totals read')[0]!.click();
-    await savesOnceTold(sent, /in the drawer: Sari Rembulan/);
   });
 
   test('after a shift was saved for some of its people only, the next press sends the rest', async t => {
@@ -221,5 +165,44 @@ describe('staff in the office', () => {
     assert.equal(stored.length, 3);
     const [group] = shiftGroups(stored as StaffShift[]);
     assert.deepEqual([...group!.userIds].sort(), [1, 2, 3]);
+  });
+  test('what was made without an answer is found, and not sent again', async t => {
+    const cut = () => Promise.reject(new TypeError('Failed to fetch'));
+    const role = { id: 4, name: 'Kasir', active: true };
+    const people: object[] = [{ id: 1, name: 'Ayu', role: 'staff', active: true, store_ids: [7] }];
+    const planned = { user_id: 1, shift_date: '2026-10-01', start_time: '07:00', end_time: '15:00', notes: 'Pagi' };
+    const shifts: object[] = [{ id: 1, ...planned }];
+    const keep = (rows: object[]) => () => {
+      rows.push({ id: 9, ...(sent.at(-1)!.body as object) });
+      return cut();
+    };
+    const sent = answerRequests(
+      t,
+      { 'POST /api/resources/shifts': keep(shifts), 'POST /api/users': keep(people) },
+      {
+        'GET /api/users': () => ({ data: [...people] }),
+        'GET /api/resources/shifts': () => ({ data: [...shifts] }),
+        'GET /api/resources/roles': { data: [role] },
+        'POST /api/usage': {},
+      },
+    );
+    const type = (typed: object) => {
+      for (const [name, value] of Object.entries(typed)) field(name).value = value;
+    };
+    await openShiftEditor();
+    const { user_id: _ayu, ...hours } = planned;
+    type(hours);
+    $<HTMLInputElement>('[name="user_id"]')!.checked = true;
+    await submit();
+    await until(() => !$('#modal-root form'));
+    assert.deepEqual([sent.length, shifts.length], [1, 2]);
+
+    await openEmployeeEditor();
+    type({ email: 'Rina@example.test', password: 'rahasia-2026', confirm_password: 'rahasia-2026' });
+    type({ first_name: 'Rina', role_profile_id: '4' });
+    $<HTMLInputElement>('[name="store_ids"]')!.checked = true;
+    await submit();
+    await until(() => /its PIN got lost/.test($('#modal-root')!.textContent!));
+    assert.equal(sent.length, 2);
   });
 });

@@ -74,7 +74,8 @@ export function shiftGroups(shifts: readonly StaffShift[]): (StaffShift & { user
 /** Plans a shift for several people. */
 export async function openShiftEditor(): Promise<void> {
   const isCurrent = noteOpening();
-  const staff = (await people()).filter(worksHere);
+  const [all, planned] = await Promise.all([people(), resource('shifts')]);
+  const staff = all.filter(worksHere);
   if (!isCurrent()) return;
   const boxes = staff.map(
     ({ id, name, work_mode, role }) =>
@@ -97,7 +98,7 @@ export async function openShiftEditor(): Promise<void> {
       const shifts = chosenIn(form).map(user_id => shiftIn(form, user_id));
       if (isUnsure) for (const shift of await resource('shifts', true)) created.add(textOf(shift));
       const missing = shifts.filter(shift => !created.has(textOf(shift)));
-      const sent = await Promise.allSettled(missing.map(create));
+      const sent = await Promise.allSettled(missing.map(shift => create(shift, planned)));
       sent.forEach((result, index) => {
         if (result.status === 'fulfilled') created.add(textOf(missing[index]!));
       });
@@ -137,7 +138,14 @@ function textOf({ user_id, shift_date, start_time, end_time, notes }: NewShift):
   return JSON.stringify([user_id, shift_date, start_time, end_time, notes]);
 }
 
-function create(shift: NewShift): Promise<unknown> {
+/** Without an answer, one that wasn't among those planned before tells that it arrived. */
+function create(shift: NewShift, planned: readonly StaffShift[]): Promise<unknown> {
   const body = JSON.stringify({ store_id: state.storeId, ...shift } satisfies SentTo<'POST /api/resources/shifts'>);
-  return sendChange(`/api/resources/shifts?${companyQuery()}`, { method: 'POST', body });
+  const isOurs = (row: StaffShift) => textOf(row) === textOf(shift) && !planned.some(({ id }) => id === row.id);
+  const arrived = () =>
+    resource('shifts', true).then(
+      rows => rows.find(isOurs),
+      () => undefined,
+    );
+  return sendChange(`/api/resources/shifts?${companyQuery()}`, { method: 'POST', body, arrived });
 }

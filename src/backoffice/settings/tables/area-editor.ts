@@ -11,7 +11,7 @@ const ADDRESS = '/api/resources/table-groups';
 /** Names a part of the outlet; without an id, a new one. */
 export async function openArea(page: TablesPage, id?: number | null): Promise<void> {
   const { api, resource, can, tr, toast, storeId, onSaved, openAdvancedArea } = page;
-  const isCurrent = page.noteOpening();
+  const isCurrent = page.noteOpening?.() ?? (() => true);
   const areas = await resource('table-groups');
   if (!isCurrent()) return;
   const area = areas.find(row => row.id === id);

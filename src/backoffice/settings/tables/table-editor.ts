@@ -23,7 +23,7 @@ const ADDRESS = '/api/resources/tables';
 
 /** Changes a table; without an id, makes one. */
 export async function openTable(page: TablesPage, id: number | null = null): Promise<void> {
-  const isCurrent = page.noteOpening();
+  const isCurrent = page.noteOpening?.() ?? (() => true);
   const { resource, can, tr, storeId, filters } = page;
   const [tables, areas] = await Promise.all([resource('tables'), resource('table-groups')]);
   if (!isCurrent()) return;

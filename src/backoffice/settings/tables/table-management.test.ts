@@ -52,10 +52,10 @@ describe('tables and areas', () => {
     const page = tableManagementContext();
     await Promise.all([openTable(page, 2), openTable(page, 1)]);
     assert.equal($<HTMLInputElement>('#modal-root [name="name"]')!.value, 'A1');
-    $<HTMLInputElement>('#modal-root [name="name"]')!.value = 'A9';
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
-    assert.deepEqual(sent[0]!.body, { name: 'A9' });
+    const { surcharge_enabled, surcharge_value, minimum_spend, store_id } = sent[0]!.body as Record<string, unknown>;
+    assert.deepEqual([surcharge_enabled, surcharge_value, minimum_spend, store_id], [false, 10, 0, 7]);
 
     await openTable(page, 1);
     const [form, rate] = [$<HTMLFormElement>('#modal-root form')!, $<HTMLInputElement>('[name="surcharge_value"]')!];

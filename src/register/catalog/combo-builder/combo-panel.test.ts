@@ -160,10 +160,10 @@ describe('the combo builder', () => {
     assert.deepEqual(model.selected.get(3)!.variant_ids.sort(), [32, 33, 36]);
   });
 
-  test('an extra that nobody has to take costs nothing until it is pressed, and goes with another press', () => {
+  test('a part comes with the first value of each group, and one that nobody has to take goes with a press', () => {
     const large = { id: 38, item_id: 10, name: 'Besar', price_delta: 5_000, is_for_sale: true };
     const model = open({ componentId: 1, catalog: { ...catalog, variants: [large] } });
-    for (const cost of [0, 5_000, 0]) {
+    for (const cost of [5_000, 0, 5_000]) {
       press('confirm');
       assert.equal(model.delta(), cost);
       edit(rows.tea);

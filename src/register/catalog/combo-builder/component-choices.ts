@@ -60,12 +60,11 @@ export function optionsFor(row: ComboItem, catalog: ComboCatalog): Option[] {
   return catalog.options.filter(option => option.item_id === row.item_id && !isOff(option.is_for_sale));
 }
 
-/** One pick of a component, with what its item can't go without. */
+/** One pick of a component, as its item usually comes. */
 export function defaultSelection(row: ComboItem, catalog: ComboCatalog): Required<ComboSelection> {
   const variant_ids = row.variant_id ? [row.variant_id] : [];
-  for (const { multiple, required, variants } of variantGroups(variantsFor(row, catalog)))
-    if (required && !multiple && !variants.some(variant => variant_ids.includes(variant.id)))
-      variant_ids.push(variants[0]!.id);
+  for (const { multiple, variants } of variantGroups(variantsFor(row, catalog)))
+    if (!multiple && !variants.some(variant => variant_ids.includes(variant.id))) variant_ids.push(variants[0]!.id);
   return {
     combo_item_id: Number(row.id),
     quantity: 1,

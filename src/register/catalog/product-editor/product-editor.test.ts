@@ -241,6 +241,24 @@ describe('choosing an item', () => {
     assert.deepEqual([isChosen(), text('price')], [false, 'Rp9.000']);
   });
 
+  test('the first value is chosen beforehand if the outlet wants that, in optional groups only where it is free', async () => {
+    state.cashierProfile!.behavior.select_first_variant_by_default = true;
+    for (const [is_required, price_delta, isChosen] of [
+      [0, 0, true],
+      [0, 2_000, false],
+      [1, 2_000, true],
+    ] as const) {
+      for (const temperature of state.posData!.variants.slice(0, 2))
+        Object.assign(temperature, { is_required, price_delta });
+      await addItem(1);
+      assert.deepEqual(
+        $$<HTMLInputElement>('[data-variant]').map(({ checked }) => checked),
+        [isChosen, false],
+        `${is_required} ${price_delta}`,
+      );
+    }
+  });
+
   test('what must be chosen can’t be taken back, and an untouched price follows the choices', async () => {
     await addItem(1);
     change('[value="22"]', true);

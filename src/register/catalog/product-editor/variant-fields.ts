@@ -33,8 +33,10 @@ function groupBox(
 ): Markup {
   const isMultiple = group.selection_type === 'multiple';
   const chosen = group.values.filter(value => preselected.includes(value));
-  // Nobody pays for what they didn't choose.
-  if (!chosen.length && selectsFirst && group.is_required && !isMultiple) chosen.push(...group.values.slice(0, 1));
+  const first = group.values[0];
+  // Nobody pays for an extra that they didn't choose.
+  const isExtra = !group.is_required && Number(first?.price_delta) > 0;
+  if (first && selectsFirst && !chosen.length && !isMultiple && !isExtra) chosen.push(first);
   const isScanned = locked && group.values.some(value => preselected.includes(value));
   const values = group.values.map(value => {
     const isChosen = chosen.includes(value);

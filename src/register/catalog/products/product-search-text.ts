@@ -19,8 +19,8 @@ export function posComboSearchText(combo: Combo): string {
   return joined(texts);
 }
 
-/** With the pinyin of Chinese names. */
-function namesOf(row: object): string {
+/** In every language, and with the pinyin of Chinese names. */
+export function namesOf(row: object): string {
   const language = globalThis.NalvoPosMenuLanguage;
   if (language) return language.searchText(row);
   const names = row as Record<string, string | undefined>;

@@ -51,7 +51,7 @@ function databaseOrder(made: NewOrder): Order {
   const lines = state.cart.map((line, index): OrderLine => {
     const item = rowById(data.items, line.item_id);
     const { quantity, unit_price, line_total, ...priced } = quote.lines[index]!;
-    const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted, offers } = priced;
+    const { discount_amount, promotion_discount_amount, tax_amount, is_non_discounted } = priced;
     return {
       ...orderedLine(line, id, made),
       ...{
@@ -62,7 +62,6 @@ function databaseOrder(made: NewOrder): Order {
         promotion_discount_amount,
         tax_amount,
         is_non_discounted,
-        ...(offers && { offers }),
       },
       id: offline.offlineLocalId(),
       bilingual_name: item?.bilingual_name ?? '',
@@ -137,7 +136,7 @@ function priced(order: Order): Order {
   try {
     const sold = localPricingLines();
     const lines = order.lines.map((line, index) => ({ ...line, unit_price: sold[index]!.unit_price }));
-    return repriceLocalOrder(order, lines);
+    return repriceLocalOrder(order, lines, order.create_time);
   } catch (failure) {
     noteSilentFailure(failure);
     return order;

@@ -81,8 +81,8 @@ export function localCartQuote(
   return quote(localPricingLines(), data, header, state.cartMeta.member_id, at);
 }
 
-/** Prices a placed bill with other lines, as the service will, and returns it. */
-export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
+/** Prices a placed bill with other lines, by the offers of now, and returns it. */
+export function repriceLocalOrder(order: Order, rows: Order['lines'], now: number = offline.trustedClockNow()): Order {
   if (order.vouchers?.length || order.coupons?.length) {
     const reason = 'This redeemed offer needs an online eligibility check before changing its items.';
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
@@ -98,7 +98,6 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
     const isFixed = Boolean(product?.is_non_discounted) && !row.is_gift;
     return {
       ...row,
-      create_time: row.create_time ?? order.create_time,
       is_non_discounted: isFixed,
       manual_discount_percent: isFixed ? 0 : (row.manual_discount_percent ?? 0),
       tax_mode: taxModeOf(row, data),
@@ -106,7 +105,7 @@ export function repriceLocalOrder(order: Order, rows: Order['lines']): Order {
     };
   });
   const { checkout_adjustments = {}, delivery = {} } = order;
-  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, order.create_time);
+  const priced = quote(lines, data, { ...order, checkout_adjustments, delivery }, order.member_id, now);
   const [fee, tip] = [Number(order.manual_fee_total || 0), Number(order.manual_tip_total || 0)];
   const fees = [...priced.fees, ...manualRows(order, Number(delivery?.delivery_fee || 0), fee, tip)];
   return Object.assign(order, priced, { fees, outstanding: balanceDue({ ...order, ...priced }) });

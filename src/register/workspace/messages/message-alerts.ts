@@ -41,7 +41,7 @@ export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): 
 }
 
 /** All open orders of the outlet, page by page. */
-async function readCashierMessageOrders(storeId: number, signal: Signal): Promise<Order[]> {
+export async function readOpenOrders(storeId: number, signal: Signal): Promise<Order[]> {
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
   const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal } as const;
@@ -83,7 +83,7 @@ export async function loadCashierMessageAlerts(
 
 async function readOrders(storeId: number, force: boolean, signal: Signal): Promise<Order[]> {
   if (!can('orders')) return [];
-  const read = () => readCashierMessageOrders(storeId, signal);
+  const read = () => readOpenOrders(storeId, signal);
   return cachedPosRequest(`messageOpenOrders:${storeId}`, force, read, FRESH_MS, signal);
 }
 

@@ -24,6 +24,6 @@ test('a register with its own database reads the bill to which it has just let g
   });
   Object.assign(state, { boot: sessionOf({ permissions: { orders: { read: true, update: true } } }), storeId: 7 });
   mountCashierQrApprovals('orders', null);
-  await given[0]!.printKitchen!(9, [], 4).catch(() => undefined);
+  await given[0]!.printKitchen!(9, 4).catch(() => undefined);
   assert.deepEqual(read, [9]);
 });

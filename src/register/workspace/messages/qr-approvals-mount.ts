@@ -87,13 +87,13 @@ export function mountCashierQrApprovals(view: View, signal: AbortSignal | null):
     canReview: mayReview,
     printApproved: orders.printApprovedQrRequest,
     noteApproval,
-    async printKitchen(orderId, lineIds, requestId) {
+    async printKitchen(orderId, requestId) {
       if (!sameOwner()) return;
       // Nobody tells a register of what it has done itself: the bill in hand would lack these dishes.
       if (localFirst) orders.storePushedOrder(orderId);
       // Without it, the tickets wait until the register has it.
       if (expanded && !localFirst) await readMissingProfile().catch(noteSilentFailure);
-      if (sameOwner()) await printApprovedLines(requestId, orderId, lineIds);
+      if (sameOwner()) await printApprovedLines(requestId, orderId);
     },
     onReviewed: requestId => {
       if (sameOwner()) orders.acknowledgeQrOrderAlarm(storeId, requestId);

@@ -26,6 +26,8 @@ export interface AvailabilityRow {
   general_price?: number;
   price?: number;
   delete_time?: Epoch | null;
+  /** Whose option it is. */
+  item?: Item;
 }
 
 export interface AvailabilityData {
@@ -48,7 +50,7 @@ export function cashierAvailabilityRows(
     if (!item) return [];
     const { image_url = '', category_id = null } = item;
     const name = isDefaultOption(option) ? item.name : `${item.name} · ${option.name}`;
-    return { ...option, name, image_url, category_id };
+    return { ...option, name, image_url, category_id, item };
   });
 }
 

@@ -12,7 +12,15 @@ import { openCashierAvailabilityEditor } from './availability-editor';
 import { availabilityFacts, cashierAvailabilityRows } from './availability-rows';
 import { renderCashierSoldOut } from './sold-out';
 
-const COFFEE = { id: 1, name: 'Kopi susu', sell_price: 20, category_id: 4, sku: 'KS1', is_for_sale: true };
+const COFFEE = {
+  id: 1,
+  name: 'Kopi susu',
+  name_en: 'Milk coffee',
+  sell_price: 20,
+  category_id: 4,
+  sku: 'KS1',
+  is_for_sale: true,
+};
 const TEA = { id: 2, name: 'Es teh', sell_price: 10, is_for_sale: false };
 const BREAD = { id: 3, name: 'Roti', sell_price: 15, is_for_sale: true, sale_quantity_limit: { remaining: 0 } };
 
@@ -38,6 +46,7 @@ describe('what is sold out', () => {
     for (const [typed, found] of [
       [' ks1 ', ['Kopi susu']],
       ['minuman', ['Kopi susu']],
+      ['milk c', ['Kopi susu']],
       ['sate', []],
     ] as const) {
       search.value = typed;
@@ -92,6 +101,7 @@ describe('what is sold out', () => {
         ['Kopi susu', 'k.png'],
       ],
     );
+    assert.equal(shown[0]!.item, items[0], 'by whose names it is found');
     const topping = { id: 5, name: 'Keju' };
     assert.equal(cashierAvailabilityRows({}, 'toppings', [topping, { ...topping }]).length, 1);
   });

@@ -10,6 +10,7 @@ import { resource } from '../../../shell/request/request-cache';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
+import { namesOf } from '../../catalog/products/product-search-text';
 import { REGISTER_MENU } from '../../data/cache-keys';
 import { posData } from '../../data/pos-data';
 import { cashierSettingsData } from '../../data/settings-data';
@@ -127,8 +128,9 @@ function paint(
       nodesOf(html`${raw(unavailable.slice(from, to).map(row => soldOutEntry(row, facts)))}`);
     growingList(() => list, entries)(unavailable.length, Math.max(ENTRIES, place.entries));
   }
+  // The menu shows a dish by its name in the cashier's language.
   const search = rowSearch<AvailabilityRow>(row =>
-    [row.name, row.sku, row.barcode, facts.categoryOf(row)].filter(Boolean).join(' '),
+    [row.name, namesOf(row.item ?? row), row.sku, row.barcode, facts.categoryOf(row)].filter(Boolean).join(' '),
   );
   search.begin(rows);
   let found: readonly AvailabilityRow[] = [];

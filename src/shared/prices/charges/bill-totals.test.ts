@@ -108,7 +108,7 @@ function randomBill(seed: number): { bill: StoredBill; preview: ChargePreview } 
 }
 
 /** What each fee comes to, worked out line by line and never rounded. */
-function plainCharges({ lines, fees, rules, promotionDiscount = 0, deliveryFee = 0 }: ChargePreview) {
+function plainCharges({ lines, fees, rules, subtotal, promotionDiscount = 0, deliveryFee = 0 }: ChargePreview) {
   const discountsLast = rules!.tax_before_discount;
   const cost = lines.map(line => line.amount - (discountsLast ? 0 : line.discount!));
   const serviceOn = lines.map(() => 0);
@@ -129,7 +129,7 @@ function plainCharges({ lines, fees, rules, promotionDiscount = 0, deliveryFee =
 
     // A promotion on the order lowers every line alike, except for fees that single lines carry.
     const wholeOrder = covered.length === lines.length && fee.apply_scope !== 'taxable_items';
-    const lowered = wholeOrder ? promotionDiscount : (promotionDiscount * over(cost)) / (total(cost) || 1);
+    const lowered = wholeOrder ? promotionDiscount : (promotionDiscount * over(cost)) / (subtotal || 1);
     const base = over(cost) - (bound || discountsLast ? 0 : Math.min(lowered, over(cost)));
 
     const units = bound ? over(lines.map(line => line.quantity)) : 1;

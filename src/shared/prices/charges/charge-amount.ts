@@ -61,7 +61,7 @@ function baseOf(order: ChargeBase, { fee, bound, covers, base }: ChargeApplicati
   if (bound) return base;
   if (order.rules.tax_before_discount) return someLines ? base : order.subtotal;
   if (!someLines) return order.net;
-  return Math.max(0, base - (order.promotionDiscount * base) / (sum(order.lines.map(({ amount }) => amount)) || 1));
+  return Math.max(0, base - (order.promotionDiscount * base) / (order.subtotal || 1));
 }
 
 /** The service charges on the lines of a tax, and the delivery fee where it is taxed. */

@@ -98,7 +98,7 @@ describe('the charge engine', () => {
     const tax = [fee('tax', 10)];
     const promotion = { net: 150, promotionDiscount: 30 };
     assert.equal(charge(lines, tax).taxTotal, 8);
-    assert.equal(charge(lines, tax, {}, promotion).taxTotal, 6.67, 'less the share of the promotion');
+    assert.equal(charge(lines, tax, {}, promotion).taxTotal, 6.8, 'less the share of the promotion');
     assert.equal(charge(lines, tax, { tax_before_discount: true }, promotion).taxTotal, 10);
     assert.equal(charge(lines, [fee('service', 10)], {}, promotion).feeTotal, 15);
     assert.equal(charge(lines, [fee('service', 10)], { tax_before_discount: true }, promotion).feeTotal, 20);

@@ -1,4 +1,3 @@
-import { isOff } from '../../flags';
 import type { ChargeFee, Fee, PosData, SalesType } from '../../records';
 import { sameId } from '../../row-by-id';
 
@@ -26,9 +25,9 @@ export function chargeFees(
   });
 }
 
-/** The sales types in use that a fee is attached to. If there are any, it is charged at no others. */
+/** The sales types that a fee is attached to. If there are any, it is charged at no others, even while they are off. */
 export function typesWithFee(salesTypes: readonly SalesType[], fee: Pick<Fee, 'id'>): SalesType[] {
-  return salesTypes.filter(type => !type.delete_time && !isOff(type.active) && names(type.fee_ids ?? [], fee));
+  return salesTypes.filter(type => !type.delete_time && names(type.fee_ids ?? [], fee));
 }
 
 function names(ids: number[], { id }: Pick<Fee, 'id'>): boolean {

@@ -92,19 +92,15 @@ interface SentPicture {
   replace?: 'true';
 }
 
-interface ExpectedIds {
-  expected_ids?: number[];
-}
-
 /** Where the reply is but an object, pages only ask whether it was done. */
 export interface CatalogRequests {
-  // what belongs to an item; a list is refused when others than the expected ones stand in it by now
+  // what belongs to an item
   'GET /api/items/{id}/recipe': { reply: { data: RecipeLine[] } };
-  'PUT /api/items/{id}/recipe': { sent: { ingredients: RecipeLine[] } & ExpectedIds; reply: object };
+  'PUT /api/items/{id}/recipe': { sent: { ingredients: RecipeLine[] }; reply: object };
   'GET /api/items/{id}/toppings': { reply: { data: ToppingLink[] } };
-  'PUT /api/items/{id}/toppings': { sent: { toppings: ToppingLink[] } & ExpectedIds; reply: object };
+  'PUT /api/items/{id}/toppings': { sent: { toppings: ToppingLink[] }; reply: object };
   'GET /api/items/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
-  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] } & ExpectedIds; reply: object };
+  'PUT /api/items/{id}/fees': { sent: { fee_ids: number[] }; reply: object };
   'GET /api/items/{id}/schedules': { reply: { data: SaleSchedule[] } };
   'PUT /api/items/{id}/schedules': { sent: { schedules: ScheduleBody[] }; reply: object };
   'PUT /api/items/{id}/variants': {
@@ -120,7 +116,7 @@ export interface CatalogRequests {
   'GET /api/combos/{id}/items': { reply: { data: ComboItem[] } };
   'GET /api/combos/{id}/barcodes': { reply: { data: Barcode[] } };
   'GET /api/combos/{id}/fees': { reply: { data: RecordTypes['fees'][] } };
-  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] } & ExpectedIds; reply: object };
+  'PUT /api/combos/{id}/fees': { sent: { fee_ids: number[] }; reply: object };
 
   // pictures of items and combos; `kind` is "item", "combo", "topping" or "ingredient"
   'GET /api/{type}/{id}/images': { reply: { data: ProductPicture[] } };

@@ -8,8 +8,8 @@ export interface GuestRequestRequests {
   'GET /api/qr-approvals': { query: 'store_id'; reply: { data: QrRequest[] } };
   'PATCH /api/qr-approvals/{id}': {
     sent: { status: 'approved' | 'rejected' };
-    /** The order that came of it, and which of its lines are new when the table had a bill already. */
-    reply: { data: { order_id?: number | null; line_ids?: number[] } };
+    /** The order that came of it. */
+    reply: { data: { order_id?: number | null } };
   };
   /** Which orders need no cashier; it goes back whole, with what no screen shows. */
   'GET /api/qr-approvals/settings': { query: 'store_id'; reply: { data: { [setting: string]: unknown } } };

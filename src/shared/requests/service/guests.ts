@@ -58,10 +58,6 @@ export interface PlacedOrder {
   order_number?: string;
   grand_total?: number;
   payment_status?: string;
-  /** The bill is another member's already. */
-  has_other_member?: boolean;
-  /** It is cooked once it is paid. */
-  kitchen_payment_required?: boolean;
   create_time: Epoch;
 }
 
@@ -127,7 +123,7 @@ interface GuestOrderRequests {
   /** What this browser has ordered. */
   'GET /api/public/store/{publicId}/my-orders': {
     query: 'table' | 'guest';
-    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null; prices_mark?: string };
+    reply: { data: CustomerOrderRow[]; unpaid_order: CustomerOrderRow | null };
   };
   /** Server-sent: "orders.changed" has them read anew, and a "heartbeat" tells that the line holds. */
   'GET /api/public/store/{publicId}/my-orders/events': { query: 'table' | 'guest'; reply: unknown };
@@ -145,7 +141,16 @@ interface GuestOrderRequests {
 
 interface MembershipRequests {
   'POST /api/public/store/{publicId}/members/request-code': {
-    sent: { mode: 'login' | 'signup'; email: string; name?: string; phone?: string; date_of_birth?: string };
+    sent: {
+      mode: 'login' | 'signup';
+      email: string;
+      name?: string;
+      /** In international form; beside it the country and the digits as they were typed. */
+      phone?: string;
+      _phone_country?: string;
+      _phone_number?: string;
+      date_of_birth?: string;
+    };
     reply: unknown;
   };
   'POST /api/public/store/{publicId}/members/verify-code': {

@@ -140,7 +140,7 @@ describe("what the platform's staff may do", () => {
     const kemang = service.records.count('orders', { store: 2 });
     const first = await purge(putri, fresh);
     assert.equal(first.data.deleted_orders, fresh.related.orders);
-    assert.deepEqual(await purge(putri, fresh), first);
+    assert.equal((await purge(putri, fresh)).code, 'PREVIEW_UNKNOWN');
     assert.equal(service.records.count('orders', { store: 2 }), kemang);
     const { data: audit } = await ask(bagas, 'GET /api/provider/audit');
     assert.equal(audit.filter(({ action }: Fields) => action === 'sales_data_deleted').length, 2);

@@ -4,7 +4,6 @@ import { DEFAULT_TIME_ZONE, wallClock } from '../../../../../src/shared/time/wal
 import type { OrderRow } from '../../../bills';
 import type { Row } from '../../../demo/demo-business';
 import type { MemberRow } from '../../../member-book';
-import { offersAt } from '../../../offers-at-outlet';
 import { type Claim, type CouponRow, couponsLeft, redeemerOf, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
@@ -22,7 +21,8 @@ export function guestCoupons(service: Service, store: Store & Row, member: Membe
   const { records, now } = service;
   const clock = wallClock(now(), store.timezone ?? DEFAULT_TIME_ZONE);
   const filter = { company: store.company_id!, store: store.id, where: { active: true } };
-  return offersAt(service, store.id, records.list<CouponRow>('coupons', filter))
+  return records
+    .list<CouponRow>('coupons', filter)
     .filter(coupon => coupon.online_enabled && !coupon.cashier_only && isRunning(coupon, now()))
     .map(coupon => {
       const has_active_claim = !!member && hasClaim(service, coupon, member);

@@ -3,8 +3,6 @@ import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
 import { benefitApplies, memberBenefitPrice } from '../../../../../src/shared/prices/member-benefit';
-import { isMenu, menuConfig } from '../../../../../src/shared/prices/multi-menu';
-import { menuPrices } from '../../../../../src/shared/prices/multi-menu-prices';
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
 import type {
   CardBenefit,
@@ -24,7 +22,6 @@ import type {
   PublicItem,
   PublicMenuReply,
   SaleQuantityLimit,
-  SalesType,
   SeasonalPrice,
   Store,
   Table,
@@ -38,8 +35,9 @@ import { mayBeSold } from '../../../menu-rules';
 import { offeredToppings } from '../../../offered-toppings';
 import { benefitAt } from '../../../outlet-members';
 import type { Service } from '../../../service';
-import { billMember, salesTypeNow } from '../orders/next-bill';
+import { billMember } from '../orders/next-bill';
 import { namesIn } from './guest-names';
+import { guestSalesType } from './public-menu';
 
 export const CHANNELS: Channel[] = ['dine_in', 'pickup', 'delivery'];
 
@@ -54,7 +52,7 @@ interface Guest {
   language?: string | undefined;
 }
 
-type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos' | 'bill_menu'>;
+type GuestCatalog = Pick<PublicMenuReply, 'categories' | 'items' | 'combos'>;
 
 /** What this guest can order, at this guest's prices. */
 export function guestCatalog(
@@ -68,13 +66,10 @@ export function guestCatalog(
   const isStockCounted = profile?.behavior?.allow_negative_inventory === false;
   const named = namesIn(language);
   const ofItem = byItem(rows, offeredToppings(service, { store }).map(named), { isStockCounted, named });
-  const { records } = service;
   const benefit = benefitAt(service, billMember(bill, member?.id), store);
-  const menu =
-    bill && records.get<SalesType & Row>('sales-types', salesTypeNow(service, store, bill.channel, bill) ?? 0);
   const tickets = CHANNELS.map(channel => {
-    const type = salesTypeNow(service, store, channel, bill?.channel === channel ? bill : undefined);
-    return { channel, salesTypeId: type ?? 0, member, isGuest: true };
+    const salesTypeId = guestSalesType(service, store, channel)?.id ?? 0;
+    return { channel, salesTypeId, member, isGuest: true };
   });
   const channelsOf = (product: Pick<Item, 'menu_access_json'>) =>
     tickets.filter(ticket => mayBeSold(product, ticket)).map(({ channel }) => channel);
@@ -95,12 +90,12 @@ export function guestCatalog(
     .filter(item => forSale(item) && served(item))
     .flatMap(item => {
       const allowed = channelsOf(item);
-      return allowed.length ? [guestItem(item, { benefit, menu, allowed, ofItem })] : [];
+      return allowed.length ? [guestItem(item, { benefit, allowed, ofItem })] : [];
     });
   const combos = rows<Combo>('combos')
     .filter(isOpenCategory)
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && channelsOf(combo).length)
-    .map(combo => guestCombo(named(combo), { benefit, menu, allowed: channelsOf(combo), all, forSale, ofItem }))
+    .map(combo => guestCombo(named(combo), { benefit, allowed: channelsOf(combo), all, forSale, ofItem }))
     .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));
   const categories = rows<Category & { sort_order?: number }>('categories')
     .filter(({ active }) => !isOff(active))
@@ -110,8 +105,7 @@ export function guestCatalog(
       parent_category_id: parent_category_id ?? null,
       ...(bilingual_name && { bilingual_name }),
     }));
-  const bill_menu = menu && isMenu(menu) ? { multi_menu: menuConfig(menu) } : null;
-  return { categories: withProducts(categories, [...items, ...combos]), items, combos, bill_menu };
+  return { categories: withProducts(categories, [...items, ...combos]), items, combos };
 }
 
 function byItem(
@@ -157,15 +151,13 @@ type OfItem = ReturnType<typeof byItem>;
 
 function guestItem(
   item: Item,
-  { benefit, menu, allowed, ofItem }: Prices & { allowed: Channel[]; ofItem: OfItem },
+  { benefit, allowed, ofItem }: Pick<ComboContext, 'benefit' | 'allowed' | 'ofItem'>,
 ): PublicItem {
   const { id, sell_price, effective_sell_price = sell_price, member_price } = item;
   const { menu_access_json } = item;
   const tier = priceTier(item, benefit, 'item');
-  const price = (general: number, member: number | null | undefined, option?: Pick<Option, 'id'>) => {
-    const pair = menuPrices({ general, member: member ?? general }, menu, 'item', id, { option });
-    return memberBenefitPrice(pair, { ...item, kind: 'item' }, benefit);
-  };
+  const price = (general: number, member: number | null | undefined) =>
+    memberBenefitPrice({ general, member: member ?? general }, { ...item, kind: 'item' }, benefit);
   return {
     ...picked(item, ITEM_FIELDS),
     ...(menu_access_json && { menu_access_json }),
@@ -178,7 +170,7 @@ function guestItem(
     options: ofItem.options(id).map(({ item_id, cost_price, ...option }) => ({
       ...option,
       ...ofItem.stock(option),
-      display_price: price(option.general_price, option.member_price, option),
+      display_price: price(option.general_price, option.member_price),
     })),
     variants: ofItem
       .variants(id)
@@ -200,22 +192,17 @@ export function picked<Row extends object, Name extends keyof Row>(row: Row, nam
   return Object.fromEntries(names.flatMap(name => (name in row ? [[name, row[name]]] : []))) as Pick<Row, Name>;
 }
 
-interface Prices {
+interface ComboContext {
   benefit: CardBenefit;
-  /** Of the bill, when it isn't the outlet's usual one. */
-  menu: SalesType | undefined;
-}
-
-interface ComboContext extends Prices {
   allowed: Channel[];
   all: Item[];
   forSale: (item: Item) => boolean;
   ofItem: OfItem;
 }
 
-function guestCombo(combo: Combo, { benefit, menu, allowed, all, forSale, ofItem }: ComboContext): PublicCombo {
+function guestCombo(combo: Combo, { benefit, allowed, all, forSale, ofItem }: ComboContext): PublicCombo {
   const { id, name, description, image_url, category_id, is_recommended, min_order, sell_price, member_price } = combo;
-  const pair = menuPrices({ general: sell_price, member: member_price ?? sell_price }, menu, 'combo', id);
+  const pair = { general: sell_price, member: member_price ?? sell_price };
   return {
     id,
     name,

@@ -39,7 +39,6 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
     dine_in_enabled: takes('dine_in') && isTableOn,
-    asks_guest_count: isSwitchedOn(service, id, 'qr.select_guest_count'),
     outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
     delivery: {
       ...rules,

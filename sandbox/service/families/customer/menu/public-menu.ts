@@ -1,7 +1,7 @@
 import type { Context } from 'hono';
 import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
-import { linesWithOffers, runningPromotions } from '../../../../../src/shared/prices/running-promotions';
+import { runningPromotions } from '../../../../../src/shared/prices/running-promotions';
 import type {
   Channel,
   Combo,
@@ -24,15 +24,14 @@ import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
 import { visitingMember, visitOf } from '../../../member-visits';
-import { offersAt } from '../../../offers-at-outlet';
 import { isSwitchedOn } from '../../../outlet-settings';
 import { queryOf } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { nextBill, pricesMark, surchargeNow } from '../orders/next-bill';
-import { CHANNELS, guestCatalog, picked } from './guest-catalog';
+import { nextBill, surchargeNow } from '../orders/next-bill';
+import { guestCatalog, picked } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
 /** An outlet's menu as its guests get it, made of what its register sells from. */
@@ -94,7 +93,6 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(group && { table_group: { name: group.name } }),
     ...(guest_qr_session && { guest_qr_session }),
     ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill, language: guest.language }),
-    prices_mark: pricesMark(service, store, bill, guest.visitor.member?.id),
     promotions: promotionsOf(service, store, channel),
     ...feesOf(service, store, channel, bill),
     reviews: reviewsOf(service, store),
@@ -139,13 +137,12 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return own.find(({ category }) => category === channel) ?? own[0];
 }
 
-const SELECTED = ['selected_by_sales_type', 'unselected'] as const;
 const FEE_FIELDS = [
   ...(['id', 'name', 'fee_type', 'calculation', 'value', 'enabled', 'is_global', 'apply_scope'] as const),
-  ...SELECTED,
+  ...(['selected_by_sales_type', 'unselected'] as const),
 ];
 
-/** Those that such an order gets, with what binds them to products, and which other ways to order charge them. */
+/** Those that such an order gets, with what binds them to products. */
 function feesOf(
   service: Service,
   { id: store }: Row,
@@ -160,16 +157,11 @@ function feesOf(
     salesTypes: rows<SalesType>('sales-types'),
     combos,
   };
-  const feesBy = (channel: Channel) => {
-    const type = bill?.channel === channel ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
-    return orderFees(outlet, { channel, sales_type_id: type ?? null });
-  };
-  const ways = CHANNELS.map(way => [way, feesBy(way)] as const);
+  const sales_type_id = bill ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
   return {
-    fees: feesBy(channel).map((fee, index) => ({
+    fees: orderFees(outlet, { channel: bill?.channel ?? channel, sales_type_id: sales_type_id ?? null }).map(fee => ({
       ...picked(fee, FEE_FIELDS),
       ...(bill && isOncePerBill(fee) && { enabled: 0 as const }),
-      channels: Object.fromEntries(ways.map(([way, fees]) => [way, picked(fees[index]!, SELECTED)])),
     })),
     fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
@@ -179,11 +171,11 @@ function feesOf(
 /** Offers that hold now, whatever the guest will spend. */
 function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
   const { records, now } = service;
-  const all = offersAt(service, store.id, records.list<Promotion & Row>('promotions', { store: store.id }));
+  const all = records.list<Promotion & Row>('promotions', { store: store.id });
   const own = all.filter(({ cashier_only }) => !cashier_only);
-  const anything = linesWithOffers([{ base: 1e12, create_time: now() }], own, store.timezone ?? 'Asia/Jakarta');
-  const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(anything, name));
-  return own.filter(({ id }) => running.some(({ promotion }) => promotion.id === id));
+  const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
+  const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(own, { ...moment, channel: name }));
+  return own.filter(promotion => running.includes(promotion));
 }
 
 interface Review extends Row {

@@ -131,27 +131,6 @@ describe('guests who follow their dishes', () => {
     assert.deepEqual(prices, [special, shown]);
   });
 
-  test('keep the offer that ran when they ordered, though a cashier accepts it after its hour', async () => {
-    const { records, now } = demo.service;
-    const [{ name: table_name }] = freeTables();
-    const usual = { store_id: 1, company_id: 1, enabled: true, auto_apply: true, applies_outlet: true, scope: 'item' };
-    const terms = { discount_type: 'percentage', value: 50, item_selection: 'all', stackable: true };
-    const lunch = { ...usual, ...terms, name: 'Makan Siang', valid_to: now() - 60_000 };
-    const offer = records.create('promotions', lunch);
-    const accept = async (create_time: number) => {
-      const { id } = sendGuestRequest(demo.service, { table_name, create_time });
-      const { order_id } = (await ask(`PATCH /api/qr-approvals/${id}`, { status: 'approved' })).data;
-      const { lines } = (await ask(`GET /api/orders/${order_id}`)).data as Order;
-      return lines.at(-1)!.offers?.some(({ id }) => id === offer.id);
-    };
-    // The first makes the bill, the others add to it.
-    assert.deepEqual(
-      [await accept(now() - 120_000), await accept(now() - 90_000), await accept(now())],
-      [true, true, false],
-    );
-    records.remove('promotions', offer);
-  });
-
   test('wait for their payment where the office wants that, and the kitchen with them', async () => {
     const set = (key: string, value: unknown) => ask('PUT /api/settings', { store_id: 1, scope: 'qr', key, value });
     const codes = async () => (await ask('GET /api/temporary-guest-qr/config?store_id=1')).data;

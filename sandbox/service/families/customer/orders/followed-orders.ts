@@ -1,4 +1,3 @@
-import { sum } from '../../../../../src/shared/money/money';
 import { countOf } from '../../../../../src/shared/quantity';
 import type { CustomerOrderRow, Store, Table, TableGroup } from '../../../../../src/shared/records';
 import { businessDate } from '../../../../../src/shared/time/business-date';
@@ -66,12 +65,6 @@ function rowOf(service: Service, request: GuestRequest, order: OrderRow | string
   const asked = { public_id, request_public_id: public_id, channel, items: shown, create_time };
   if (typeof order === 'string')
     return { ...asked, ...seatOf(service, table_id), order_number: '', status: order, grand_total: null };
-  if (order.status === 'cancelled') {
-    const { order_number, status, payments } = order;
-    const refunded_total = sum(payments.map(({ amount, points_amount }) => amount + (points_amount ?? 0)));
-    const seat = seatOf(service, order.table_id);
-    return { ...asked, ...seat, public_id: order.public_id!, order_number, status, grand_total: null, refunded_total };
-  }
   // Of tables with one bill, the guest still sits at their own.
   const seat = order.table_ids?.includes(Number(table_id)) ? table_id : order.table_id;
   const { kitchen_status = null, delivery_status = null } = order;
@@ -99,7 +92,7 @@ function isLeftOver({ records, now }: Service, { channel, closed_time, store_id,
 }
 
 /** A cashier's own dishes may be in the kitchen, while what guests have added to them waits. */
-export function waitsForPayment(service: Service, order: OrderRow, request: number): boolean {
+function waitsForPayment(service: Service, order: OrderRow, request: number): boolean {
   if (order.kitchen_payment_required) return true;
   const isHeld = ({ guest_dish, kitchen_hold }: GuestLine) => guest_dish?.[0] === request && !!kitchen_hold;
   return isSwitchedOn(service, order.store_id, 'qr.pay_first', false) && order.lines.some(isHeld);

@@ -16,9 +16,9 @@ import { ServiceError } from '../../../service-error';
 import { isLocated } from '../delivery-locations';
 import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
-import { guestSession, offersTips, tableOf } from '../menu/public-menu';
+import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
 import { chosenDishes } from './chosen-dishes';
-import { billAtTable, billMember, salesTypeNow } from './next-bill';
+import { billAtTable, billMember } from './next-bill';
 
 /** What a guest's phone sends. Only the names of what was typed are sure. */
 export type AskedOrder = Omit<Received<Placing>, keyof Chosen> & Chosen;
@@ -71,7 +71,7 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     channel,
     table_id: table?.id ?? null,
     member_id: billMember(bill, member?.id),
-    sales_type_id: salesTypeNow(service, store.id, channel, bill),
+    sales_type_id: guestSalesType(service, store.id, channel)?.id ?? null,
   };
   // The guest pays what they were shown, however long the order waits for a cashier.
   const lines = chosen.map(line => ({ ...line, unit_price_override: unitPrice(service, line, order) }));

@@ -10,10 +10,9 @@ import { visitingMember } from '../../../member-visits';
 import { bodyFields } from '../../../request-body';
 import { type Family, newRoutes, type RequestContext, type Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import { publicStore, tableOf } from '../menu/public-menu';
-import { followedOrders, openOrderOf, waitsForPayment } from './followed-orders';
+import { publicStore } from '../menu/public-menu';
+import { followedOrders, openOrderOf } from './followed-orders';
 import { type AskedOrder, requestOf } from './guest-order';
-import { nextBill, pricesMark } from './next-bill';
 
 const HEARTBEAT_MS = 10_000;
 const SUBMITTED = 'guest-submission';
@@ -73,14 +72,9 @@ export const guestOrders: Family = service =>
       return { data: { sent: true } };
     });
 
-/** Reads what a browser has ordered here, with what decides about its next prices. */
 function ordersReader(service: Service, c: GuestContext) {
   const [store, guest] = [publicStore(service, c), guestOf(c)];
-  const [table, member] = [tableOf(service, store, c.req.query('table')), visitingMember(service, c, store)?.id];
-  return () => {
-    const prices_mark = pricesMark(service, store, nextBill(service, store.id, guest, table), member);
-    return { ...followedOrders(service, store.id, guest), prices_mark };
-  };
+  return () => followedOrders(service, store.id, guest);
 }
 
 /** Keeps an order once, however often the phone sends it, and answers each time the same. */
@@ -118,15 +112,12 @@ function targetOf(service: Service, store: number, guest: string, id: unknown): 
   return target;
 }
 
-function replyOf(service: Service, { id, public_id, order_id, create_time, member_id }: GuestRequest): PlacedOrder {
+function replyOf(service: Service, { public_id, order_id, create_time }: GuestRequest): PlacedOrder {
   const order = service.records.get<OrderRow>('orders', order_id ?? 0);
   if (!order) return { public_id, status: 'pending_approval', create_time };
   const { order_number, grand_total, status, outstanding } = order;
   const payment_status = outstanding ? 'unpaid' : 'paid';
-  const has_other_member = !!member_id && Number(order.member_id) !== member_id;
-  const kitchen_payment_required = !!outstanding && waitsForPayment(service, order, id);
-  const known = { order_number, grand_total, payment_status, has_other_member, kitchen_payment_required };
-  return { public_id: order.public_id!, status, ...known, create_time };
+  return { public_id: order.public_id!, status, order_number, grand_total, payment_status, create_time };
 }
 
 function ownRequest(service: Service, c: GuestContext): GuestRequest {

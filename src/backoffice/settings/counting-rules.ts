@@ -1,0 +1,111 @@
+import type { PointRules, SalesRules } from '../../shared/records';
+import type { ReplyTo, SentTo } from '../../shared/requests/service';
+import { api } from '../../shell/request/request';
+import { save } from '../../shell/request/save';
+import { state } from '../../shell/state';
+import { tr } from '../../shell/texts/language';
+
+/** By what an outlet's bills and points are counted. */
+export interface CountingRules {
+  sales: SalesRules;
+  points: Partial<PointRules>;
+}
+
+interface Setting<Rules> {
+  shown: (rules: Rules) => unknown;
+  change: (value: unknown) => Partial<Rules>;
+}
+
+const OF_SALES: Record<string, Setting<SalesRules>> = {
+  'sales.tax_enabled': {
+    shown: ({ tax_enabled }) => tax_enabled !== false,
+    change: value => ({ tax_enabled: !!value }),
+  },
+  'sales.calculation_order': {
+    shown: ({ tax_before_discount }) => (tax_before_discount ? 'tax_before_discount' : 'discount_before_tax'),
+    change: value => ({ tax_before_discount: value === 'tax_before_discount' }),
+  },
+};
+
+/** A percentage of the bill, and what each point is worth, are the same two ratios with fewer words. */
+const OF_POINTS: Record<string, Setting<Partial<PointRules>>> = {
+  'member.points_earning_enabled': {
+    shown: ({ earning_enabled }) => !!earning_enabled,
+    change: value => ({ earning_enabled: !!value }),
+  },
+  'member.points_redemption_enabled': {
+    shown: ({ redemption_enabled }) => !!redemption_enabled,
+    change: value => ({ redemption_enabled: !!value }),
+  },
+  'member.earn_percent': {
+    shown: ({ earn_points, earn_spend_amount }) => ratio(earn_points, earn_spend_amount, 100),
+    change: value => ({ earn_spend_amount: 100, earn_points: Number(value) }),
+  },
+  'member.point_value': {
+    shown: ({ redeem_amount, redeem_points }) => ratio(redeem_amount, redeem_points, 1),
+    change: value => ({ redeem_points: 1, redeem_amount: Number(value) }),
+  },
+};
+
+/** What an outlet counts by that has never chosen. */
+const FIRST_POINTS: PointRules = {
+  accumulation_scope: 'company',
+  earning_enabled: false,
+  earn_spend_amount: 100,
+  earn_points: 10,
+  redemption_enabled: false,
+  redeem_points: 1,
+  redeem_amount: 1,
+  max_redemption_percent: 100,
+};
+
+function ratio(amount = 0, of = 0, times: number): number {
+  return of > 0 ? Number(((amount / of) * times).toFixed(4)) : 0;
+}
+
+export async function readCountingRules(): Promise<CountingRules> {
+  // The overview opens without an outlet too.
+  if (!state.storeId) return { sales: {}, points: FIRST_POINTS };
+  const [sales, points] = await Promise.all([readSales(), readPoints()]);
+  return { sales, points };
+}
+
+async function readSales(): Promise<SalesRules> {
+  const query = `store_id=${state.storeId}&_=${Date.now()}`;
+  return (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data.rules;
+}
+
+async function readPoints(): Promise<PointRules> {
+  const address = `/api/member-points-settings?store_id=${state.storeId}`;
+  const { data } = await api<ReplyTo<'GET /api/member-points-settings'>>(address, { cache: 'no-store' });
+  return { ...FIRST_POINTS, ...data };
+}
+
+/** The settings that say the same as these rules, under their names. */
+export function settingsOf({ sales, points }: CountingRules): Record<string, unknown> {
+  return Object.fromEntries([
+    ...Object.entries(OF_SALES).map(([name, { shown }]) => [name, shown(sales)]),
+    ...Object.entries(OF_POINTS).map(([name, { shown }]) => [name, shown(points)]),
+  ]);
+}
+
+export function isCountingRule(name: string): boolean {
+  return name in OF_SALES || name in OF_POINTS;
+}
+
+/** Changes the rule that a setting stands for, in the rules as they are by now. */
+export async function changeCountingRule(name: string, value: unknown): Promise<void> {
+  const store_id = state.storeId;
+  const done = tr('Setting saved.');
+  if (OF_SALES[name]) {
+    const rules = { ...(await readSales()), ...OF_SALES[name].change(value) };
+    const fields: SentTo<'PUT /api/sales-settings'> = { store_id, rules };
+    await save('/api/sales-settings', { method: 'PUT', fields, done });
+  } else if (OF_POINTS[name]) {
+    const rules = { ...(await readPoints()), ...OF_POINTS[name].change(value) };
+    // All of a bill, unless somebody has said how much.
+    if (rules.redemption_enabled) rules.max_redemption_percent ||= 100;
+    const fields: SentTo<'PUT /api/member-points-settings'> = { store_id, rules };
+    await save('/api/member-points-settings', { method: 'PUT', fields, done });
+  }
+}
