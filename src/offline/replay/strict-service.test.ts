@@ -1,16 +1,18 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach, describe, test } from 'node:test';
 import { useNewBusiness } from '../../../tools/testing/demo-service';
+import { toasts } from '../../../tools/testing/main-page';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
-import type { Boot, Order } from '../../shared/records';
+import type { Boot, Order, RemedyName } from '../../shared/records';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
 import { changedBills } from '../status/changed-bills';
+import { readRefusals } from '../status/refused-work';
 import { syncOfflineOrders } from './saved-order-replay';
 
 const { KuvoLocalPos } = globalThis;
@@ -46,8 +48,13 @@ describe('a day without a network, for a service that knows its own figures and 
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
-      registerCatalog: { posData: async () => ({}) as never },
-      ticket: { cartOrderPayload: () => ({ lines: [] }) as never, repriceLocalOrder },
+      registerCatalog: { posData: async () => state.posData! },
+      ticket: {
+        cartOrderPayload: () => ({ lines: [] }) as never,
+        repriceLocalOrder,
+        approveLinePrice: async () => '',
+        approvalCancelled: () => false,
+      },
     });
     globalThis.fetch = (url, options) => {
       const headers = Object.fromEntries(new Headers(options?.headers));
@@ -132,5 +139,44 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
     const { status, payments } = await read(smaller.id);
     assert.deepEqual([status, payments.length], ['completed', 1]);
+  });
+
+  test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
+    const tax = { store_id: 1, name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, is_global: true };
+    const { data: fee } = await business.ask('POST /api/resources/fees', {
+      ...tax,
+      enabled: true,
+      apply_scope: 'taxable_items',
+    });
+    const made = async (name: string, tax_mode: string) => {
+      const item = { store_id: 1, name, sell_price: 20_000, tax_mode };
+      return (await business.ask('POST /api/resources/items', item)).data;
+    };
+    const items = [await made('Noodles', 'on'), await made('Bread', 'off')];
+    const bills = [await place([items[0].id, 1]), await place([items[0].id, 1])];
+    await begin(items, bills);
+    Object.assign(state.posData!, { fees: [fee] });
+    for (const { id } of items) await business.ask(`DELETE /api/resources/items/${id}`);
+    const order = async ({ id }: Order, item: { id: number }) => {
+      await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id: item.id, quantity: 1, toppings: [] }] });
+      await pay(id, state.posData!.orders.find(bill => bill.id === id)!.grand_total);
+    };
+    await order(bills[0]!, items[0]);
+    await order(bills[1]!, items[1]);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 4);
+    const press = async (remedy: RemedyName, place: number) => {
+      await readRefusals();
+      const button = document.createElement('button');
+      const offered = state.offlineMode.refusals!.filter(({ remedies }) => remedies!.includes(remedy));
+      button.dataset['entryId'] = offered[place]!.entryId;
+      await offline.seeToRefusal(remedy, button);
+      return offered.length;
+    };
+    assert.equal(await press('custom', 0), 2);
+    const sold = await read(bills[0]!.id);
+    assert.deepEqual([sold.status, sold.lines[1]!.item_name], ['completed', 'Noodles']);
+    await press('custom', 0);
+    assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
+    assert.equal((await read(bills[1]!.id)).lines.length, 1);
   });
 });
