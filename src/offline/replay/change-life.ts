@@ -68,10 +68,11 @@ export async function mend(
  */
 function upToDue(change: StoredMutation, { path, body }: Addressed, bill: Order): StoredMutation | undefined {
   const told = change.optimistic?.data as Order | undefined;
-  const [taken, due] = [Number(body['amount']), balanceDue(bill)];
-  const paidBefore = money(Number(told?.paid_total ?? 0) - taken);
-  const isSameBill = !!told?.lines && dishesIn(told) === dishesIn(bill) && covers(paidBefore, Number(bill.paid_total));
-  if (!isSameBill || !(due > 0 && due < taken) || Number(body['points_used'])) return undefined;
+  const taken = Number(body['amount']);
+  if (!told?.lines || dishesIn(told) !== dishesIn(bill) || Number(body['points_used'])) return undefined;
+  const due = balanceDue(bill);
+  const isPaidMore = !covers(Number(told.paid_total) - taken, Number(bill.paid_total));
+  if (isPaidMore || !(due > 0 && due < taken)) return undefined;
   const change_given = money(Number(body['tendered_amount'] ?? taken) - taken);
   const booked = { ...body, amount: due, tendered_amount: money(due + change_given) };
   const optimistic = { ...change.optimistic, taken };
