@@ -130,4 +130,23 @@ describe('cash that was taken without a network, for a bill that others have cha
     const seen = bills.map(({ status, paid_total, lines }) => [status, paid_total, lines[0]!.item_name]);
     assert.deepEqual(seen, [['completed', total, dish.name]]);
   });
+
+  test('is booked at a price that the office has changed since, and its bill is named until somebody has seen it', async () => {
+    const { device, register } = await openRegister(program, 'ratna');
+    const [bill] = (await seat(1)) as [Order];
+    await knows(register, bill.id);
+    await device.locator('#no-network').check();
+    const taken = await takeCash(register, bill);
+    const charges = { action: 'charges', additional_fee: 5_000, tip: 0 };
+    await askService(program, 'PATCH', `/api/orders/${bill.id}/checkout-adjustments`, charges);
+    await device.locator('#no-network').uncheck();
+    await eventually(async () => (await read(bill.id)).paid_total, taken);
+    assert.equal((await read(bill.id)).outstanding, 5_000);
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.click();
+    const notice = register.locator('.offline-refusal').filter({ hasText: 'costs more at the service' });
+    await notice.waitFor();
+    await notice.getByRole('button', { name: 'Seen' }).click();
+    await status.waitFor({ state: 'detached' });
+  });
 });

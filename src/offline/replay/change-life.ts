@@ -53,7 +53,9 @@ export async function mend(
   const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
   const isMoneyless = isPayment(change) && !movesMoney(change);
   const mayBeOutdated = status === 409 && (isMove(change) || !!body['expected_update_time']);
-  if (!id || !(isPayment(change) || mayBeOutdated)) return undefined;
+  // Who may not take payments needs an admin, whatever the bill says.
+  const isOfBill = isPayment(change) && status !== 403;
+  if (!id || !(isOfBill || mayBeOutdated)) return undefined;
   const bill = await readBill(request, Number(id));
   // Nobody sits there any more, and nobody has to pay.
   if (CLOSED.includes(bill.status)) return isMoneyless || isMove(change) ? 'moot' : undefined;
