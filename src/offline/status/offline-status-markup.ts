@@ -102,7 +102,7 @@ function popover({ waiting, failed, changed, savedAt }: SavedWork): Markup {
       ])}
     </dl>
     ${raw(failed + changed.length > 0 && html`<div class="offline-refusals">${raw(failed > 0 && refusals.map(refusalNotice))}${raw(changed.map(changedNotice))}</div>`)}
-    ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
+    ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed + changed.length))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
     <footer>${raw((waiting > 0 || failed > 0 || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
 }
