@@ -21,7 +21,6 @@ describe('a counter at rush hour', () => {
     const profile = await askService<CashierProfile>(program, 'GET', `${path}?store_id=1`);
     const quick = { business_model: 'quick_service' as const, open_new_order_after_checkout: true };
     await askService(program, 'PUT', path, {
-      ...profile,
       store_id: 1,
       behavior: { ...profile.behavior, ...quick, print_label: true },
     });
