@@ -10,6 +10,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { save } from '../../../shell/request/save';
+import { lookUp } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypeRows } from '../../ticket/channel/ticket-sales-type';
@@ -115,14 +116,24 @@ function isAtSameTime(other: Reservation, own: Reservation): boolean {
 async function seat(reservation: Reservation, table: Table): Promise<void> {
   const screen = noteScreen();
   const company = currentStore()?.company_id ?? '';
+  const listed = `/api/resources/reservations?store_id=${state.storeId}&ids=${reservation.id}`;
+  const [now = reservation] = (await lookUp<Reservation[]>(listed)) ?? [];
   await save(`/api/resources/reservations/${reservation.id}?company_id=${company}`, {
     method: 'PATCH',
-    fields: { table_id: table.id } satisfies SentTo<'PATCH /api/resources/reservations/{id}'>,
+    fields: { ...wordsOf(now), table_id: table.id } satisfies SentTo<'PATCH /api/resources/reservations/{id}'>,
     done: tr('Reservation updated.'),
   });
   if (!screen()) return;
   closeModal();
   startBill({ ...reservation, table_id: table.id, table_names: [table.name] });
+}
+
+/** A reservation goes out whole, as its form sends it. */
+function wordsOf(row: Reservation) {
+  const { customer_name, customer_phone, customer_email, member_id, party_size } = row;
+  const { reservation_time, duration_minutes, status, notes } = row;
+  const guest = { customer_name, customer_phone, customer_email, member_id, party_size };
+  return { ...guest, reservation_time, duration_minutes, status, notes };
 }
 
 /** Nothing where there are tables to choose from. */

@@ -69,6 +69,7 @@ describe('reservations at the register', () => {
 
   test('begin their bill at a table that is free; whose the bill at theirs is, people say', async t => {
     const sent = answerRequests(t, {
+      'GET /api/resources/reservations': { data: [row(1, { notes: 'By the window' })] },
       'PATCH /api/resources/reservations/1': { data: {} },
       // The bill is opened elsewhere.
       'GET /api/orders/9': () => new Promise(() => {}),
@@ -91,7 +92,8 @@ describe('reservations at the register', () => {
     );
     choices[0]!.click();
     await settled();
-    assert.deepEqual(sent[0]!.body, { table_id: 2 });
+    const { table_id, notes } = sent[1]!.body as Partial<Reservation>;
+    assert.deepEqual([table_id, notes], [2, 'By the window'], 'whole, with what others have written since');
     assert.deepEqual([state.cartMeta.table_id, state.cartMeta.reservation_id], ['2', 1]);
     startReservationBill(2);
     const asked = $$<HTMLElement>('#modal-root .bill-choices button');
@@ -99,7 +101,7 @@ describe('reservations at the register', () => {
       asked.map(({ textContent }) => textContent!.slice(0, 2)),
       ['A3', 'A1', 'A2'],
     );
-    assert.equal(sent.length, 1, 'nobody joins the guests who still sit there without being asked');
+    assert.equal(sent.length, 2, 'nobody joins the guests who still sit there without being asked');
     asked[0]!.click();
     await settled();
     assert.equal(sent.at(-1)!.request, 'GET /api/orders/9');
