@@ -8,7 +8,7 @@ import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
@@ -85,7 +85,9 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   const hadDraft = !!state.cartDraftId;
   try {
     const order = await sendTicket(payload, options);
-    if (order) await finishPlacement(order, { ...options, appended: !!state.editingOrderId });
+    if (!order) return;
+    orders.notePlacedHere(order.id);
+    await finishPlacement(order, { ...options, appended: !!state.editingOrderId });
   } catch (failure) {
     if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
