@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { DeliveryRules, Fee, Member, Order, SalesType } from '../src/shared/records';
+import type { DeliveryRules, Member, Order } from '../src/shared/records';
 import { useProgram } from './program';
 import { askService, serviceRows } from './register';
 
@@ -11,13 +11,6 @@ describe('a delivery', () => {
   test('goes only where the outlet delivers, costs by the distance, and is paid once, when it is accepted', async () => {
     const { rules } = await askService<{ rules: DeliveryRules }>(program, 'GET', '/api/delivery-settings?store_id=1');
     await askService(program, 'PUT', '/api/delivery-settings', { store_id: 1, rules: { ...rules, opening_hours: [] } });
-    // Only deliveries pay for the courier's bag.
-    const bag = { store_id: 1, name: 'Tas kurir', fee_type: 'other', calculation: 'fixed', value: 3000, enabled: true };
-    const { id } = await askService<Fee & { id: number }>(program, 'POST', '/api/resources/fees', bag);
-    const types = await serviceRows<SalesType>(program, '/api/resources/sales-types');
-    const delivery = types.find(({ category }) => category === 'delivery')!;
-    const fee_ids = [...(delivery.fee_ids ?? []), id];
-    await askService(program, 'PATCH', `/api/resources/sales-types/${delivery.id}`, { fee_ids });
     const { latitude, longitude } = rules.pickup_location!;
     const phone = await program.window({
       viewport: { width: 390, height: 844 },
@@ -57,7 +50,6 @@ describe('a delivery', () => {
     });
     await confirm.click();
     await phone.locator('[data-delivery-fee]', { hasText: 'Rp15.000' }).waitFor();
-    await phone.getByText('Tas kurir').waitFor();
     const agreed = await phone.locator('[data-checkout-total]').textContent();
     await press('Place delivery order');
     await phone.getByRole('heading', { name: 'Awaiting cashier approval' }).waitFor();

@@ -32,19 +32,29 @@ export function bookSale(
   if (isPaid !== wasPaid) noteSpending(service, order, isPaid ? order.grand_total : -before!.grand_total);
 }
 
-/** Where the outlet doesn't sell below zero, what open bills will use up is gone already. */
-export function requireStock(service: Service, store: number, lines: OrderLine[], soldAt: number): void {
+/** What is left of each stock: what open bills will use up is gone already. */
+export function stocksLeft(service: Service, store: number) {
   const { records } = service;
-  const profile = records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
-  if (profile?.behavior?.allow_negative_inventory !== false) return;
   const stocks = new Map<string, number>();
-  const leftOf = ({ type, id }: StockMove) =>
+  const leftOf = ({ type, id }: Pick<StockMove, 'type' | 'id'>) =>
     stocks.get(`${type} ${id}`) ?? Number(records.get(type, id)?.stock_quantity ?? 0);
   const use = (moves: readonly StockMove[]) => {
     for (const move of moves) stocks.set(`${move.type} ${move.id}`, quantity(leftOf(move) + move.quantity));
   };
   const open = records.list<OrderRow>('orders', { store, where: { closed_time: null } });
   for (const line of open.flatMap(order => order.lines)) use(usedBy(service, line));
+  return { leftOf, use };
+}
+
+export function sellsBelowZero({ records }: Service, store: number): boolean {
+  const profile = records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
+  return profile?.behavior?.allow_negative_inventory !== false;
+}
+
+export function requireStock(service: Service, store: number, lines: OrderLine[], soldAt: number): void {
+  if (sellsBelowZero(service, store)) return;
+  const { records } = service;
+  const { leftOf, use } = stocksLeft(service, store);
   for (const [place, line] of lines.entries()) {
     const moves = together(usedBy(service, line));
     const short = moves.filter(

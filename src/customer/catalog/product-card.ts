@@ -4,7 +4,7 @@ import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Promotion, PublicCombo, PublicComboItem, PublicItem, PublicOption } from '../../shared/records';
+import type { PublicCombo, PublicComboItem, PublicItem, PublicOption, PublicPromotion } from '../../shared/records';
 import { amount, tr } from '../frame/language';
 import { catalogTerms } from './catalog-texts';
 import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
@@ -14,7 +14,7 @@ export type ProductRow = ({ kind: 'item' } & PublicItem) | ({ kind: 'combo' } & 
 
 interface CardContext {
   categoryNames: ReadonlyMap<number, string>;
-  promotions: Promotion[];
+  promotions: PublicPromotion[];
 }
 
 export function productCard(product: ProductRow, { categoryNames, promotions }: CardContext): Markup {
@@ -116,6 +116,9 @@ export function isIncomplete({ sold_out, items }: PublicCombo): boolean {
   return !!sold_out || lacksChoice || items.some(part => isFixed(part) && isGone(part));
 }
 
+/** Sizes that count a stock of their own stand in for that of their item. */
 export function isSoldOut(item: PublicItem): boolean {
-  return item.option_selection_required ? !(item.options ?? []).some(isOnSale) : !isInStock(item);
+  const { options = [], option_selection_required } = item;
+  if (option_selection_required) return !options.some(isOnSale);
+  return !isInStock(item) && !options.some(option => option.stock_tracking_enabled && isOnSale(option));
 }

@@ -54,10 +54,14 @@ describe('the dishes of a menu', () => {
     show({ combos: [{ ...lunch!, items: lunch!.items.map(part => ({ ...part, available: part.name !== 'Tea' })) }] });
     assert.match(text('Lunch'), /Sold out/);
     const fee = { fee_type: 'service', calculation: 'percentage', value: 10 } as const;
+    const spent = { stock_tracking_enabled: 1, stock_quantity: 0 } as const;
+    const size = { ...spent, id: 9, name: 'Large', general_price: 10_000, is_for_sale: 1 } as const;
     const cases: [Partial<PublicItem>, shown: RegExp][] = [
       [{ extra_fees: [fee] }, /\+ Rp1\.000 item fee\b/],
       [{ extra_fees: [fee, { ...fee, fee_type: 'tax' }] }, /\+ Rp2\.000 item fees/],
       [{ min_order: 3 }, /Minimum order 3/],
+      [{ ...spent, options: [{ ...size, stock_quantity: 4 }] }, /^(?!.*Sold out)/],
+      [{ ...spent, options: [{ ...size, stock_quantity: 0 }] }, /Sold out/],
       [{ price_tier: 'percentage', price_discount_percent: 15 }, /Rp8\.500/],
       [{ price_tier: 'member_price', member_price: 7_000 }, /Rp7\.000/],
     ];

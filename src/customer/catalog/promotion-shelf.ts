@@ -1,19 +1,17 @@
 import { idr } from '../../shared/money/rupiah';
 import { html, nodesOf, raw } from '../../shared/page/html';
-import { isOpenAt } from '../../shared/prices/running-promotions';
-import type { Promotion, PublicItem } from '../../shared/records';
-import { DEFAULT_TIME_ZONE, wallClock } from '../../shared/time/wall-clock';
+import type { PublicItem, PublicPromotion } from '../../shared/records';
 import { state } from '../frame/menu-state';
 import { onlineOrderChannel } from '../frame/order-channels';
 
 /** Offers that hold for the way in which the guest orders. */
-export function channelPromotions(): Promotion[] {
+export function channelPromotions(): PublicPromotion[] {
   const isDelivery = onlineOrderChannel() === 'delivery';
   const { promotions = [] } = state.data ?? {};
   return promotions.filter(({ applies_delivery, applies_outlet }) => (isDelivery ? applies_delivery : applies_outlet));
 }
 
-export function promotionForItem({ id }: PublicItem, promotions = channelPromotions()): Promotion | undefined {
+export function promotionForItem({ id }: PublicItem, promotions = channelPromotions()): PublicPromotion | undefined {
   return promotions.find(
     ({ scope, item_selection, item_ids = [] }) =>
       scope === 'order' || item_selection === 'all' || item_ids.some(covered => Number(covered) === id),
@@ -21,18 +19,12 @@ export function promotionForItem({ id }: PublicItem, promotions = channelPromoti
 }
 
 /** The offers that the dishes in the cart were chosen under. */
-export function cartOffers(): Promotion[] {
+export function cartOffers(): PublicPromotion[] {
   const promotions = channelPromotions();
   return state.cart.flatMap(({ item_id }) => promotionForItem({ id: item_id } as PublicItem, promotions) ?? []);
 }
 
-/** Whether an offer has ended since the menu was read, where the outlet stands. */
-export function hasEndedOffer(): boolean {
-  const clock = wallClock(Date.now(), state.data?.store?.timezone || DEFAULT_TIME_ZONE);
-  return channelPromotions().some(promotion => !isOpenAt(promotion, clock));
-}
-
-export function promotionBenefit(promotion: Promotion): string {
+export function promotionBenefit(promotion: PublicPromotion): string {
   return globalThis.NalvoPromotionPlans!.benefit(promotion, idr);
 }
 

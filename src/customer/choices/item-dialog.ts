@@ -29,7 +29,7 @@ export function itemDialog(item: PublicItem, options: PublicOption[], minimum: n
       </div>
       ${raw(toppings.length > 0 && html`<fieldset class="group"><legend>Add toppings</legend>${raw(toppings.map(toppingChoice))}</fieldset>`)}
       <label class="labelled-field"><span>Kitchen note</span>
-        <span class="field"><textarea name="notes" rows="2" placeholder="Allergy or preparation note"></textarea></span></label>
+        <span class="field"><textarea name="notes" rows="2" maxlength="500" placeholder="Allergy or preparation note"></textarea></span></label>
       <footer class="sheet-foot"><button class="button primary">Add to order</button></footer>
     </form>`;
 }

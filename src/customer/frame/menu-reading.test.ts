@@ -65,17 +65,6 @@ describe('reading the menu', () => {
     assert.deepEqual(names(), ['At the table']);
   });
 
-  test('is old as soon as one of its offers has ended', async () => {
-    const read = async (weekdays: string) => {
-      const reading = refreshMenuSession();
-      reads.pop()!.answer(smallMenu({ promotions: [{ id: 1, applies_outlet: true, weekdays }] } as never));
-      await reading;
-      return isMenuOld();
-    };
-    const otherDay = String((new Date().getDay() + 3) % 7);
-    assert.deepEqual([await read(''), await read(otherDay)], [false, true]);
-  });
-
   test('a course comes with its first dish and goes with its last, beside the one that the guest looks at', async () => {
     const chips = () =>
       [...document.querySelectorAll('#guest-categories button')].map(chip => chip.textContent).slice(2);

@@ -5,7 +5,6 @@ import { repriceCart, updateCart } from '../cart/guest-cart';
 import { catalogTerms } from '../catalog/catalog-texts';
 import { followCategories } from '../catalog/category-chips';
 import { productRows } from '../catalog/product-grid';
-import { hasEndedOffer } from '../catalog/promotion-shelf';
 import {
   applyCustomerBranding,
   identityChoice,
@@ -97,9 +96,9 @@ export async function refreshMenu(): Promise<boolean> {
   return true;
 }
 
-/** Prices may have changed since: it was long ago, an offer has ended, or something happened that has it read again. */
+/** Prices may have changed since: it was long ago, or something happened that has it read again. */
 export function isMenuOld(): boolean {
-  return underWay > 0 || Date.now() - readAt > MENU_HOLDS_MS || hasEndedOffer();
+  return underWay > 0 || Date.now() - readAt > MENU_HOLDS_MS;
 }
 
 /** Somebody came back to a page that shows a saved menu, or none. */

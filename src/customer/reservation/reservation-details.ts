@@ -88,8 +88,9 @@ export function askDetails(flow: ReservationFlow, slot: ReservationSlot, choice:
 }
 
 function askOutlet({ t, context }: ReservationFlow): Markup {
-  const { phone } = context.data.store;
-  return html`${t(UNANSWERED)}${raw(phone && html` <a href="tel:${phone}" data-no-translate>${phone}</a>`)}`;
+  const { phone = '' } = context.data.store;
+  const link = phone && html` <a href="tel:${phone.replace(/[^+\d]/g, '')}" data-no-translate>${phone}</a>`;
+  return html`<span>${t(UNANSWERED)}${raw(link || null)}</span>`;
 }
 
 function showReference(flow: ReservationFlow, slot: ReservationSlot, choice: ReservationChoice, id: string): void {

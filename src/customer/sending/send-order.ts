@@ -67,7 +67,7 @@ async function hasNewTotal(): Promise<boolean> {
     if (!checkoutForm()) return true;
   }
   const running = channelPromotions();
-  const hasEnded = offers.some(({ id }) => !running.some(promotion => promotion.id === id));
+  const hasEnded = offers.some(({ name }) => !running.some(promotion => promotion.name === name));
   if (idr(checkoutTotal()) === shown && !hasEnded) return false;
   await reviewCart();
   // The total is without offers: the cashier's bill has them.

@@ -38,7 +38,7 @@ export interface PublicMenuReply {
   categories: PublicCategory[];
   items: PublicItem[];
   combos: PublicCombo[];
-  promotions: Promotion[];
+  promotions: PublicPromotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
   fee_bindings: ItemFee[];
@@ -56,6 +56,27 @@ export interface PublicMenuReply {
   work_context?: { view?: string; company_name?: string } | null;
   point_rules?: PointRules;
 }
+
+export type PublicPromotion = Pick<
+  Promotion,
+  | 'name'
+  | 'description'
+  | 'scope'
+  | 'item_selection'
+  | 'item_ids'
+  | 'minimum_spend'
+  | 'applies_outlet'
+  | 'applies_delivery'
+  | 'marketing_plan'
+  | 'discount_type'
+  | 'value'
+  | 'buy_quantity'
+  | 'free_quantity'
+  | 'nth_quantity'
+  | 'minimum_repeat'
+  | 'multiply_limit_enabled'
+  | 'multiply_limit'
+>;
 
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 

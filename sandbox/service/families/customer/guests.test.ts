@@ -340,6 +340,33 @@ describe("the outlet's guests", () => {
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
   });
 
+  test('are offered no piece that stands on an open bill', async () => {
+    const { records } = service;
+    const profile = records.get<Row & { behavior: object }>('cashier-profiles', 1)!;
+    const behavior = { ...profile.behavior, allow_negative_inventory: false };
+    records.change('cashier-profiles', profile, { behavior });
+    const stock = { stock_tracking_enabled: true, stock_quantity: 1 };
+    const { id: item_id } = records.create('items', {
+      company_id: 1,
+      store_id: 1,
+      name: 'Vase',
+      sell_price: 1,
+      ...stock,
+    });
+    const left = async () => {
+      const { items } = await phone()<PublicMenuReply>('GET', '/menu?table=');
+      return items.find(({ id }) => id === item_id)!.stock_quantity;
+    };
+    const before = await left();
+    const bill = records.first<OrderRow>('orders', { store: 1, where: { closed_time: null } })!;
+    records.change('orders', bill, {
+      lines: [{ ...bill.lines[0]!, item_id, option_id: null, variant_ids: [], quantity: 1 }],
+    });
+    assert.deepEqual([before, await left()], [1, 0]);
+    records.change('orders', records.get('orders', bill.id)!, { lines: bill.lines });
+    records.change('cashier-profiles', records.get('cashier-profiles', 1)!, { behavior: profile.behavior });
+  });
+
   test('read what is sold by the names that it has in their language', async () => {
     const { name_zh, id } = service.records.first<Item & Row>('items', { store: 1, where: { name: 'Cappuccino' } })!;
     const names = async (language: string) => {

@@ -199,6 +199,19 @@ describe('what can be sold now', () => {
     assert.equal(label([part(1)]), 'Not available in this menu');
   });
 
+  test('an item in sizes is there until the last of them is used up', t => {
+    const size = (stock_quantity: number) => ({ id: 61, item_id: 6, stock_tracking_enabled: 1, stock_quantity });
+    const offlineData = t.mock.fn(() => ({ ...data, options: [size(0), size(4)] }) as unknown as PosData);
+    connectDoubles({ offline: { offlineData } });
+    Object.assign(state, { cashierProfile: { behavior: { allow_negative_inventory: false } } });
+    const popcorn = item(6, { stock_tracking_enabled: 1, stock_quantity: 0 });
+    const before = itemSaleAvailability(popcorn).status;
+    offlineData.mock.mockImplementation(() => ({ ...data, options: [size(0)] }) as unknown as PosData);
+    assert.deepEqual([before, itemSaleAvailability(popcorn).status], ['available', 'sold_out']);
+    state.cashierProfile = null;
+    connectDoubles({ offline: { offlineData: () => data } });
+  });
+
   test('stock counts only where the outlet keeps to it', () => {
     const empty = { stock_tracking_enabled: 1, stock_quantity: 0 } as const;
     assert.equal(cashierAvailabilityStockDepleted(empty, 'items', false), true);

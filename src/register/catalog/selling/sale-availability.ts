@@ -39,7 +39,7 @@ export function itemSaleAvailability(
   const { sale_start_time: start, sale_end_time: end } = item;
 
   // With options of its own stock, an item counts none itself.
-  const lacksStock = !item.option_selection_required && isDepleted(item, 'items');
+  const lacksStock = !item.option_selection_required && isDepleted(item, 'items') && !hasStockedOption(item, index);
   if (isSoldOut(item.sale_quantity_limit) || lacksStock) return closed('sold_out', tr('Sold out'));
   if (item.option_selection_required && !hasOption(item, index, allowComboOnly ? null : access))
     return closed('off', tr('No available option'));
@@ -64,10 +64,18 @@ export function isSoldOut(limit: SaleQuantityLimit | null | undefined): boolean 
 
 /** Whether an option is left for an item that isn't sold without one. Without `access`, any menu will do. */
 function hasOption(item: Item, index: CatalogIndex | null, access: TicketAccess | null): boolean {
+  return optionsOf(item, index)?.some(option => isOptionOffered(option, access)) ?? true;
+}
+
+function hasStockedOption(item: Item, index: CatalogIndex | null): boolean {
+  const isStocked = (option: Option) => !!option.stock_tracking_enabled && isOptionOffered(option, null);
+  return !!optionsOf(item, index)?.some(isStocked);
+}
+
+/** Nothing while the register has loaded none at all. */
+function optionsOf({ id }: Item, index: CatalogIndex | null): Option[] | undefined {
   const all = offline.offlineData()?.options;
-  if (!all) return true;
-  const options = index ? (index.options.get(item.id) ?? []) : all.filter(({ item_id }) => item_id === item.id);
-  return options.some(option => isOptionOffered(option, access));
+  return all && index ? (index.options.get(id) ?? []) : all?.filter(({ item_id }) => item_id === id);
 }
 
 /** On sale, not sold out, and on the ticket's menu. */

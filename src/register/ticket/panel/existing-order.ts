@@ -2,7 +2,7 @@ import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';
-import type { Order, OrderLine, PosData } from '../../../shared/records';
+import type { AppliedPromotion, Order, OrderLine, PosData } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { tr } from '../../../shell/texts/language';
 import { idr, number, stockNumber } from '../../../shell/texts/money-text';
@@ -14,7 +14,7 @@ import { lineName } from './ticket-lines';
 export function existingOrder(order: Order, data: PosData): Markup {
   const lines = order.lines ?? [];
   const count = number(sum(lines.map(countOf)));
-  const rows = lines.map(line => placedLine(line, data));
+  const rows = [...lines.map(line => placedLine(line, data)), ...(order.promotions ?? []).map(promotionLine)];
   return html`<section class="existing-order">
     <header>
       <div><h3>${tr(`Existing order · ${count} item(s)`)}</h3><small>${tr('Already placed · read only')}</small></div>
@@ -33,6 +33,15 @@ function placedLine(line: OrderLine, data: PosData): Markup {
     <span>${raw(lineName({ name, item_id, combo_id }, data))}<small data-no-translate>${details.filter(Boolean).join(' · ')}</small></span>
     <span>× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total ?? unit_price * quantity)}</b>
+  </div>`;
+}
+
+/** What it takes off is in no line's amount. */
+function promotionLine({ name, discount_amount }: AppliedPromotion): Markup {
+  return html`<div class="placed-line">
+    <span class="quiet" data-no-translate>${name}</span>
+    <span></span>
+    <b class="figure">−${idr(discount_amount)}</b>
   </div>`;
 }
 

@@ -120,6 +120,7 @@ describe('the ticket panel', () => {
       lines: [
         { item_name: 'Teh', option_name: 'default_sku_name', variant_name: 'Large', quantity: 2, line_total: 20_000 },
       ],
+      promotions: [{ name: 'Happy Hour', discount_amount: 4_000 }],
     } as unknown as Order;
     setTicket([line(2)], { table_id: '5' });
     Object.assign(state, { editingOrderId: 31, order: placed });
@@ -127,6 +128,7 @@ describe('the ticket panel', () => {
     assert.match(text('.ticket-head h2')!, /^Add to M-31 \[/);
     assert.match(text('.ticket-alert.calm b')!, /Rp75\.000 due$/);
     assert.equal(text('.placed-line'), 'TehLarge × 2 Rp20.000');
+    assert.equal(text('.placed-line + .placed-line'), 'Happy Hour −Rp4.000');
     assert.equal(text('.ticket-due'), 'Amount dueRp75.000');
     assert.match(text('.ticket-total')!, /^1 new Item/);
     assert.equal(text('.minimum-spend'), 'Minimum spend: Rp100.000 · Remaining: Rp10.000');

@@ -3,7 +3,7 @@ import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import { countOf } from '../../../shared/quantity';
-import type { Order, OrderLine } from '../../../shared/records';
+import type { AppliedPromotion, Order, OrderLine } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -27,7 +27,7 @@ export function cashierOccupiedOrderPanel(order: Order): Markup {
     <div class="bill-status">${raw(framework.statusBadge(order.status === 'completed' ? 'paid' : order.status))}<p class="quiet">${tr(note(order, deviceOnly, open))}</p></div>
     <div class="floor-panel-scroll">
       ${raw(open && billOperations(order))}
-      <div class="bill-lines">${raw(order.lines.map(billLine))}</div>
+      <div class="bill-lines">${raw(order.lines.map(billLine))}${raw((order.promotions ?? []).map(promotionLine))}</div>
       ${raw(unplacedNote(order))}
     </div>
     <dl class="bill-totals cashier-occupied-totals">
@@ -88,6 +88,15 @@ function billLine(line: OrderLine): Markup {
     </span>
     <span class="quiet">× ${stockNumber(countOf(line))}</span>
     <b class="figure">${idr(line.line_total)}</b>
+  </div>`;
+}
+
+/** What it takes off is in no line's amount. */
+function promotionLine({ name, discount_amount }: AppliedPromotion): Markup {
+  return html`<div class="bill-line">
+    <span class="quiet" data-no-translate>${name}</span>
+    <span></span>
+    <b class="figure">−${idr(discount_amount)}</b>
   </div>`;
 }
 

@@ -41,7 +41,11 @@ export function cashierAvailabilityRows(
   type: AvailabilityType,
   toppings: readonly AvailabilityRow[],
 ): AvailabilityRow[] {
-  if (type === 'items') return items;
+  if (type === 'items') {
+    // Each size runs out by itself.
+    const inSizes = new Set(options.filter(option => option.stock_tracking_enabled).map(({ item_id }) => item_id));
+    return items.map(item => (inSizes.has(item.id) ? { ...item, stock_tracking_enabled: 0 } : item));
+  }
   // The register's copy has a topping once for each item that offers it.
   if (type === 'toppings') return [...new Map(toppings.map(topping => [topping.id, topping])).values()];
   const byId = new Map(items.map(item => [Number(item.id), item]));

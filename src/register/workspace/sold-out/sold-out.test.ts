@@ -101,6 +101,10 @@ describe('what is sold out', () => {
         ['Kopi susu', 'k.png'],
       ],
     );
+    // Its sizes run out, not the item.
+    const stocked = { stock_tracking_enabled: 1 } as const;
+    const sizes = { items: [{ ...items[0]!, ...stocked }], options: [{ ...options[0]!, ...stocked }] };
+    assert.equal(cashierAvailabilityRows(sizes, 'items', [])[0]!.stock_tracking_enabled, 0);
     assert.equal(shown[0]!.item, items[0], 'by whose names it is found');
     const topping = { id: 5, name: 'Keju' };
     assert.equal(cashierAvailabilityRows({}, 'toppings', [topping, { ...topping }]).length, 1);

@@ -103,7 +103,7 @@ async function readAvailability(
     cashierSettingsData(force, false, signal),
     ofMenu ? list('items', REGISTER_MENU) : [],
     ofMenu && can('categories') ? list('categories') : [],
-    type === 'options' ? list('options') : [],
+    ofMenu ? list('options') : [],
     readToppings(),
   ]);
   return settings && { cashierProfile: settings.cashierProfile, items, categories, options, toppings };

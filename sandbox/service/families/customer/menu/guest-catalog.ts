@@ -6,7 +6,6 @@ import { benefitApplies, memberBenefitPrice } from '../../../../../src/shared/pr
 import { withEffectiveSeasonalPrice } from '../../../../../src/shared/prices/seasonal-price';
 import type {
   CardBenefit,
-  CashierProfile,
   Category,
   Channel,
   Combo,
@@ -35,6 +34,7 @@ import { mayBeSold } from '../../../menu-rules';
 import { offeredToppings } from '../../../offered-toppings';
 import { benefitAt } from '../../../outlet-members';
 import type { Service } from '../../../service';
+import { sellsBelowZero, stocksLeft } from '../../../sold-stock';
 import { billMember } from '../orders/next-bill';
 import { namesIn } from './guest-names';
 import { guestSalesType } from './public-menu';
@@ -61,11 +61,10 @@ export function guestCatalog(
   { table, group, member, bill, language }: Guest,
 ): GuestCatalog {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
-  const profile = service.records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
   // What the outlet sells below zero is never out of stock.
-  const isStockCounted = profile?.behavior?.allow_negative_inventory === false;
+  const stocks = sellsBelowZero(service, store) ? null : stocksLeft(service, store);
   const named = namesIn(language);
-  const ofItem = byItem(rows, offeredToppings(service, { store }).map(named), { isStockCounted, named });
+  const ofItem = byItem(rows, offeredToppings(service, { store }).map(named), { stocks, named });
   const benefit = benefitAt(service, billMember(bill, member?.id), store);
   const tickets = CHANNELS.map(channel => {
     const salesTypeId = guestSalesType(service, store, channel)?.id ?? 0;
@@ -111,7 +110,7 @@ export function guestCatalog(
 function byItem(
   rows: <Type>(type: string) => Type[],
   offered: ItemTopping[],
-  { isStockCounted, named }: { isStockCounted: boolean; named: ReturnType<typeof namesIn> },
+  { stocks, named }: { stocks: ReturnType<typeof stocksLeft> | null; named: ReturnType<typeof namesIn> },
 ) {
   const groupsOf = <Type extends { item_id: number }>(all: Type[]) => {
     const groups = new Map<number, Type[]>();
@@ -136,7 +135,8 @@ function byItem(
     named,
     seasons: grouped<SeasonalPrice>('seasonal-prices'),
     charged,
-    stock: (row: Stocked) => stockOf(row, isStockCounted),
+    stock: (type: 'items' | 'options') => (row: Stocked) =>
+      stockOf(row, stocks && (() => stocks.leftOf({ type, id: row.id }))),
     fees: (id: number) => charged(itemFees(id).map(({ fee_id }) => fee_id)),
     toppings: (id: number) =>
       toppings(id).flatMap(topping => {
@@ -164,12 +164,12 @@ function guestItem(
     ...tier,
     ...(allowed.length < CHANNELS.length && { allowed_channels: allowed }),
     display_price: price(effective_sell_price, item.effective_member_price ?? member_price),
-    ...ofItem.stock(item),
+    ...ofItem.stock('items')(item),
     sold_out: isSoldOut(item),
     extra_fees: ofItem.fees(id),
     options: ofItem.options(id).map(({ item_id, cost_price, ...option }) => ({
       ...option,
-      ...ofItem.stock(option),
+      ...ofItem.stock('options')(option),
       display_price: price(option.general_price, option.member_price),
     })),
     variants: ofItem
@@ -239,19 +239,21 @@ function isSoldOut({ sale_quantity_limit }: { sale_quantity_limit?: SaleQuantity
 /** What is sold in sizes only has the stock of those. */
 function isInStock(item: Item, ofItem: OfItem): boolean {
   const sizes = ofItem.options(item.id).filter(({ is_for_sale }) => !isOff(is_for_sale));
-  const sold = (item.option_selection_required ? sizes : [item]).map(ofItem.stock);
+  const sold = item.option_selection_required ? sizes.map(ofItem.stock('options')) : [ofItem.stock('items')(item)];
   const isLeft = sold.some(stock => !stock.stock_tracking_enabled || Number(stock.stock_quantity ?? 0) > 0);
   return isLeft && !isSoldOut(item);
 }
 
-type Stocked = Pick<Option, 'sale_quantity_limit' | 'stock_tracking_enabled' | 'stock_quantity'>;
+type Stocked = Pick<Option, 'id' | 'sale_quantity_limit' | 'stock_tracking_enabled'>;
 
 /** A limit on what is sold is a stock to guests. */
-function stockOf(row: Stocked, isCounted: boolean): Pick<PublicItem, 'stock_tracking_enabled' | 'stock_quantity'> {
+function stockOf(
+  row: Stocked,
+  left: (() => number) | null,
+): Pick<PublicItem, 'stock_tracking_enabled' | 'stock_quantity'> {
   if (isSoldOut(row)) return { stock_tracking_enabled: true, stock_quantity: 0 };
-  if (!isCounted) return { stock_tracking_enabled: false };
-  const { stock_tracking_enabled = false, stock_quantity } = row;
-  return { stock_tracking_enabled, ...(stock_quantity !== undefined && { stock_quantity }) };
+  if (!left || !row.stock_tracking_enabled) return { stock_tracking_enabled: false };
+  return { stock_tracking_enabled: true, stock_quantity: left() };
 }
 
 function isForSale({ is_for_sale, sale_start_time, sale_end_time }: Item, now: number): boolean {

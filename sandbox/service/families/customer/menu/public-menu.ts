@@ -11,6 +11,7 @@ import type {
   ItemFee,
   Promotion,
   PublicMenuReply,
+  PublicPromotion,
   ReviewSummary,
   SalesSettings,
   SalesType,
@@ -168,14 +169,21 @@ function feesOf(
   };
 }
 
+const OFFER_FIELDS = [
+  ...(['name', 'description', 'scope', 'item_selection', 'item_ids', 'minimum_spend'] as const),
+  ...(['applies_outlet', 'applies_delivery', 'marketing_plan', 'discount_type', 'value'] as const),
+  ...(['buy_quantity', 'free_quantity', 'nth_quantity'] as const),
+  ...(['minimum_repeat', 'multiply_limit_enabled', 'multiply_limit'] as const),
+];
+
 /** Offers that hold now, whatever the guest will spend. */
-function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
+function promotionsOf(service: Service, store: Store & Row, channel: Channel): PublicPromotion[] {
   const { records, now } = service;
   const all = records.list<Promotion & Row>('promotions', { store: store.id });
   const own = all.filter(({ cashier_only }) => !cashier_only);
   const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
   const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(own, { ...moment, channel: name }));
-  return own.filter(promotion => running.includes(promotion));
+  return own.filter(promotion => running.includes(promotion)).map(promotion => picked(promotion, OFFER_FIELDS));
 }
 
 interface Review extends Row {
