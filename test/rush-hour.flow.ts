@@ -60,7 +60,7 @@ describe('a counter at rush hour', () => {
     );
     const role = roles.find(row => row.id === id)!;
     const permissions_json = { ...JSON.parse(role.permissions_json), item_prices: { update: false } };
-    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { ...role, permissions_json });
+    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json });
     await register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
     assert.equal(await register.evaluate(may), false);
     assert.equal(await (await restart(device)).evaluate(may), false);
