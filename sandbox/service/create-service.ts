@@ -4,6 +4,7 @@ import answers from '../../src/i18n/texts/five-languages.tsv';
 import codeAnswers from '../../src/i18n/texts/pages/guest-answers.tsv';
 import { requireTotals } from './access';
 import { answerOnce } from './answer-once';
+import ownAnswers from './answers.tsv';
 import { approvedSettings } from './approvals';
 import { besideCashier } from './cashier-proofs';
 import { deviceCommands } from './device-commands';
@@ -90,8 +91,6 @@ export function errorReply(error: Error, c: Context): Response {
 const PLAIN_PAGES = /^\/(auth|api\/(kitchen|deliveries))\b/;
 
 function inLanguageOf(c: Context, { body: { error } }: ServiceError): object {
-  if (!PLAIN_PAGES.test(c.req.path)) return { error };
-  return {
-    error: { ...error, message: wordsIn([answers, codeAnswers], c.req.header('Accept-Language'))(error.message) },
-  };
+  const lists = PLAIN_PAGES.test(c.req.path) ? [answers, codeAnswers] : [ownAnswers];
+  return { error: { ...error, message: wordsIn(lists, c.req.header('Accept-Language'))(error.message) } };
 }
