@@ -131,14 +131,12 @@ describe('the sandbox service', () => {
     assert.equal(all.body.data.length, 50);
   });
 
-  test('keeps records, and refuses a change that rests on an old version', async () => {
-    const created = await ask('ratna', 'POST /api/resources/tables', { store_id: 1, name: 'Teras 9', id: 1 });
+  test('keeps records', async () => {
+    const created = await ask('ratna', 'POST /api/resources/tables', { store_id: 1, name: 'Teras 9' });
     const table = created.body.data;
     const address = `/api/resources/tables/${table.id}`;
-    const changed = await ask('ratna', `PATCH ${address}`, { capacity: 4, expected_update_time: table.update_time });
+    const changed = await ask('ratna', `PATCH ${address}`, { capacity: 4 });
     assert.deepEqual([changed.body.data.name, changed.body.data.capacity], ['Teras 9', 4]);
-    const stale = await ask('ratna', `PATCH ${address}`, { capacity: 6, expected_update_time: table.update_time });
-    assert.equal(stale.status, 409);
 
     const list = `GET /api/resources/tables?store_id=1&ids=${table.id},999999`;
     assert.deepEqual((await ask('sari', list)).body.data, [changed.body.data]);

@@ -11,6 +11,7 @@ import { deviceCommands } from './device-commands';
 import { deviceWorkOf, inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { cut } from './faults';
+import { onlyPromised } from './promised/promised-requests';
 import { type Collection, collectionRoutes } from './rows/collections';
 import { documentRoutes } from './rows/documents';
 import { reportRoutes } from './rows/reports';
@@ -38,6 +39,8 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
         throw new ServiceError(503, 'KUVO_MAINTENANCE', 'The service is being worked on. Try again later.');
       return next();
     });
+    // A test may bring subsystems of its own.
+    if (all === subsystems) routes.use(path, onlyPromised());
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
   // Guests have no sign-in that could be missing, and operators one of their own.

@@ -11,9 +11,11 @@ describe('goods that an outlet sells only while it has them', () => {
 
   test('a sale of more than there is says how much would do', async () => {
     const { ask } = business;
-    const made = async (kind: string, fields: object): Promise<number> =>
-      (await ask(`POST /api/resources/${kind}`, { store_id: 1, sell_price: 10_000, ...fields })).data.id;
     const { records } = business.service;
+    const made = async (kind: string, { name, ...fields }: { name: string; [field: string]: unknown }) => {
+      const { data } = await ask(`POST /api/resources/${kind}`, { store_id: 1, sell_price: 10_000, name });
+      return records.change(kind, data, fields).id;
+    };
     const profile = records.get('cashier-profiles', 1)!;
     records.change('cashier-profiles', profile, {
       behavior: { ...(profile['behavior'] as object), allow_negative_inventory: false },
