@@ -28,5 +28,5 @@ test('pages only know refusals by codes that the service promises, or that they 
     ...codesIn(sources('sandbox/device')),
   ]);
   const unknown = [...new Set(codesIn(pages))].filter(code => !known.has(code));
-  assert.deepEqual(unknown.sort(), NOT_YET, 'add a code to codes.tsv only if the service promises it');
+  assert.deepEqual(unknown.sort(), NOT_YET, 'codes.tsv has those that the service or the app promises, and no others');
 });
