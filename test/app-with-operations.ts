@@ -14,6 +14,7 @@ import { cashierSavedDrafts } from '../src/register/ticket/drafts/ticket-draft';
 import { cashierUnpaidOrder } from '../src/register/ticket/placed-order-rules';
 import { clientCartTotals } from '../src/register/ticket/prices/client-ticket-totals';
 import { refreshLocalPosView } from '../src/register/views/register-view-utilities';
+import * as workspaceDoor from '../src/register/workspace';
 import { firePlacedOrder } from '../src/register/workspace/bill/fire-bill';
 import { api } from '../src/shell/request/request';
 import { sendBillChange, sendChange } from '../src/shell/request/send-change';
@@ -32,6 +33,7 @@ const offered = {
   sendChange,
   state,
   ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, clientCartTotals, firePlacedOrder, salesTypeRows },
+  workspace: workspaceDoor,
 };
 globalThis.operations = offered;
 

@@ -89,6 +89,8 @@ async function sell({ notes, bill }: { notes: string; bill: Order | null }): Pro
   Object.assign(state.cartMeta, { channel: 'pickup', sales_type_id: 2, notes });
   state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000 });
   await ticket.submitOrder();
+  // What surely didn't arrive is pressed again.
+  if (state.cart.length) await ticket.submitOrder();
   return state.cart;
 }
 

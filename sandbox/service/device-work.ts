@@ -1,6 +1,5 @@
 import type { Context, MiddlewareHandler } from 'hono';
 import { requireStore } from './access';
-import type { Row } from './demo/demo-business';
 import type { RequestContext, Service } from './service';
 import { ServiceError } from './service-error';
 
@@ -13,9 +12,7 @@ export interface DeviceWork {
   capturedAt: number;
 }
 
-const OPERATION = 'X-Nalvo-Offline-Operation-Id';
 const LAST_WORK = 'device-work';
-const MADE_CONNECTED = 'made-connected';
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Takes the saved changes of a register only in the order in which they were made. */
@@ -31,8 +28,7 @@ export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContex
     const key = `${work.deviceId} ${c.var.account.user.id}`;
     const last = service.values.get<DeviceWork>(LAST_WORK, key);
     const isLate = !!last && last.operationId !== work.operationId && last.sequence >= work.sequence;
-    if (isLate && !c.req.header('X-Nalvo-Offline-Any-Order'))
-      throw new ServiceError(409, 'OFFLINE_SEQUENCE', 'A later change of this register was already saved.');
+    if (isLate) throw new ServiceError(409, '', 'A later change of this register was already saved.');
     await next();
     if (c.res.ok && !isLate) service.values.set(LAST_WORK, key, work);
   };
@@ -43,10 +39,12 @@ export function nextSequence({ values }: Service, deviceId: string, userId: numb
   return (values.get<DeviceWork>(LAST_WORK, `${deviceId.toLowerCase()} ${userId}`)?.sequence ?? 0) + 1;
 }
 
-/** Nothing for what a person does right now: that has a name at most, in case that it is sent again. */
+const MARKS = ['Operation-Id', 'Device-Id', 'Store-Id', 'Sequence', 'Captured-At'];
+
+/** Nothing for what a person does right now: that has none of the marks. */
 export function deviceWorkOf(c: Context<RequestContext>): DeviceWork | undefined {
   const header = (name: string) => c.req.header(`X-Nalvo-Offline-${name}`) ?? '';
-  if (!header('Operation-Id') || !header('Device-Id')) return undefined;
+  if (!MARKS.some(header)) return undefined;
   return {
     operationId: header('Operation-Id'),
     deviceId: header('Device-Id').toLowerCase(),
@@ -65,40 +63,10 @@ export function momentOf({ now }: Service, c: Context<RequestContext>): number {
  * Later changes of such a record name it by that number.
  */
 
-interface Made {
-  kind: string;
-  id: number;
-  /** Milliseconds after the change. */
-  later: number;
-}
-
-/** Remembers a new record for later changes of it. */
+/** Remembers a new record for later changes of it; `later` are the milliseconds after the change. */
 export function noteMade(service: Service, c: Context<RequestContext>, kind: string, id: number, later = 0): void {
-  const { values } = service;
   const work = deviceWorkOf(c);
-  const operation = c.req.header(OPERATION);
   if (work) rememberMade(service, kind, work.deviceId, work.capturedAt + later, id);
-  else if (operation) {
-    const made = values.get<Made[]>(MADE_CONNECTED, operation) ?? [];
-    values.set(MADE_CONNECTED, operation, [...made, { kind, id, later }]);
-  }
-}
-
-/** By what a register knows the version of a bill that it has just made. */
-export function versionMarks(c: Context<RequestContext>): object {
-  return {
-    last_operation_id: c.req.header(OPERATION) ?? null,
-    device_update_time: deviceWorkOf(c)?.capturedAt ?? null,
-  };
-}
-
-/** A register that sent this while it was connected, and heard no reply, went on by itself: now it tells by what names. */
-export function adoptWork(service: Service, { operationId, deviceId, capturedAt }: DeviceWork): void {
-  const { records, values } = service;
-  for (const { kind, id, later } of values.get<Made[]>(MADE_CONNECTED, operationId) ?? [])
-    rememberMade(service, kind, deviceId, capturedAt + later, id);
-  for (const bill of records.list<Row>('orders', { where: { last_operation_id: operationId } }))
-    records.change('orders', bill, { device_update_time: capturedAt });
 }
 
 export function rememberMade({ values }: Service, kind: string, deviceId: string, madeAt: number, id: number): void {

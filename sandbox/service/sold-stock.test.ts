@@ -60,9 +60,6 @@ describe('goods that an outlet sells only while it has them', () => {
     assert.equal(await sell([uncounted, 1]), 'Stocked is sold out.');
     assert.equal(await sell([clip, 7], [latte, 1], [latte, 1], [latte, 1]), 201);
     assert.equal(await sell([clip, 1]), 'Clip is sold out.');
-    const _offline = { device_id: 'tablet-1', client_id: 'sale-1', captured_at: Date.now(), expected: {} };
-    const served = { store_id: 1, channel: 'dine_in', lines: [{ item_id: clip, quantity: 1, toppings: [] }], _offline };
-    assert.equal((await ask('POST /api/orders', served)).status, 201, 'a register without a network has sold it');
 
     records.create('options', { name: 'S', item_id: shirt, store_id: 1, stock_tracking_enabled: true });
     const { low_stock } = (await ask('GET /api/dashboard?store_id=1')).data as DashboardData;

@@ -1,6 +1,7 @@
 export { offlineMutationAllowed } from './changes/change-rules';
+export { localKitchenChange } from './changes/kitchen-change';
+export { withKitchenNews } from './changes/line-quantities';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
-export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';
 export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
@@ -46,13 +47,14 @@ export { offlineCheckoutChargePreview } from './reads/charge-preview';
 export { offlineReadResponse } from './reads/read-responder';
 export { isServiceFirst, takeServedAnswer } from './reads/service-first';
 export { keepsOnlyRefusedOrders, setRefusedOrdersAside } from './replay/refused-orders';
-export { synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
+export { findSavedOrder, synchronizeLegacyCheckoutBill } from './replay/saved-bill-check';
 export { syncOfflineOrders } from './replay/saved-order-replay';
 export { checkForSavedOrderSync } from './replay/saved-work-check';
 export { handleOfflineModeStatus } from './replay/status-event';
 export { syncSavedWorkNow } from './replay/sync-now';
 export { heedEndedSession, noteSession, recoverOfflineSyncSession } from './replay/sync-session';
 export { handlePosOnline, resumeSavedPosWork, watchSavedWork } from './replay/sync-triggers';
+export { noteUnsureAddition } from './replay/unsure-additions';
 export { confirmDisableOfflineMode } from './status/disable-question';
 export {
   offlinePendingCount,
@@ -61,7 +63,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
+export { leaveChangedBill, offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

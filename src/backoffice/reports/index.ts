@@ -1,4 +1,4 @@
-export { bookkeepingCacheKey, bookkeepingData } from './bookkeeping/bookkeeping-data';
+export { bookkeepingCacheKey, bookkeepingData, registerBooksAddress } from './bookkeeping/bookkeeping-data';
 export { renderBookkeeping } from './bookkeeping/bookkeeping-route';
 export { barChart, donutChart, sumEntries } from './chart-cards';
 export { renderDashboard, showDashboardPeriod, showDashboardView } from './dashboard/dashboard';

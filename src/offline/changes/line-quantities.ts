@@ -37,3 +37,8 @@ export function kitchenChangesOf(lines: OrderLine[], quantities: Quantities): Ki
 export function withKitchenChanges(order: Order, changes: KitchenChange[]): Order {
   return changes.length ? { ...order, kitchen_revision: { type: 'change', changes } } : order;
 }
+
+/** A bill that was read after its quantities were changed: only the reply would have told the kitchen's changes. */
+export function withKitchenNews(now: Order, before: OrderLine[], lines: Pick<OrderLine, 'id' | 'quantity'>[]): Order {
+  return withKitchenChanges(now, kitchenChangesOf(before, newQuantities({ lines })));
+}

@@ -26,10 +26,12 @@ describe("the inbox of customers' orders", () => {
   const shown = (selector: string) =>
     [...document.querySelectorAll<HTMLElement>(selector)].filter(({ hidden }) => !hidden).length;
 
+  let requests: typeof REQUESTS;
+
   async function open(options: Partial<InboxOptions> = {}): Promise<void> {
     const api = async (path: string, { method = 'GET', body = '' }: { method?: string; body?: string } = {}) => {
       const waiting = path.startsWith('/api/features/queue') ? QUEUE : [];
-      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? REQUESTS : waiting };
+      if (method === 'GET') return { data: path.startsWith('/api/qr-approvals?') ? requests : waiting };
       done.push(`${path.split('/').slice(2).join('/')} ${JSON.parse(body).status}`);
       return answers.shift()?.(path) ?? { data: { order_id: 90 } };
     };
@@ -56,6 +58,7 @@ describe("the inbox of customers' orders", () => {
   beforeEach(() => {
     done.length = 0;
     answers = [];
+    requests = REQUESTS;
   });
   afterEach(() => {
     inbox.destroy();
@@ -65,6 +68,10 @@ describe("the inbox of customers' orders", () => {
   const lost = () => {
     throw new TypeError('Failed to fetch');
   };
+  const lostAndDone = () => {
+    requests = [];
+    lost();
+  };
   const refused = () => {
     throw Object.assign(new Error('Too late.'), { status: 409 });
   };
@@ -72,9 +79,8 @@ describe("the inbox of customers' orders", () => {
   const asked = 'qr-approvals/4 approved';
   const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
     ['is printed and opened', [], [asked, ...printed], 0],
-    ['is sent once more when its reply is lost', [lost], [asked, asked, ...printed], 0],
-    ['leaves a lasting notice when nobody answers', [lost, lost], [asked, asked, 'Failed to fetch'], 1],
-    ['does so too when the second answer names no order', [lost, refused], [asked, asked, 'Failed to fetch'], 1],
+    ['stays in the list when nobody answers, and is there', [lost], [asked, 'Failed to fetch'], 0],
+    ['leaves a lasting notice when nobody answers, and it is gone', [lostAndDone], [asked, 'Failed to fetch'], 1],
     ['prints nothing when somebody else was first', [refused], [asked, 'Too late.'], 0],
     ['prints nothing without an order', [() => ({ data: {} })], [asked, 'Order approved.', 'refresh'], 0],
   ];

@@ -6,7 +6,7 @@ import type { SentTo } from '../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import type { QrRequest } from '../live/qr-requests';
 import { openApprovalSettings } from './approval-settings';
-import { inboxMarkup, requestName, requestsMarkup } from './inbox-markup';
+import { inboxMarkup, requestsMarkup } from './inbox-markup';
 import type { Inbox } from './inbox-options';
 import { type Answer, review } from './review';
 import { SIDE_LISTS } from './side-lists';
@@ -220,7 +220,7 @@ export class QrInbox {
     const { tr, toast, openOrder, noteOpening } = this.inbox;
     const mayOpen = (openOrder && noteOpening?.()) ?? (() => true);
     const request = this.requests.find(request => request.id === id);
-    const orderId = await review(this.inbox, id, answer, request ? requestName(request, tr) : '');
+    const orderId = await review(this.inbox, id, answer, request);
     toast(tr(answer === 'approved' ? 'Order approved.' : 'Order rejected.'));
     this.answered.add(id);
     void this.meanwhile(() => this.inbox.refresh());

@@ -3,6 +3,8 @@ import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import { openDialogLayer } from '../../shared/screen/layer';
+import type { QrRequest } from '../live/qr-requests';
+import { requestName } from './inbox-markup';
 import type { Inbox } from './inbox-options';
 
 export type Answer = 'approved' | 'rejected';
@@ -13,10 +15,16 @@ type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
  * Sends a cashier's answer to a customer's order, and begins to print what follows. Answers the order that came of it: the
  * next guest doesn't wait for the papers.
  */
-export async function review(inbox: Inbox, requestId: number, answer: Answer, name: string): Promise<number | null> {
-  const endApproval = answer === 'approved' ? await inbox.noteApproval?.(requestId) : undefined;
-  const { order_id } = await send(inbox, requestId, answer, name).catch(failure => {
+export async function review(
+  inbox: Inbox,
+  requestId: number,
+  answer: Answer,
+  request: QrRequest | undefined,
+): Promise<number | null> {
+  const endApproval = answer === 'approved' ? await inbox.noteApproval?.(requestId, request) : undefined;
+  const { order_id } = await send(inbox, requestId, answer).catch(async failure => {
     endApproval?.(isRefusal(failure));
+    if (answer === 'approved' && !isRefusal(failure) && !(await isWaiting(inbox, requestId))) showDoubt(inbox, request);
     throw failure;
   });
   inbox.onReviewed?.(requestId);
@@ -28,45 +36,36 @@ export async function review(inbox: Inbox, requestId: number, answer: Answer, na
   return order_id;
 }
 
-async function send(inbox: Inbox, requestId: number, status: Answer, name: string): Promise<Reviewed> {
-  const ask = async () => {
-    const options = {
-      method: 'PATCH',
-      body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
-      offlineReplay: true,
-      timeoutMs: LONGEST_ANSWER_MS,
-    };
-    return (
-      (
-        await inbox.api<Partial<ReplyTo<'PATCH /api/qr-approvals/{id}'>> | null>(
-          `/api/qr-approvals/${requestId}`,
-          options,
-        )
-      )?.data ?? {}
-    );
+async function send({ api }: Inbox, requestId: number, status: Answer): Promise<Reviewed> {
+  const options = {
+    method: 'PATCH',
+    body: JSON.stringify({ status } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>),
+    offlineReplay: true,
+    timeoutMs: LONGEST_ANSWER_MS,
   };
-  try {
-    return await ask();
-  } catch (failure) {
-    if (status !== 'approved' || isRefusal(failure)) throw failure;
-    // The order may exist, and nobody has printed its ticket: the service says so when it is asked again.
-    const again = await ask().catch(() => ({}) as Reviewed);
-    if (!again.order_id) {
-      showDoubt(inbox, name);
-      throw failure;
-    }
-    return again;
-  }
+  const reply = await api<Partial<ReplyTo<'PATCH /api/qr-approvals/{id}'>> | null>(
+    `/api/qr-approvals/${requestId}`,
+    options,
+  );
+  return reply?.data ?? {};
+}
+
+/** It is still there to be answered: nothing has come of the press. */
+function isWaiting({ loadRequests }: Inbox, requestId: number): Promise<boolean> {
+  return loadRequests().then(
+    ({ data }) => !!data?.some(({ id }) => id === requestId),
+    () => false,
+  );
 }
 
 /** Stays until somebody has read it, wherever the cashier has gone meanwhile. */
-function showDoubt({ tr }: Inbox, name: string): void {
+function showDoubt({ tr }: Inbox, request: QrRequest | undefined): void {
   openDialogLayer({
     host: document.body,
     tr,
     className: 'approval-doubt',
     title: tr('Was this order approved?'),
-    body: html`<p><strong data-no-translate>${name}</strong></p>
+    body: html`<p><strong data-no-translate>${request && requestName(request, tr)}</strong></p>
       <p>${tr('The service did not answer. Look for this order and for its kitchen ticket before you go on.')}</p>`,
     footer: html`<button type="button" class="button primary" data-layer-close autofocus>${tr('OK')}</button>`,
   });

@@ -46,20 +46,17 @@ describe('reopening a paid order', () => {
   }
   const complaint = () => $('.form-failure:not([hidden])')?.textContent;
 
-  test('an answer that got lost is that of the next press, whoever approves it', async t => {
-    const reply = { data: paid({ status: 'confirmed', update_time: 2000 }) };
-    const known = refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply });
-    const answers = [lost, lost, () => known];
+  test('is sent once, and without an answer the order tells whether it is open again', async t => {
+    const now = paid({ status: 'confirmed', update_time: 2000 });
+    const orders = [paid(), now];
     const sent = answerRequests(t, {
-      'GET /api/orders/101': { data: paid() },
-      'POST /api/orders/101/reopen': () => answers.shift()!(),
+      'GET /api/orders/101': () => ({ data: orders.shift() ?? now }),
+      'POST /api/orders/101/reopen': lost,
     });
     await openPaidOrderReopen(101);
     await confirm('Tamu menambah kopi');
-    assert.ok(complaint());
-    await confirm('Tamu menambah kopi');
     assert.deepEqual(reopened, [101]);
-    assert.equal(sent.filter(({ request }) => request.startsWith('POST')).length, 3);
+    assert.equal(sent.filter(({ request }) => request.startsWith('POST')).length, 1);
     assert.match(toasts().at(-1)!, /^Order reopened\./);
   });
 

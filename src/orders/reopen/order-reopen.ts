@@ -1,3 +1,4 @@
+import { CLOSED } from '../../shared/closed-orders';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
@@ -8,8 +9,7 @@ import { toast } from '../../shell/dialogs/notices';
 import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { sendChange } from '../../shell/request/send-change';
-import { orEarlier } from '../../shell/request/unanswered';
+import { onBill, sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -78,12 +78,9 @@ async function reopen({ id, update_time }: Order, reason: string, sameOwner: () 
     expected_update_time: update_time,
     admin_approval_token: token,
   };
-  const body = JSON.stringify(fields);
-  return (
-    await orEarlier(
-      sendChange<ReplyTo<'POST /api/orders/{id}/reopen'>>(`/api/orders/${id}/reopen`, { method: 'POST', body }),
-    )
-  ).data;
+  const arrived = onBill(id, now => (CLOSED.includes(now.status) ? null : { data: now }));
+  const request = { method: 'POST', body: JSON.stringify(fields), arrived };
+  return (await sendChange<ReplyTo<'POST /api/orders/{id}/reopen'>>(`/api/orders/${id}/reopen`, request)).data;
 }
 
 /** Whoever closes the question for the PIN knows that nothing was reopened. */

@@ -1,7 +1,8 @@
 import { sameId } from '../../shared/row-by-id';
 import { keeper, keepRows, keptRows } from '../../shell/kept-rows';
-import { SAME_FOR_MS } from '../../shell/request/unanswered';
 import { noteSilentFailure } from '../../shell/silent-failures';
+
+export { ON_ITS_WAY_MS } from '../../shared/requests/time-limit';
 
 /** Deeds after which something is printed: a bill's payment, the release of its dishes, a guest's request approved. */
 export type SentKind = 'payment' | 'release' | 'approval';
@@ -19,8 +20,8 @@ export interface SentDeed<Known = object> {
 
 const KEY = 'kuvo.deeds-sent';
 const AGAIN_AFTER_MS = 10_000;
-/** What the service doesn't have by then won't come any more. */
-export const ON_ITS_WAY_MS = 60_000;
+/** Until then its subject itself tells what became of it; where that has gone, nobody can. */
+const KEPT_MS = 86_400_000;
 
 /** Somebody in this page waits for their answer. */
 const inHand = new Set<string>();
@@ -37,9 +38,19 @@ export function noteSent<Known extends object>(kind: SentKind, id: number, known
   return deed;
 }
 
-/** What was noted with a deed that has gone out. */
-export function knownBefore<Known extends object>(kind: SentKind, id: number): Known | undefined {
-  return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id))?.known;
+/** Somebody in this page still waits for its answer, or looks for it. */
+export function isInHand(deed: SentDeed): boolean {
+  return inHand.has(nameOf(deed));
+}
+
+/** One of which nobody has heard yet. */
+export function unheardDeed<Known extends object>(kind: SentKind, id: number): SentDeed<Known> | undefined {
+  return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id));
+}
+
+/** Nobody has pressed again since. */
+export function isLatest({ kind, id, time }: SentDeed): boolean {
+  return unheardDeed(kind, id)?.time === time;
 }
 
 /** What follows it is under way, or it was refused. */
@@ -78,9 +89,10 @@ export async function finishUnheardDeeds(): Promise<void> {
 }
 
 async function see(deed: SentDeed<never>): Promise<boolean> {
-  // After that, the service may not know it by its name any more.
-  const isOld = Date.now() - deed.time > SAME_FOR_MS;
+  const isOld = Date.now() - deed.time > KEPT_MS;
   const isOver = isOld || !!(await finishers[deed.kind]!(deed).catch(noteSilentFailure));
+  // Whoever pressed again sees to that.
+  if (!isLatest(deed)) return true;
   if (isOver) forgetSent(deed);
   else inHand.delete(nameOf(deed));
   return isOver;

@@ -135,10 +135,12 @@ export interface LocalPlacement {
   capturedAt: number;
   /** The order's JSON text as it was sent last. */
   key: string;
-  /** What it said when it was sent before, while nobody has heard what became of it. */
-  earlier?: string[];
   /** It left for the service, and nobody has heard what became of it. */
   sent?: boolean;
+  /** That request has ended: what the service doesn't have now won't come any more. */
+  ended?: boolean;
+  /** The bills that were there before it was sent, or the lines of the bill that it adds to. */
+  known?: number[];
   /** The service knows the order by this register and `clientId`. */
   deviceId?: string;
 }

@@ -105,8 +105,8 @@ function mayWait(request: ApiRequest): boolean {
 }
 
 async function queue({ url, options }: ApiRequest): Promise<Answer> {
-  const { operationId, before } = options;
-  return { body: await offline.queueOfflineApiMutation(url, { ...transportOptions(options), operationId, before }) };
+  const { before, operationId } = options;
+  return { body: await offline.queueOfflineApiMutation(url, { ...transportOptions(options), before, operationId }) };
 }
 
 /** Callers may change what they get; the saved copy stays as it is. */

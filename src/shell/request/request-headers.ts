@@ -30,7 +30,6 @@ function registerHeaders(request: ApiRequest, catalog?: CatalogRequest): [name: 
     ['X-ZazaVevo-Local-Proof', beside && offline.nativeLanSupported() && page.zazavevoPresence.status?.proof],
     ['X-POS-Print-Transport', printsHere && 'device'],
     ['X-POS-Device-Id', signsIn && state.offlineMode.status?.deviceId],
-    ['X-Nalvo-Offline-Operation-Id', options.operationId],
     ['X-POS-Admin-Approval', needsApproval(request) && page.posSettingsApproval?.token],
   ];
 }

@@ -137,28 +137,27 @@ describe('requests', () => {
     }
   });
 
-  test('see a deletion through, and take it for done when its second attempt finds nothing', async () => {
+  test('see a deletion through, and take it for done when the second press finds nothing', async () => {
     const [lost, gone, done] = ['lost', 404, 204];
-    const cases: [replies: (string | number)[], result: unknown][] = [
-      [[done], null],
-      [[lost, done], null],
-      [[lost, gone], null],
-      [[gone], 'GONE'],
-      [[503], 'GONE'],
-      [[gone], null],
-      [[lost, lost], 'The POS server cannot be reached. Check the connection, then try again.'],
-      [[gone], null],
-      [[gone], 'GONE'],
+    const unheard = 'The POS server cannot be reached. Check the connection, then try again.';
+    const cases: [status: string | number, result: unknown][] = [
+      [done, null],
+      [lost, unheard],
+      [done, null],
+      [lost, unheard],
+      [gone, null],
+      [gone, 'GONE'],
+      [503, 'GONE'],
+      [gone, null],
+      [gone, 'GONE'],
     ];
-    for (const [replies, result] of cases) {
-      const left = [...replies];
+    for (const [status, result] of cases) {
       reply = () => {
-        const status = left.shift();
         if (status === lost) throw new TypeError('Failed to fetch');
         if (status === done) return new Response(null, { status: done });
         return Response.json({ error: { code: 'GONE', message: 'Gone' } }, { status: status as number });
       };
-      assert.deepEqual([await outcome('DELETE /api/resources/suppliers/4'), left], [result, []], replies.join());
+      assert.deepEqual(await outcome('DELETE /api/resources/suppliers/4'), result, `${status}`);
     }
   });
 

@@ -23,10 +23,10 @@ export interface RequestOptions extends RequestInit {
   offlineReplay?: boolean;
   /** A read whose failure nobody waits for: saved data must not stand in. */
   backgroundRead?: boolean;
+  /** Under this name the device keeps a write only once. */
+  operationId?: string;
   /** A write that must not wait on the device when the network fails. */
   noLiveWriteQueue?: boolean;
-  /** Names a change that may be sent more than once: `sendChange` gives it. */
-  operationId?: string | undefined;
   /** What a document that is stored whole said before: a device that keeps the write sends only what changed of it. */
   before?: object;
   /** A read of the register's catalog, which the service may answer with "unchanged". */
@@ -87,4 +87,19 @@ async function recover(request: ApiRequest, wire: Wire, failure: Error & { code?
     throw wire.timedOut() ? reason : offlineAccountChangeError(request.accountChange, reason);
   }
   return fallBackToDevice(request, reason);
+}
+
+/** A change whose answer is missing waits on the device, where that can keep it and takes over; else nothing. */
+export async function keepOnDevice<Reply>(
+  url: string,
+  options: RequestOptions,
+  failure: unknown,
+): Promise<{ body: Reply } | undefined> {
+  return fallBackToDevice(apiRequest(url, options), failure).then(
+    answer => answer as { body: Reply },
+    thrown => {
+      if (thrown !== failure) throw thrown;
+      return undefined;
+    },
+  );
 }

@@ -21,7 +21,6 @@ export interface Change<Saved = unknown> extends ChangeRequest<{ data: Saved } |
 export async function save<Saved = unknown>(url: string, { fields, done, ...options }: Change<Saved>): Promise<Saved> {
   const reply = await sendChange<{ data: Saved } | null>(url, {
     ...(fields && { body: JSON.stringify(fields) }),
-    resend: false,
     ...options,
   });
   beginCacheGeneration();

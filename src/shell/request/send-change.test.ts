@@ -8,159 +8,125 @@ import * as offline from '../../offline';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
 import { isUnsure, sendBillChange, sendChange } from './send-change';
-import { earlierReply } from './unanswered';
 
-const OPERATION = 'X-Nalvo-Offline-Operation-Id';
+const URL = '/api/pos/bookkeeping/entries';
 const EXPENSE = { method: 'POST', body: '{"amount":5000}' };
+const BOOKED = { data: { id: 7 } };
 
-describe('a change that may wait', () => {
+describe('a change', () => {
   usePage();
   const device = useOfflineDevice();
-  /** The names of the changes that left, and the reads as they are. */
-  let sent: string[];
-  let answer: (request: string) => Response;
+  let sent: Headers[];
+  let answer: (signal: AbortSignal) => Response | Promise<Response>;
   const lost = (): Response => {
     throw new TypeError('Failed to fetch');
   };
+  const done = () => Response.json(BOOKED);
 
   beforeEach(t => {
     sent = [];
+    answer = done;
     state.posData = registerData();
-    (t as TestContext).mock.method(globalThis, 'fetch', async (url: string, { method, headers }: RequestInit) => {
-      sent.push((headers as Headers).get(OPERATION) ?? url);
-      return answer(`${method ?? 'GET'} ${url}`);
+    (t as TestContext).mock.method(globalThis, 'fetch', async (_url: string, { headers, signal }: RequestInit) => {
+      sent.push(headers as Headers);
+      return answer(signal!);
     });
   });
   afterEach(() => {
     state.posData = null;
   });
+  const inBrowser = () => connectDoubles({ offline: { ...offline, offlineBridgeAvailable: () => false } });
 
-  test('is one operation on the tablet, whether it arrived before it had to wait or not', async () => {
+  test('goes out once, without a mark of saved work, and its missing answer is looked for', async () => {
+    inBrowser();
+    for (const failing of [lost, ...[503, 429, 408].map(status => () => refused(status, 'BUSY'))]) {
+      sent = [];
+      answer = failing;
+      const send = (arrived?: () => Promise<typeof BOOKED | null | undefined>) =>
+        sendChange<typeof BOOKED>(URL, { ...EXPENSE, ...(arrived && { arrived }) });
+      assert.deepEqual(await send(async () => BOOKED), BOOKED);
+      await assert.rejects(
+        send(async () => null),
+        ({ message }: Error) => !/may have been saved/.test(message),
+      );
+      const unknown = [undefined, async () => undefined, () => Promise.reject(new Error('The line is cut.'))];
+      for (const look of unknown) await assert.rejects(send(look), /may have been saved all the same/);
+      assert.equal(sent.length, 5, 'each press one request');
+    }
+    assert.ok(sent.every(headers => ![...headers.keys()].some(name => name.startsWith('x-nalvo'))));
+  });
+
+  test('that the service refuses is not looked for', async () => {
+    inBrowser();
+    answer = () => refused(409, 'REGISTER_SHIFT_ALREADY_OPEN', 'It is open.');
+    const arrived = async () => assert.fail('It has said no.');
+    await assert.rejects(sendChange(URL, { ...EXPENSE, arrived }), /It is open/);
+  });
+
+  test('is one when it is pressed twice, and another one for somebody else', async () => {
+    inBrowser();
+    const form = {};
+    await Promise.all([sendChange(URL, { ...EXPENSE, form }), sendChange(URL, { ...EXPENSE, form })]);
+    assert.equal(sent.length, 1);
+    await Promise.all([sendChange(URL, { ...EXPENSE, form }), sendChange(URL, { ...EXPENSE, form: {} })]);
+    assert.equal(sent.length, 3);
+  });
+
+  describe('whose answer takes long', () => {
+    const slow = (signal: AbortSignal) =>
+      new Promise<Response>((tell, fail) => {
+        setTimeout(() => tell(done()), 16_000);
+        signal.addEventListener('abort', () => fail(new DOMException('', 'AbortError')));
+      });
+    const pass = async (t: TestContext, ms: number) => {
+      for (let turn = 0; turn < 20; turn++) await Promise.resolve();
+      t.mock.timers.tick(ms);
+      for (let turn = 0; turn < 20; turn++) await Promise.resolve();
+    };
+
+    test('is waited for, and the person told once', async t => {
+      inBrowser();
+      t.mock.timers.enable({ apis: ['setTimeout'] });
+      answer = slow;
+      let told = 0;
+      const reply = sendChange(URL, { ...EXPENSE, arrived: async () => undefined, takesLong: () => told++ });
+      await pass(t, 12_600);
+      assert.equal(told, 1);
+      await pass(t, 4000);
+      assert.deepEqual([await reply, sent.length], [BOOKED, 1]);
+    });
+
+    test('is over as soon as it is seen', async t => {
+      inBrowser();
+      t.mock.timers.enable({ apis: ['setTimeout'] });
+      answer = slow;
+      const seen = { data: { id: 8 } };
+      const takesLong = () => assert.fail('It is there.');
+      const reply = sendChange(URL, { ...EXPENSE, arrived: async () => seen, takesLong });
+      await pass(t, 12_600);
+      assert.deepEqual([await reply, sent.length], [seen, 1]);
+    });
+  });
+
+  test('waits on a tablet that works on without the service, unless it is there or may not wait', async () => {
     connectDoubles({ offline: { ...offline, activateOfflineMode: async () => true } });
     answer = lost;
-    await sendChange('/api/pos/bookkeeping/entries', EXPENSE);
-    await sendChange('/api/pos/bookkeeping/entries', EXPENSE);
-    const [first, next] = device.mutations;
-    assert.deepEqual([first!.mutationId, first!.mutationId], sent);
-    assert.notEqual(next!.mutationId, first!.mutationId, 'another expense of the same amount');
+    await sendChange(URL, { ...EXPENSE, arrived: async () => BOOKED });
+    await assert.rejects(sendChange(URL, { ...EXPENSE, noLiveWriteQueue: true }));
+    assert.equal(device.mutations.length, 0);
+    await sendChange(URL, { ...EXPENSE, arrived: async () => null });
+    assert.deepEqual([device.mutations.length, sent.length], [1, 3]);
   });
 
-  test('that the tablet may have kept gives its name to no other one', async () => {
-    // The page went away before it heard of the first.
-    connectDoubles({ offline: { ...offline, activateOfflineMode: async () => false } });
+  test('of a bill leaves a doubt when nobody hears of it', async () => {
+    inBrowser();
+    const move = { method: 'PATCH', body: '{"guest_count":4}' };
+    const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);
     answer = lost;
-    const note = (amount: number) =>
-      sendChange('/api/pos/bookkeeping/entries', { ...EXPENSE, body: `{"amount":${amount}}` });
-    await assert.rejects(note(7000));
-    await assert.rejects(note(8000));
-    assert.equal(new Set(sent).size, 2);
-  });
-
-  test('is another one once the first is seen on its bill, also where the tablet keeps it', async () => {
-    connectDoubles({ offline: { ...offline, activateOfflineMode: async () => false } });
-    answer = lost;
-    const pay = (standing: number) => sendChange('/api/orders/102/payments', { ...EXPENSE, standing });
-    for (const seen of [0, 0, 1]) await assert.rejects(pay(seen));
-    assert.deepEqual([sent[0] === sent[2], new Set(sent).size], [true, 2]);
-  });
-
-  describe('in a browser', () => {
-    const open = (opening_cash: number) =>
-      sendChange('/api/register-shifts', { method: 'POST', body: JSON.stringify({ opening_cash }) });
-    const done = () => Response.json({ data: {} });
-    const changed = () => refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply: { data: { id: 7 } } });
-    beforeEach(() => connectDoubles({ offline: { ...offline, offlineBridgeAvailable: () => false } }));
-
-    test('is one operation until somebody hears of it, however often it is sent', async () => {
-      const answers = [lost, done];
-      answer = () => answers.shift()!();
-      await open(0);
-      assert.deepEqual([sent.length, new Set(sent).size], [2, 1], 'the same press');
-      answer = lost;
-      await assert.rejects(open(0), /cannot be reached/);
-      answer = done;
-      await open(0);
-      await open(0);
-      const [, , second, again, pressed, next] = sent;
-      assert.deepEqual([again, pressed, new Set(sent).size], [second, second, 3]);
-      assert.notEqual(next, second);
-    });
-
-    test('stays the same as long as its form is open, however long the line is cut', async t => {
-      document.body.innerHTML = '<div id="modal-root"><form></form></div>';
-      (t as TestContext).mock.timers.enable({ apis: ['Date'], now: Date.now() });
-      const wait = () => (t as TestContext).mock.timers.tick(11 * 60_000);
-      answer = lost;
-      await assert.rejects(open(0));
-      wait();
-      await assert.rejects(open(0));
-      assert.equal(new Set(sent).size, 1);
-      document.querySelector('form')!.remove();
-      wait();
-      await assert.rejects(open(0));
-      assert.equal(new Set(sent).size, 2);
-    });
-
-    test('is another one once the person has seen the first', async () => {
-      const book = (known: number[]) =>
-        sendChange<{ data: { id: number } }>('/api/pos/bookkeeping/entries', {
-          ...EXPENSE,
-          wasSeen: ({ data }) => known.includes(data.id),
-        });
-      answer = lost;
-      await assert.rejects(book([]));
-      answer = () => Response.json({ data: { id: new Set(sent).size } });
-      assert.deepEqual([(await book([1])).data.id, new Set(sent).size], [2, 2]);
-    });
-
-    test('that was changed goes out in the place of the first, and says when that had arrived', async () => {
-      answer = lost;
-      await assert.rejects(open(5000));
-      answer = changed;
-      const failure = await open(9000).catch((thrown: Error) => thrown);
-      assert.match((failure as Error).message, /^What you sent before had arrived/);
-      assert.deepEqual([earlierReply(failure), new Set(sent).size], [{ data: { id: 7 } }, 1]);
-      answer = done;
-      await open(9000);
-      assert.equal(new Set(sent).size, 2);
-    });
-
-    test('keeps its name beside another one that is under way, and none for what the service refused', async () => {
-      answer = done;
-      await Promise.all([open(1), open(2)]);
-      assert.equal(new Set(sent).size, 2);
-      answer = () => refused(409, 'REGISTER_SHIFT_ALREADY_OPEN');
-      await assert.rejects(open(3));
-      assert.equal(sent.length, 3, 'asked once');
-    });
-
-    test('at the register is asked for again when its reply stops on the way', async t => {
-      t.mock.timers.enable({ apis: ['setTimeout'] });
-      const { fetch } = globalThis;
-      t.mock.method(globalThis, 'fetch', (url: string, options: RequestInit) =>
-        sent.length ? fetch(url, options) : stalled(options.signal!),
-      );
-      const stalled = (signal: AbortSignal) => {
-        sent.push('first');
-        return new Promise((_, fail) => signal.addEventListener('abort', () => fail(signal.reason)));
-      };
-      answer = done;
-      const merged = sendChange('/api/orders/101/merge', EXPENSE);
-      while (!sent.length) await null;
-      t.mock.timers.tick(15_000);
-      await merged;
-      assert.equal(sent.length, 2);
-    });
-
-    test('of a bill leaves a doubt when nobody hears of it', async () => {
-      const move = { method: 'PATCH', body: '{"guest_count":4}' };
-      const send = () => sendBillChange(savedOrder(), '/api/orders/101', move);
-      answer = lost;
-      await assert.rejects(send);
-      assert.ok(isUnsure({ id: 101 }));
-      answer = done;
-      await send();
-      assert.deepEqual([isUnsure({ id: 101 }), new Set(sent).size], [false, 1]);
-    });
+    await assert.rejects(send);
+    assert.ok(isUnsure({ id: 101 }));
+    answer = done;
+    await send();
+    assert.equal(isUnsure({ id: 101 }), false);
   });
 });

@@ -2,144 +2,124 @@ import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
 import { offline } from '../../subsystems';
-import { state } from '../state';
+import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
-import type { ApiError } from './api-error';
-import { api, type RequestOptions } from './request';
-import { earlierReply, underName, unheardNames } from './unanswered';
+import { api, keepOnDevice, type RequestOptions } from './request';
+
+/** What became of a change, as far as a fresh reading tells: its reply, null when it wasn't done, nothing when that can't be told. */
+export type Outcome<Reply> = Promise<Reply | null | undefined>;
 
 export interface ChangeRequest<Reply> extends RequestOptions {
   /**
-   * For records of the office, whose names the service doesn't remember: what it would have said, as far as the records tell.
-   * Nothing is sent again then.
+   * Reads what the change would have changed. What tells is what wasn't there before the press, by its id: alike is normal in a
+   * café. Without it, a missing answer leaves it to the person to look.
    */
-  arrived?: () => Promise<Reply | undefined>;
-  /** False where the service may not remember the change's name: it goes out again with the next press only. */
-  resend?: false;
-  /** Told when no answer came, and the service is asked again. */
-  asksAgain?: () => void;
-  /** It can only be done once, like an addition, whatever its method: another form of it takes the place of the first. */
-  isDeed?: boolean;
-  /** Tells the answer to an earlier one, of which the person has read elsewhere by now, from that to this one. */
-  wasSeen?: (reply: Reply) => boolean;
-  /** How far its subject was when the person asked: once that has gone on, the same request is another one. */
-  standing?: string | number;
-  /** Where it was typed, when that is no dialog. */
-  form?: Element;
-  /** What can't reach the service waits on the tablet, by the caller's doing. */
-  waitsOnTablet?: boolean;
+  arrived?: () => Outcome<Reply>;
+  /** A whole sentence, already translated: what the person has to look at before they send it again, when nobody can tell. */
+  lookFirst?: string;
+  /** Likewise, when it surely wasn't done. */
+  notDone?: string;
+  /** Told once when the answer takes long and the change isn't there yet, in place of the notice: the person must be let go on. */
+  takesLong?: () => void;
+  /** For whom it is, where no dialog tells: the same change for somebody else is another one. */
+  form?: object | undefined;
 }
 
-const ASK_AGAIN_MS = 4800;
-/** The service is still at it. */
-const IN_PROGRESS = 'OFFLINE_OPERATION_IN_PROGRESS';
+const SETTLES_MS = 1500;
+const LOOK_FIRST = 'No answer came, so this may have been saved all the same. Look before you send it again.';
+
+interface UnderWay {
+  body: unknown;
+  form: object | undefined;
+  reply: Promise<unknown>;
+}
+
+/** The latest change of each subject whose answer is awaited: pressed twice, it is one. */
+const underWay = new Map<string, UnderWay>();
 
 /**
- * Sends a change under a name by which the service does it once. Without an answer the same goes out again, and that answer
- * counts. Until one came, it keeps its name: for a second press, a dialog that is opened again, a page that is loaded anew.
+ * Sends a change once. Without an answer it looks whether it was done, and only then tells the caller: the reply as if it had
+ * come, or a failure that says whether to press again or to look first. Nothing is ever sent a second time by itself.
  *
- *     const { data } = await sendChange<ReplyTo<'POST /api/register-shifts'>>(url, { method: 'POST', body });
+ *     const { data } = await sendChange<ReplyTo<'POST /api/register-shifts'>>(url, { method: 'POST', body, arrived });
  */
-export async function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
-  if (request.operationId) return sendNamed(url, request);
-  const { method = 'GET', body, arrived, isDeed, wasSeen, standing = '', form } = request;
-  const send = (operationId: string) => sendNamed(url, { ...request, operationId });
-  // Whoever sets a value sets the last one; of two additions, the second may be wanted beside the first.
-  const adds = method === 'POST' || !!isDeed;
-  // What a tablet may have kept goes out by itself: the next one beside it needs its own name.
-  const mayBeKept = offline.offlineBridgeAvailable() && !request.noLiveWriteQueue;
-  const takesOver = adds && !arrived && !mayBeKept && typeof body === 'string';
-  return underName(`${method} ${url}`, `${textOf(body)}${standing}`, send, {
-    takesOver,
-    settles: !adds,
-    wasSeen,
-    form,
+export function sendChange<Reply = unknown>(url: string, request: ChangeRequest<Reply>): Promise<Reply> {
+  const {
+    method = 'GET',
+    body,
+    form = document.querySelector('#modal-root')?.firstElementChild ?? undefined,
+  } = request;
+  const subject = `${method} ${url}`;
+  const before = underWay.get(subject);
+  if (before && before.form === form && before.body === body) return before.reply as Promise<Reply>;
+  const reply = sendOnce(url, request).finally(() => {
+    if (underWay.get(subject)?.reply === reply) underWay.delete(subject);
+  });
+  underWay.set(subject, { body, form, reply });
+  return reply;
+}
+
+async function sendOnce<Reply>(
+  url: string,
+  { arrived, lookFirst, notDone, takesLong = sayItTakesLong, form: _form, ...options }: ChangeRequest<Reply>,
+): Promise<Reply> {
+  const look = async () => arrived?.().catch(() => undefined);
+  const stop = new AbortController();
+  options.signal?.addEventListener('abort', () => stop.abort());
+  // A change that may be there must not wait on the tablet as well.
+  const sent = api<Reply>(url, { ...options, signal: stop.signal, noLiveWriteQueue: true });
+  try {
+    for (let looks = 0; !(await endsWithin(sent, LONGEST_ANSWER_MS)); looks++) {
+      const reply = await look();
+      if (reply) {
+        stop.abort();
+        return reply;
+      }
+      if (!looks) takesLong();
+    }
+    return await sent;
+  } catch (failure) {
+    if (!mayHaveArrived(failure)) throw failure;
+    let reply = await look();
+    if (reply === null) {
+      // The line was cut, but the service may still be at it.
+      await new Promise(goOn => setTimeout(goOn, SETTLES_MS));
+      reply = await look();
+    }
+    if (reply) return reply;
+    if (!options.noLiveWriteQueue && offline.offlineNetworkFailure(failure)) {
+      const kept = await keepOnDevice<Reply>(url, options, failure);
+      if (kept) return kept.body;
+    }
+    // What only sets a value does no harm a second time.
+    const unknown = lookFirst ?? (options.method === 'POST' ? tr(LOOK_FIRST) : undefined);
+    const told = reply === null ? notDone : unknown;
+    if (told) (failure as Error).message = told;
+    throw failure;
+  }
+}
+
+function sayItTakesLong(): void {
+  toast(tr('The POS server takes long to answer. This is still being sent: do not send it again.'), 'notice');
+}
+
+/** Whether work has ended by then, however it did. */
+function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {
+  return new Promise(tell => {
+    const timer = setTimeout(() => tell(false), ms);
+    const end = () => {
+      clearTimeout(timer);
+      tell(true);
+    };
+    work.then(end, end);
   });
 }
 
-/** Files are told apart by what the browser knows of them. */
-function textOf(body: RequestInit['body']): string {
-  if (!(body instanceof FormData)) return String(body ?? '');
-  const parts = [...body].map(([name, value]) =>
-    typeof value === 'string' ? [name, value] : [name, value.name, value.size, value.lastModified],
-  );
-  return JSON.stringify(parts);
-}
-
-async function sendNamed<Reply>(
-  url: string,
-  {
-    arrived,
-    resend,
-    asksAgain,
-    waitsOnTablet,
-    isDeed: _named,
-    wasSeen: _seen,
-    standing: _at,
-    form: _typed,
-    ...options
-  }: ChangeRequest<Reply>,
-): Promise<Reply> {
-  const onTablet = offline.offlineBridgeAvailable();
-  const isShort = state.route === 'pos' && !(options.body instanceof FormData);
-  const request = { ...(isShort && { timeoutMs: LONGEST_ANSWER_MS }), ...options };
-  try {
-    // A change that is there must not wait on the tablet as well: it would hold up all work that is saved after it.
-    return await api<Reply>(url, { ...request, ...(onTablet && { noLiveWriteQueue: true }) });
-  } catch (failure) {
-    const isLeft = waitsOnTablet && offline.offlineNetworkFailure(failure);
-    if (isLeft || !mayHaveArrived(failure)) throw toldFailure(failure);
-    if (arrived || resend === false) {
-      const reply = await arrived?.();
-      if (reply) return reply;
-      // A tablet keeps the change until the service takes it.
-      if (!onTablet || !offline.offlineNetworkFailure(failure)) throw toldFailure(failure);
-    }
-  }
-  asksAgain?.();
-  try {
-    return await api<Reply>(url, { ...request, ...(onTablet && { timeoutMs: ASK_AGAIN_MS }) });
-  } catch (failure) {
-    throw toldFailure(failure);
-  }
-}
-
-function mayHaveArrived(failure: unknown): boolean {
+/** The service has said nothing that counts: it may have done it all the same. */
+export function mayHaveArrived(failure: unknown): boolean {
   const { name, status, code } = failure as { name?: string; status?: number; code?: string };
-  if (code === IN_PROGRESS) return true;
+  if (code === 'KUVO_MAINTENANCE') return false;
   return status ? !isRefusal(failure) : name !== 'AbortError' && offline.offlineNetworkFailure(failure);
-}
-
-function toldFailure(failure: unknown): unknown {
-  const { code, message } = failure as ApiError;
-  // To callers, an answer that is none.
-  if (code === IN_PROGRESS) return new TypeError(message);
-  if (earlierReply(failure))
-    (failure as Error).message = tr(
-      'What you sent before had arrived, and was saved as it was then. Look at that first, then send what is still missing.',
-    );
-  return failure;
-}
-
-/**
- * What the service said to a deed of which nobody has heard; nothing when it hasn't arrived. It is asked for by its name, with
- * nothing in it that could be done. Where the service does something all the same, `mayBeNew`, only its word for the first counts.
- */
-export async function unheardReply<Reply>(url: string, mayBeNew = false): Promise<Reply | undefined> {
-  const question = { method: 'POST', body: '{"asks":1}', offlineReplay: true, timeoutMs: ASK_AGAIN_MS };
-  for (const operationId of unheardNames(`POST ${url}`)) {
-    const reply = await api<Reply>(url, { ...question, operationId }).then(
-      answer => (mayBeNew ? undefined : answer),
-      failure => {
-        const { status, code } = failure as ApiError;
-        if (!isRefusal(failure) || status === 401 || code === IN_PROGRESS) throw failure;
-        return earlierReply<Reply>(failure);
-      },
-    );
-    // It keeps its name: whoever sends it once more, not knowing, means the same.
-    if (reply) return reply;
-  }
-  return undefined;
 }
 
 /** Bills whose last change may have arrived. */
@@ -156,9 +136,31 @@ export async function sendBillChange<Reply>(
     unsure.delete(id);
     return reply;
   } catch (failure) {
-    if (!isRefusal(failure) || earlierReply(failure)) unsure.add(id);
+    if (!isRefusal(failure)) unsure.add(id);
     throw failure;
   }
+}
+
+/** For `arrived`: reads a bill anew, and lets `tell` say what became of its change. */
+export function onBill<Reply>(id: number, tell: (now: Order) => Reply | null | undefined): () => Outcome<Reply> {
+  return async () => {
+    const now = await lookUpBill(id);
+    return now && tell(now);
+  };
+}
+
+/** For `arrived`: reads a list anew. The one row in it that came of the change tells; two leave it to a person. */
+export function inRows<Row, Reply>(
+  url: string,
+  cameOfIt: (row: Row) => boolean,
+  reply: (row: Row) => Reply,
+): () => Outcome<Reply> {
+  return async () => {
+    const rows = await lookUp<Row[]>(url);
+    const [found, another] = rows?.filter(cameOfIt) ?? [];
+    if (!rows || another) return undefined;
+    return found ? reply(found) : null;
+  };
 }
 
 /** The bill may differ from what this page knows of it. */
@@ -171,14 +173,16 @@ export function endDoubt({ id }: Pick<Order, 'id'>): void {
   unsure.delete(id);
 }
 
+const LOOK_MS = 4800;
+
 /** The bill as the service has it; nothing when that can't be told. */
 export function lookUpBill(id: number): Promise<Order | undefined> {
   return lookUp<Order>(`/api/orders/${id}`);
 }
 
-/** The same for any record. */
+/** The same for any record, or list of them. */
 export async function lookUp<Row>(url: string): Promise<Row | undefined> {
-  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: ASK_AGAIN_MS } as const;
+  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: LOOK_MS } as const;
   return api<{ data: Row }>(url, options).then(
     ({ data }) => data,
     () => undefined,

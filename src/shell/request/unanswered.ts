@@ -1,9 +1,9 @@
-import { offline } from '../../subsystems';
+import { newUuid } from '../../shared/uuid';
 import { $ } from '../dom';
 import { keeper, keepRows, keptRows } from '../kept-rows';
-import type { ApiError } from './api-error';
+import { mayHaveArrived } from './send-change';
 
-/** Something sent, of which nobody has heard yet. */
+/** Something sent under an id of its own, of which nobody has heard yet. */
 interface UnansweredDeed {
   id: string;
   /** What it asks, and of what. */
@@ -12,94 +12,40 @@ interface UnansweredDeed {
   sentAt: number;
 }
 
-/** How long an unanswered deed keeps its name once its form is closed. */
+/** How long an unanswered deed keeps its id once its form is closed. */
 export const SAME_FOR_MS = 600_000;
 /** The open forms from which deeds went out: whoever sends one again means the same, however long the line was cut. */
 const forms = new Map<string, Element>();
-
-/** Deeds whose answer this page waits for. */
-const waiting = new Map<string, number>();
 /** By person and outlet; a page reads what it left behind once. */
 const known = new Map<string, UnansweredDeed[]>();
 
-/** What else is known of a deed. */
-interface DeedKind<Reply> {
-  /** The service shall do either this one or one before about the same subject that nobody has heard of, and tell which. */
-  takesOver?: boolean;
-  /** With its answer, what was asked of the subject before is out of date. */
-  settles?: boolean;
-  /** The person had seen what this answer tells before they asked: it is about the one before, and theirs is another. */
-  wasSeen?: ((reply: Reply) => boolean) | undefined;
-  /** Where it was typed; the open dialog when missing. */
-  form?: Element | undefined;
-}
-
 /**
- * Does something under a name by which the service knows it. It has the name of the one before that says the same, as long as
- * nobody has heard of that: also when its dialog was opened again, or the page loaded anew.
+ * Sends what the service counts once by its `request_id`. Without an answer it goes out once more, and it keeps its id until one
+ * comes: also when its dialog was opened again, or the page loaded anew.
  */
-export async function underName<Reply>(
+export async function underRequestId<Reply>(
   subject: string,
   text: string,
   send: (id: string) => Promise<Reply>,
-  kind: DeedKind<Reply> = {},
 ): Promise<Reply> {
-  const { takesOver = false, settles = false, wasSeen, form = $('#modal-root')?.firstElementChild } = kind;
   const scope = `kuvo.unanswered.v1.${keeper()}`;
-  const deeds = readDeeds(scope);
   const mark = textMark(text);
-  const own = deeds.filter(deed => deed.subject === subject);
-  const before = own.find(deed => deed.text === mark) ?? own.find(({ id }) => takesOver && !waiting.has(id));
-  const id = before?.id ?? offline.offlineUuid();
-  keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...deeds.filter(deed => deed !== before)]);
+  const isSame = (deed: UnansweredDeed) => deed.subject === subject && deed.text === mark;
+  const id = readDeeds(scope).find(isSame)?.id ?? newUuid();
+  const others = () => readDeeds(scope).filter(deed => deed.id !== id);
+  keepDeeds(scope, [{ id, subject, text: mark, sentAt: Date.now() }, ...others()]);
+  const form = $('#modal-root')?.firstElementChild;
   if (form) forms.set(id, form);
-  const forget = () => {
-    const isOver = (deed: UnansweredDeed) =>
-      deed.id === id || (settles && deed.subject === subject && !waiting.has(deed.id));
-    keepDeeds(
-      scope,
-      readDeeds(scope).filter(deed => !isOver(deed)),
-    );
-  };
-  waiting.set(id, (waiting.get(id) ?? 0) + 1);
-  try {
-    const reply = await send(id);
-    forget();
-    return before && wasSeen?.(reply) ? underName(subject, text, send, kind) : reply;
-  } catch (failure) {
-    const earlier = earlierReply<Reply>(failure);
-    if (!earlier) throw failure;
-    forget();
-    if (!wasSeen?.(earlier)) throw failure;
-    return underName(subject, text, send, kind);
-  } finally {
-    const others = waiting.get(id)! - 1;
-    if (others) waiting.set(id, others);
-    else waiting.delete(id);
-  }
-}
-
-/** The names of what went out about a subject, and of which nobody has heard nor waits to hear. */
-export function unheardNames(subject: string): string[] {
-  const deeds = readDeeds(`kuvo.unanswered.v1.${keeper()}`);
-  return deeds.filter(deed => deed.subject === subject && !waiting.has(deed.id)).map(({ id }) => id);
-}
-
-/** What the service said to something else that had the same name, and was done. */
-export function earlierReply<Reply>(failure: unknown): Reply | undefined {
-  const { code, payload } = failure as ApiError;
-  return code === 'OFFLINE_OPERATION_CHANGED' ? (payload.error!.details as { reply: Reply }).reply : undefined;
-}
-
-/** For what is the same deed under another approval, or for another reason: the first one's answer is this one's. */
-export async function orEarlier<Reply>(sent: Promise<Reply>): Promise<Reply> {
-  try {
-    return await sent;
-  } catch (failure) {
-    const reply = earlierReply<Reply>(failure);
-    if (reply) return reply;
-    throw failure;
-  }
+  const reply = await send(id).catch(failure => {
+    if (!mayHaveArrived(failure)) throw failure;
+    return send(id);
+  });
+  // With its answer, what was asked of the subject before is out of date.
+  keepDeeds(
+    scope,
+    others().filter(deed => deed.subject !== subject),
+  );
+  return reply;
 }
 
 function readDeeds(scope: string): UnansweredDeed[] {

@@ -26,20 +26,24 @@ export async function bookkeepingData(
   force = false,
   { date, signal = null }: LedgerRead = {},
 ): Promise<BookkeepingLedger> {
-  const store = `store_id=${state.storeId}`;
   const read = async (url: string, options = {}) =>
     (await api<ReplyTo<'GET /api/bookkeeping' | 'GET /api/pos/bookkeeping'>>(url, options)).data;
   if (state.route !== 'pos')
     return cachedPosRequest(
       bookkeepingCacheKey(),
       force,
-      () => read(`/api/bookkeeping?${store}`),
+      () => read(`/api/bookkeeping?store_id=${state.storeId}`),
       Number.POSITIVE_INFINITY,
     );
+  const load = () => read(registerBooksAddress(date), { timeoutMs: REGISTER_READ_MS, signal });
+  const isDay = !!date && !!dayRange(date);
+  return cachedPosRequest(bookkeepingCacheKey(isDay ? date : undefined), force, load, REGISTER_FRESH_MS, signal);
+}
+
+/** Where the register's books of a day stand; all of them when it is no day. */
+export function registerBooksAddress(date?: string): string {
   const day = date && dayRange(date);
-  const url = `${REGISTER_PATH}?${store}${day ? `&from=${day.from}&to=${day.to}` : ''}`;
-  const load = () => read(url, { timeoutMs: REGISTER_READ_MS, signal });
-  return cachedPosRequest(bookkeepingCacheKey(day ? date : undefined), force, load, REGISTER_FRESH_MS, signal);
+  return `${REGISTER_PATH}?store_id=${state.storeId}${day ? `&from=${day.from}&to=${day.to}` : ''}`;
 }
 
 /** From midnight to midnight at the outlet; nothing when it is no day. */

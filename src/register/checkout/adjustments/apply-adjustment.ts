@@ -5,7 +5,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
 import { deliveredCopy, showBill } from '../../ticket/open-bill';
-import { billAfterConflict, takeNewerBill, upToDate } from '../../workspace/bill/current-bill';
+import { billAfterConflict, takeNewerBill, whyNewer } from '../../workspace/bill/current-bill';
 import { reopenPayment } from '../payment/open-payment';
 import { priceAtService } from './price-at-service';
 
@@ -37,17 +37,17 @@ export async function applyCheckoutAdjustment(
   } catch (failure) {
     const { name, message } = failure as Error;
     const now = isCurrent() ? await billAfterConflict(failure, order) : undefined;
-    if (now && isCurrent()) return showAsItIs(now);
+    if (now && isCurrent()) return showAsItIs(now, whyNewer(failure));
     if (isCurrent() && name !== 'AbortError') toast(message, 'error');
     if (failsAgain) throw failure;
     return undefined;
   }
 }
 
-/** Another register was faster: the cashier sees its bill first, and may want another change. */
-async function showAsItIs(bill: Order): Promise<undefined> {
+/** The cashier sees the bill as it is by now first, and may want another change. */
+async function showAsItIs(bill: Order, why: string): Promise<undefined> {
   takeNewerBill(bill);
-  toast(upToDate(), 'notice');
+  toast(why, 'notice');
   await reopenPayment(bill);
 }
 

@@ -4,10 +4,11 @@ import { answerRequests, refused, toasts } from '../../../../tools/testing/main-
 import { paymentForm } from '../../../../tools/testing/payment-form';
 import { savedOrder } from '../../../../tools/testing/register-data';
 import { draw } from '../../../shared/page/html';
-import type { Order, Payment, PaymentRequest } from '../../../shared/records';
+import type { Payment, PaymentRequest } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
 import { useCheckout } from '../checkout.fixture';
+import { withPayment } from '../payment/unheard-payments';
 import { cloudPaymentKey } from './cloud-payment-key';
 import { hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
 import { confirmCloudPayment } from './confirm-cloud-payment';
@@ -22,7 +23,15 @@ describe('a payment on the Android register', () => {
   const order = savedOrder();
   const payment = { method_key: 'cash', amount: 36_000 } as PaymentRequest;
   const form = () => $<HTMLFormElement>('#payment-form')!;
-  const pay = () => confirmCloudPayment(order, payment, form(), () => true);
+  const known = { payments: [], held: [], method: 'cash' };
+  const pay = (bill = order, asked = payment) =>
+    confirmCloudPayment(
+      bill,
+      asked,
+      form(),
+      () => true,
+      now => withPayment(now, known),
+    );
   const title = () => $('#app-modal-title')?.textContent;
 
   beforeEach(() => {
@@ -62,7 +71,7 @@ describe('a payment on the Android register', () => {
       assert.equal(sent.filter(({ request }) => request === OPEN).length, pending ? 0 : 1, 'the orders are drawn anew');
       if (!pending) continue;
       assert.equal(await pay(), undefined);
-      assert.equal(sent.filter(({ request }) => request === PAY).length, 2, 'one press asks twice');
+      assert.equal(sent.filter(({ request }) => request === PAY).length, 1, 'sent once');
     }
   });
 
@@ -93,37 +102,26 @@ describe('a payment on the Android register', () => {
     assert.equal(cloudPaymentKey(order), null);
   });
 
-  test('in a browser is taken once, whatever became of the answer', async t => {
+  test('in a browser is sent once, and the bill tells what became of it', async t => {
     document.documentElement.removeAttribute('data-pos-bridge-host');
-    const part = { method_key: 'cash', amount: 6000, keep_change_as_tip: true } as PaymentRequest;
-    for (const lost of [() => refused(500, 'INTERNAL_ERROR'), () => Promise.reject(new TypeError('Failed to fetch'))]) {
-      const answers = [lost, () => ({ data: { ...order, paid_total: 6500 } })];
-      const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
-      const reply = await confirmCloudPayment(order, part, form(), () => true);
-      assert.deepEqual([reply!.data.paid_total, sent.map(({ request }) => request)], [6500, [PAY, PAY]]);
+    const mine = { id: 7, method_key: 'cash', created_by: state.boot!.user.id } as Payment;
+    const others = [
+      { ...mine, created_by: 99 },
+      { ...mine, method_key: 'qris' },
+    ];
+    const cases: [payments: Payment[] | null, told: RegExp | number][] = [
+      [[mine], 7],
+      [[...others, { ...mine, id: 8 }], 8],
+      [others, /has not arrived/],
+      [[mine, { ...mine, id: 8 }], /^Nobody can tell yet/],
+      [null, /^Nobody can tell yet/],
+    ];
+    for (const [payments, told] of cases) {
+      const lost = () => refused(503, 'BUSY');
+      const sent = answerRequests(t, { [PAY]: lost, [READ]: payments ? { data: savedOrder({ payments }) } : lost });
+      if (typeof told === 'number') assert.ok((await pay())!.data.payments.some(({ id }) => id === told));
+      else await assert.rejects(pay(), ({ message }: Error) => told.test(message));
+      assert.equal(sent.filter(({ request }) => request === PAY).length, 1);
     }
-  });
-
-  test('counts beside an equal one that the cashier has found on the bill since', async t => {
-    document.documentElement.removeAttribute('data-pos-bridge-host');
-    const half = { method_key: 'cash', amount: 18_000 } as PaymentRequest;
-    const paid = (...ids: number[]) => savedOrder({ payments: ids.map(id => ({ id }) as Payment) });
-    const take = (bill: Order, payment = half) => confirmCloudPayment(bill, payment, form(), () => true);
-    const changed = () => refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another one.', { reply: { data: paid(1) } });
-    for (const [payment, earlier] of [
-      [half, () => ({ data: paid(1) })],
-      [{ ...half, amount: 9000 }, changed],
-    ] as const) {
-      const lost = () => new Response('', { status: 502 });
-      const answers = [lost, lost, lost, earlier, () => ({ data: paid(1, 2) })];
-      const sent = answerRequests(t, { [PAY]: () => answers.shift()!() });
-      await assert.rejects(take(paid()), /^TypeError: Nobody can tell yet/);
-      const reply = await take(paid(1), payment);
-      assert.deepEqual([reply!.data.payments.length, sent.length], [2, 5]);
-    }
-    // The service is asked at once, and says that it was there.
-    const answers = [() => new Response('', { status: 502 }), () => new Response('', { status: 502 }), changed];
-    answerRequests(t, { [PAY]: () => answers.shift()!() });
-    assert.deepEqual((await take(paid()))!.data.payments, [{ id: 1 }]);
   });
 });

@@ -1,42 +1,48 @@
 import { payKey, region } from '../../../shared/checkout/payment-form';
 import type { Order, PaymentRequest } from '../../../shared/records';
-import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
-import { sameId } from '../../../shared/row-by-id';
-import { type ChangeRequest, sendBillChange, unheardReply } from '../../../shell/request/send-change';
+import { api } from '../../../shell/request/request';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, type Texts, tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { readCloudPaymentBill, useConfirmedCloudBill } from './cloud-payment-bill';
 import { cloudPaymentKey } from './cloud-payment-key';
 import { cloudPaymentRejected, hasPendingCloudPayment, markCloudPaymentPending } from './cloud-payment-marks';
-import { CHECKING, CONFIRMING } from './guard-texts';
+import { CHECKING, CONFIRMING, NOBODY_KNOWS } from './guard-texts';
 import { showPendingCloudPayment } from './pending-payment-dialog';
 
 export type PaymentReply = ReplyTo<'POST /api/orders/{id}/payments'>;
 
 /**
- * Sends a payment, which counts once however often it goes out. While nobody knows what became of it, the register takes no
- * other one. Answers nothing when the cashier was told what to do instead; fails with the service's refusal.
+ * Sends a payment, once. While nobody knows what became of it, the register takes no other one. Answers nothing when the cashier
+ * was told what to do instead; fails with the service's refusal, or with what has to be looked at first.
  */
 export async function confirmCloudPayment(
   order: Order,
   payment: PaymentRequest,
   form: HTMLFormElement,
   isCurrent: () => boolean,
+  paidBill: (bill: Order) => Order | null | undefined,
 ): Promise<PaymentReply | undefined> {
   const address = `/api/orders/${order.id}/payments`;
   const body = JSON.stringify(payment satisfies SentTo<'POST /api/orders/{id}/payments'>);
-  const request = { method: 'POST', body, timeoutMs: LONGEST_ANSWER_MS };
-  // Guests who share a bill pay alike: what the bill had before is no answer to this payment.
-  const { payments: before } = order;
-  const wasSeen = ({ data: { payments } }: PaymentReply) =>
-    payments.length > 0 && payments.every(({ id }) => before.some(known => sameId(known.id, id)));
-  const send = (more: ChangeRequest<PaymentReply> = {}) =>
-    sendBillChange<PaymentReply>(order, address, { ...request, wasSeen, standing: order.payments.length, ...more });
+  const arrived = onBill(order.id, bill => {
+    const paid = paidBill(bill);
+    return paid && { data: paid };
+  });
+  const send = () =>
+    sendBillChange<PaymentReply>(order, address, {
+      method: 'POST',
+      body,
+      form,
+      arrived,
+      lookFirst: tr(NOBODY_KNOWS),
+      notDone: tr('The payment has not arrived. Please try again.'),
+    });
   const key = cloudPaymentKey(order);
-  if (!key) return send().catch(failure => unheardPayment(address, failure));
+  if (!key) return send();
   if (hasPendingCloudPayment(key)) {
     showPendingCloudPayment(order, key, isCurrent);
     return undefined;
@@ -53,10 +59,8 @@ export async function confirmCloudPayment(
   markCloudPaymentPending(key, true);
   try {
     // A payment that may have arrived must not wait on the device and be sent again.
-    const reply = await send({
-      noLiveWriteQueue: true,
-      asksAgain: () => progress.say(CHECKING),
-    });
+    const once = { method: 'POST', body, noLiveWriteQueue: true, timeoutMs: LONGEST_ANSWER_MS };
+    const reply = await api<PaymentReply>(address, once);
     markCloudPaymentPending(key, false);
     return reply;
   } catch (failure) {
@@ -64,6 +68,7 @@ export async function confirmCloudPayment(
       markCloudPaymentPending(key, false);
       throw failure;
     }
+    progress.say(CHECKING);
     const bill = cloudPaymentKey(order) === key ? await readCloudPaymentBill(order) : undefined;
     if (!useConfirmedCloudBill(key, bill, isCurrent)) showPendingCloudPayment(order, key, isCurrent, bill);
     return undefined;
@@ -71,22 +76,6 @@ export async function confirmCloudPayment(
     progress.end();
   }
 }
-
-/**
- * No answer came where no mark guards the bill, as in a browser. The service tells what became of the payment; who hears that it
- * failed, and finds it on the bill later, takes the money twice.
- */
-async function unheardPayment(address: string, failure: unknown): Promise<PaymentReply> {
-  if (isRefusal(failure) || offline.offlineBridgeAvailable()) throw failure;
-  const reply = await unheardReply<PaymentReply>(address).catch(() => {
-    throw new TypeError(tr(NOBODY_KNOWS));
-  });
-  if (reply) return reply;
-  throw new TypeError(tr('The payment has not arrived. Please try again.'));
-}
-
-const NOBODY_KNOWS =
-  'Nobody can tell yet whether this payment arrived. Take no more money for it: as soon as the connection is back, you hear what became of it.';
 
 /** Says on the pressed key what the cashier waits for. */
 function showProgress(control: HTMLButtonElement): { say: (texts: Texts) => void; end: () => void } {

@@ -28,3 +28,6 @@ export const PAID_AT_SERVICE: Texts = {
   id: 'Tagihan ini tercatat lunas di server. Lihat struknya di Pesanan.',
   'zh-CN': '服务器显示此账单已付清。您可以在订单中查看收据。',
 };
+
+export const NOBODY_KNOWS =
+  'Nobody can tell yet whether this payment arrived. Take no more money for it: as soon as the connection is back, you hear what became of it.';

@@ -39,6 +39,8 @@ export interface SentPayment {
   payments: readonly number[];
   /** Dishes that the kitchen begins only once it is paid. */
   held: readonly number[];
+  /** The key of its method. */
+  method: string;
   opensDrawer: boolean;
 }
 
@@ -46,8 +48,6 @@ interface FollowOptions {
   kitchenWindow?: Window | null;
   /** The cashier still has the payment before them. */
   isHere?: boolean;
-  /** They have heard already that the bill is paid. */
-  isTold?: boolean;
 }
 
 /** Payments whose papers are out. Told as failed, one may be sent again, and gets the same answer. */
@@ -64,7 +64,7 @@ function wasFollowed({ payments }: Order, known: readonly number[]): boolean {
 export async function followPayment(
   sent: SentDeed<SentPayment>,
   paid: Order,
-  { kitchenWindow, isHere = false, isTold = false }: FollowOptions = {},
+  { kitchenWindow, isHere = false }: FollowOptions = {},
 ): Promise<void> {
   const isPaid = isFullyPaid(paid);
   const { released_kitchen_print: released, released_kitchen_line_ids: lineIds = [] } = paid;
@@ -82,7 +82,7 @@ export async function followPayment(
   // What was typed for this payment must not be taken once more.
   globalThis.NalvoCheckoutTender?.clearDraft(paid);
   if (!isHere) putAway(paid, sent.id, isPaid);
-  if (!isTold) tellCashier(paid, isPaid, isHere);
+  tellCashier(paid, isPaid, isHere);
   const isFresh = !isDone && Date.now() - sent.time < CASH_IN_HAND_MS;
   if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
   if (isFresh && sent.known.opensDrawer) openDrawer(state.cashierProfile);

@@ -4,16 +4,16 @@ import { isRefusal } from '../../../shared/requests/refusal';
 import { amountIn } from '../../../shared/screen/fields';
 import { toast } from '../../../shell/dialogs/notices';
 import { $$ } from '../../../shell/dom';
-import { earlierReply } from '../../../shell/request/unanswered';
 import { tr } from '../../../shell/texts/language';
 import { devices } from '../../../subsystems';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { forgetSent, leaveSent, noteSent } from '../../kitchen/sent-deeds';
 import { changedSince, takeNewerBill } from '../../workspace/bill/current-bill';
-import { confirmCloudPayment, type PaymentReply } from '../guard/confirm-cloud-payment';
-import { finishPayment, followPayment, type SentPayment } from './finish-payment';
+import { confirmCloudPayment } from '../guard/confirm-cloud-payment';
+import { finishPayment, type SentPayment } from './finish-payment';
 import { reopenPayment } from './open-payment';
 import type { PaymentDialog } from './payment-dialog';
+import { isPaymentBeforeKnown, withPayment } from './unheard-payments';
 
 /** Records the payment as the form has it, once however often it is pressed. */
 export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
@@ -35,14 +35,19 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   confirm.disabled = true;
 
   const isCurrent = () => form.isConnected && dialog.isCurrent();
+  if (!(await isPaymentBeforeKnown(order))) {
+    confirm.disabled = false;
+    return;
+  }
   const sent = noteSent<SentPayment>('payment', order.id, {
     payments: order.payments.map(({ id }) => id),
     held: order.lines.filter(({ kitchen_hold }) => kitchen_hold).map(({ id }) => id),
+    method: payment.method_key,
     opensDrawer: devices.shouldOpenPaymentDrawer(dialog.profile, method),
   });
   const kitchenWindow = sent.known.held.length ? reserveKitchenPrintWindow() : null;
   try {
-    const reply = await confirmCloudPayment(order, payment, form, isCurrent);
+    const reply = await confirmCloudPayment(order, payment, form, isCurrent, bill => withPayment(bill, sent.known));
     if (reply) return await finishPayment(dialog, sent, reply.data, kitchenWindow);
     // Nobody knows yet whether it arrived, or the bill says so by itself.
     kitchenWindow?.close();
@@ -50,9 +55,7 @@ export async function confirmPayment(dialog: PaymentDialog): Promise<void> {
   } catch (failure) {
     kitchenWindow?.close();
     toast((failure as Error).message, 'error');
-    const earlier = earlierReply<PaymentReply>(failure);
-    if (earlier) await followPayment(sent, earlier.data, { isTold: true });
-    else if (isRefusal(failure)) forgetSent(sent);
+    if (isRefusal(failure)) forgetSent(sent);
     else leaveSent(sent);
     const now = isRefusal(failure) && isCurrent() ? await changedSince(order) : undefined;
     if (!now || !isCurrent()) return;

@@ -1,26 +1,93 @@
 import { region } from '../../../shared/checkout/payment-form';
 import { CLOSED } from '../../../shared/closed-orders';
-import type { Order } from '../../../shared/records';
+import type { Order, Payment } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal } from '../../../shell/dialogs/dialogs';
+import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { lookUpBill, unheardReply } from '../../../shell/request/send-change';
+import { lookUpBill } from '../../../shell/request/send-change';
+import { state } from '../../../shell/state';
+import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
-import type { SentDeed } from '../../kitchen/sent-deeds';
+import {
+  finishUnheardDeeds,
+  forgetSent,
+  isInHand,
+  ON_ITS_WAY_MS,
+  type SentDeed,
+  unheardDeed,
+} from '../../kitchen/sent-deeds';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
-import type { PaymentReply } from '../guard/confirm-cloud-payment';
+import { NOBODY_KNOWS } from '../guard/guard-texts';
 import { followPayment, type SentPayment } from './finish-payment';
 import { reopenPayment } from './open-payment';
 
+/** A payment, as far as it is told from others of its bill. */
+type KnownPayment = Pick<SentPayment, 'payments' | 'held' | 'method'>;
+
+/**
+ * What became of a payment: the bill with it, null when that hasn't got it, nothing when a person has to look. Guests who share a
+ * bill pay alike, perhaps at two registers: it is the one that the bill hadn't before, by this person and method.
+ */
+export function withPayment(bill: Order, { payments, held, method }: KnownPayment): Order | null | undefined {
+  const user = state.boot?.user.id;
+  const isOwn = ({ id, operator_id, created_by, method_key, payment_method_key }: Payment) =>
+    !payments.some(known => sameId(known, id)) &&
+    sameId(operator_id ?? created_by ?? user, user) &&
+    (method_key ?? payment_method_key ?? method) === method;
+  const own = bill.payments.filter(isOwn);
+  if (own.length !== 1) return own.length ? undefined : null;
+  const released = held.filter(line => bill.lines.some(({ id, kitchen_hold }) => sameId(id, line) && !kitchen_hold));
+  const mode = released.length ? 'offline' : 'skipped';
+  return { ...bill, released_kitchen_print: { mode }, released_kitchen_line_ids: released };
+}
+
+/** Whether another payment of the bill may go out: not while nobody knows what became of the one before. */
+export async function isPaymentBeforeKnown({ id }: Order): Promise<boolean> {
+  const before = unheardDeed<SentPayment>('payment', id);
+  if (!before) return true;
+  const bill = isInHand(before) ? undefined : await billNow(id);
+  if (bill && withPayment(bill, before.known) === null) {
+    forgetSent(before);
+    return true;
+  }
+  if (bill) void finishUnheardDeeds();
+  else toast(tr(NOBODY_KNOWS), 'error');
+  return false;
+}
+
 /** Does what follows a payment whose answer got lost, or whose page went away. */
 export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise<boolean> {
-  const paid = await outcomeOf(sent);
-  if (!paid) return paid === null;
-  const key = CLOSED.includes(paid.status) && cloudPaymentKey(paid);
+  const bill = await billNow(sent.id);
+  const paid = bill && withPayment(bill, sent.known);
+  if (paid) {
+    free(paid);
+    // Prints can take a while: until then, the old form would take the same money again.
+    await Promise.all([leaveOldPayment(paid), followPayment(sent, paid)]);
+    return true;
+  }
+  if (!bill || paid === undefined) return false;
+  // By then, what is still on its way would have arrived.
+  const isOver = Date.now() - sent.time > ON_ITS_WAY_MS;
+  if (isOver && !CLOSED.includes(bill.status)) {
+    free(bill);
+    toast(`${bill.order_number}: ${tr('The payment has not arrived. Please try again.')}`, 'error');
+  }
+  return isOver || CLOSED.includes(bill.status);
+}
+
+function free(bill: Order): void {
+  const key = cloudPaymentKey(bill);
   if (key) markCloudPaymentPending(key, false);
-  // Prints can take a while: until then, the old form would take the same money again.
-  await Promise.all([leaveOldPayment(paid), followPayment(sent, paid)]);
-  return true;
+}
+
+/** The bill as this device has it, when it took the payment itself; else as the service does. */
+async function billNow(id: number): Promise<Order | undefined> {
+  const saved = offline.offlineFindOrder(id);
+  // Only this device gives its payments such ids.
+  if (saved?.payments.some(payment => payment.id < 0)) return saved;
+  return id > 0 ? lookUpBill(id) : undefined;
 }
 
 /** The payment may still be open that was told as failed: it shows what was due before. */
@@ -35,21 +102,4 @@ async function leaveOldPayment(paid: Order): Promise<void> {
   } finally {
     confirm.disabled = false;
   }
-}
-
-/** The bill as the payment left it; null when it was paid by another one, nothing while nobody can tell. */
-async function outcomeOf({ id, known: { payments, held } }: SentDeed<SentPayment>): Promise<Order | null | undefined> {
-  const saved = offline.offlineFindOrder(id);
-  // Only this device gives its payments such ids.
-  if (saved?.payments.some(payment => payment.id < 0 && !payments.includes(payment.id))) {
-    const released = held.filter(line => saved.lines.some(row => row.id === line && !row.kitchen_hold));
-    const mode = released.length ? 'offline' : 'skipped';
-    return { ...saved, released_kitchen_print: { mode }, released_kitchen_line_ids: released };
-  }
-  const bill = id > 0 ? await lookUpBill(id) : undefined;
-  if (!bill) return undefined;
-  const paid = (await unheardReply<PaymentReply>(`/api/orders/${id}/payments`))?.data;
-  // Else it speaks of the payment before, and this one never went out.
-  if (paid?.payments.some(payment => !payments.includes(payment.id))) return paid;
-  return CLOSED.includes(bill.status) ? null : undefined;
 }

@@ -1,6 +1,7 @@
 import { html, raw } from '../../../shared/page/html';
 import type { Order, Payment } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isPaymentOpen, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -8,8 +9,7 @@ import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
-import { orEarlier } from '../../../shell/request/unanswered';
+import { onBill, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -77,7 +77,7 @@ export function openPaymentRefund(order: Order, returns = false): void {
   const form = $<HTMLFormElement>('#refund-form')!;
   form.addEventListener('submit', event => {
     event.preventDefault();
-    void refund(form, returns);
+    void refund(form, order, returns);
   });
 }
 
@@ -87,7 +87,7 @@ function paymentChoice(payment: Payment) {
   return option(id, `${orders.paymentDescription(payment)} · ${idr(total)}`);
 }
 
-async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
+async function refund(form: HTMLFormElement, bill: Order, returns: boolean): Promise<void> {
   const button = $<HTMLButtonElement>('#confirm-refund')!;
   if (button.disabled) return;
   button.disabled = true;
@@ -95,13 +95,18 @@ async function refund(form: HTMLFormElement, returns: boolean): Promise<void> {
   const sameScreen = noteScreen();
   let order: Order;
   try {
-    const url = `/api/payments/${fields.get('payment')}/refund`;
+    const id = fields.get('payment');
+    const url = `/api/payments/${id}/refund`;
     const body: SentTo<'POST /api/payments/{id}/refund'> = {
       operation_reason_id: chosenReasonId(form),
       reference: fields.get('reference') as string,
     };
-    const request = { method: 'POST', body: JSON.stringify(body) };
-    ({ order } = (await orEarlier(sendChange<ReplyTo<'POST /api/payments/{id}/refund'>>(url, request))).data);
+    const arrived = onBill(bill.id, now => {
+      const isRefunded = now.payments.some(payment => sameId(payment.id, id) && payment.status === 'refunded');
+      return isRefunded ? { data: { order: now } } : null;
+    });
+    const request = { method: 'POST', body: JSON.stringify(body), arrived };
+    ({ order } = (await sendChange<ReplyTo<'POST /api/payments/{id}/refund'>>(url, request)).data);
   } catch (failure) {
     button.disabled = false;
     toast((failure as Error).message, 'error');

@@ -15,6 +15,7 @@ import { markBusy } from '../../workspace/floor/selection';
 import { stopExtendingBill } from '../open-bill';
 import { tableOpenOrder } from '../placed-order-rules';
 import { billAfterMerge } from '../placing/closed-bill';
+import { refuseOnItsWay } from '../placing/left-tickets';
 import { addTicketTo, beginTicket, leaveTicket } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 import { showTicketDraftConflict } from './draft-conflict';
@@ -25,7 +26,7 @@ import { cashierSavedDrafts, endPlacement, interruptedDraft, ticketDraftError, t
  * `button` for it may also have gone to another view.
  */
 export async function resumeCashierDraft(id: string, button?: HTMLButtonElement): Promise<boolean> {
-  if (refuseWhilePlacing()) return false;
+  if (refuseWhilePlacing() || refuseOnItsWay(id)) return false;
   const scope = ticketDraftScope();
   const selection = (state.ticketDraftSelectionRequest ?? 0) + 1;
   state.ticketDraftSelectionRequest = selection;

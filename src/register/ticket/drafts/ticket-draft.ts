@@ -8,7 +8,7 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
 import { syncCartMeta } from '../panel/ticket-header-fields';
-import { linkDraft } from '../ticket-in-hand';
+import { type DraftLink, linkDraft } from '../ticket-in-hand';
 import { isPlacing, refuseWhilePlacing } from '../ticket-state';
 
 const STAYS_BEHIND = 'The order was placed, but its local draft could not be removed. Do not place that draft again.';
@@ -56,9 +56,9 @@ export function discardCurrentTicketDraft(): boolean {
   return removeLinkedDraft(ticketDraftError);
 }
 
-/** The ticket is an order now; its kept copy must not become another one. */
-export function finishCurrentTicketDraft(): boolean {
-  return removeLinkedDraft(() => tr(STAYS_BEHIND));
+/** The ticket is an order now; its kept copy must not become another one. `left`: it isn't the one in hand any more. */
+export function finishCurrentTicketDraft(left?: DraftLink): boolean {
+  return removeLinkedDraft(() => tr(STAYS_BEHIND), left);
 }
 
 /** Saves the ticket into its draft right before it is placed: another window may have changed that one. */
@@ -94,7 +94,7 @@ export function keepTicketWhileSent(): void {
 
 /** This page is still there to tell what became of the ticket. Another window may be sending one, too. */
 export function endPlacement(id = pageStorage().getItem(PLACING)): void {
-  pageStorage().removeItem(PLACING);
+  if (pageStorage().getItem(PLACING) === id) pageStorage().removeItem(PLACING);
   if (localStorage.getItem(PLACING) === id) localStorage.removeItem(PLACING);
 }
 
@@ -132,17 +132,22 @@ function storeTicket(scope: string, replaces: boolean): void {
   linkDraft({ id, revision, scope });
 }
 
-function removeLinkedDraft(explain: (failure: unknown) => string): boolean {
-  const { cartDraftId, cartDraftRevision, cartDraftScope } = state;
-  if (!cartDraftId || !cartDraftScope) return true;
+function removeLinkedDraft(explain: (failure: unknown) => string, draft = linkedDraft()): boolean {
+  if (!draft) return true;
   try {
-    globalThis.NalvoTicketDrafts!.remove(localStorage, cartDraftScope, cartDraftId, cartDraftRevision ?? null);
+    globalThis.NalvoTicketDrafts!.remove(localStorage, draft.scope, draft.id, draft.revision);
   } catch (failure) {
     toast(explain(failure), 'error');
     return false;
   }
-  linkDraft(null);
+  if (draft.id === state.cartDraftId) linkDraft(null);
   return true;
+}
+
+/** Where the ticket in hand is kept. */
+export function linkedDraft(): DraftLink | undefined {
+  const { cartDraftId: id, cartDraftRevision: revision, cartDraftScope: scope } = state;
+  return id && scope ? { id, revision: revision!, scope } : undefined;
 }
 
 /** The setup of a new order has fields that the ticket panel hasn't. */

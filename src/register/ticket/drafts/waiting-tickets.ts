@@ -11,7 +11,8 @@ export function waitingTickets(): string[] {
   return [...(cart.length ? [{ meta, editingOrderId }] : []), ...kept].map(placeOf);
 }
 
-function placeOf({ meta, editingOrderId }: Pick<TicketDraft, 'meta' | 'editingOrderId'>): string {
+/** For whom a ticket is, in a word. */
+export function placeOf({ meta, editingOrderId }: Pick<TicketDraft, 'meta' | 'editingOrderId'>): string {
   const { posData } = state;
   const table = meta.channel === 'dine_in' ? rowById(posData?.tables, meta.table_id)?.name : undefined;
   return table ?? rowById(posData?.orders, editingOrderId)?.order_number ?? channelName(meta.channel);

@@ -7,7 +7,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
@@ -112,7 +112,12 @@ export async function savePlacedTicketTable(
 
   const sent: SentTo<'PATCH /api/orders/{id}'> = { table_id: tableId, expected_update_time: order.update_time };
   const body = JSON.stringify(sent);
-  const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS };
+  const arrived = onBill(orderId, now => {
+    if (now.update_time === order.update_time) return null;
+    return tableOf(now) === tableId ? { data: now } : undefined;
+  });
+  const lookFirst = tr('The saved table could not be confirmed. Reopen the order to check it.');
+  const options = { method: 'PATCH', body, timeoutMs: GIVE_UP_AFTER_MS, arrived, lookFirst };
   const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${orderId}`, options);
   if (!isCurrent()) return;
   if (!isBill(data, orderId) || tableOf(data) !== tableId)

@@ -14,7 +14,7 @@ import { finishCurrentTicketDraft } from '../drafts/ticket-draft';
 import { selectBill } from '../open-bill';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { beginTicket, clearPlacedLines, headerOf } from '../ticket-in-hand';
-import { tellMissingChanges } from './earlier-form';
+import type { LeftTicket } from './left-tickets';
 import { payPlacedTicket } from './pay-placed-ticket';
 import { placedCopies, showPlacedLabels } from './placed-order-prints';
 
@@ -32,17 +32,19 @@ export interface PlacementOptions {
 interface FinishedPlacement extends PlacementOptions {
   /** The lines went to a bill that was there before. */
   appended: boolean;
+  /** The cashier has another ticket in hand by now. */
+  left?: LeftTicket | undefined;
 }
 
 /** After the service took the ticket: the copies that the outlet wants, and on to the next customer or the payment. */
 export async function finishPlacement(
   order: Order,
-  { hold, checkout, kitchenWindow, inView, appended }: FinishedPlacement,
+  { hold, checkout, kitchenWindow, inView, appended, left }: FinishedPlacement,
 ): Promise<void> {
-  finishCurrentTicketDraft();
-  clearPlacedLines(order);
+  finishCurrentTicketDraft(left?.draft);
+  if (!left) clearPlacedLines(order);
   // What is to be paid stays in sight until the payment opens.
-  if (!checkout) paintCartPanel();
+  if (!left && !checkout) paintCartPanel();
   const profile = state.cashierProfile;
   orders.invalidatePosTransactionData();
   void refreshNotificationCount(true);
@@ -58,18 +60,16 @@ export async function finishPlacement(
   if (queued || checkout || kitchenWindow || state.route !== 'pos') await kitchen;
   const showLabels = () => showsLabels && showPlacedLabels(order);
 
-  if (!inView()) {
-    beginTicket(undefined, false);
+  if (left || !inView()) {
+    if (!left) beginTicket(undefined, false);
     tellLate(order, appended);
     afterDialogs(showLabels);
-    afterDialogs(tellMissingChanges);
     return;
   }
 
   if (checkout && !hold) {
     if (!queued) {
       showLabels();
-      tellMissingChanges();
       return isDialogOpen() ? afterDialogs(() => void payPlacedTicket(order)) : payPlacedTicket(order);
     }
     if (offline.localFirstEnabled()) leaveOpenToPay(order);
@@ -90,7 +90,6 @@ export async function finishPlacement(
   openRegisterView(placedOrderView(order));
   // At the address before, they would close with its screen.
   showLabels();
-  afterDialogs(tellMissingChanges);
   afterDialogs(() => showBirthdayCelebration(order));
 }
 

@@ -13,6 +13,9 @@ import { closeLeftDialog, closeModal, modal } from '../../../shell/dialogs/dialo
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
 import { enterAdminPin } from '../../approvals/admin-pin.fixture';
+import * as store from '../drafts/pos-ticket-drafts';
+import { resumeCashierDraft } from '../drafts/resume-draft';
+import { cashierSavedDrafts } from '../drafts/ticket-draft';
 import { addToLine } from '../panel/line-quantity';
 import { refreshCart } from '../panel/refresh-cart';
 import { dropCartPreview } from '../prices/cart-preview';
@@ -32,6 +35,27 @@ describe('placing a ticket', () => {
     state.cart = [{ ...coffee }];
     state.cartMeta = { ...emptyCartMeta(), sales_type_id: 9, ...header };
   }
+
+  const workInBrowser = () =>
+    connectAllBut({
+      offline: { offlineBridgeAvailable: () => false },
+      print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
+    });
+
+  /** One coffee, ordered just now by whoever is signed in. */
+  const newBill = (fields: Partial<Order>): Order =>
+    savedOrder({
+      create_time: Date.now() + 30_000,
+      channel: 'dine_in',
+      assigned_staff_id: state.boot!.user.id,
+      lines: [{ ...savedOrder().lines[0]!, item_id: 1, quantity: 1 }],
+      ...fields,
+    });
+  const identityOf = () => ({
+    store_id: state.storeId,
+    offline_device_id: DEVICE_ID,
+    offline_client_id: state.cartMeta.localPlacement?.clientId,
+  });
 
   beforeEach(() => {
     printed.length = 0;
@@ -145,10 +169,14 @@ describe('placing a ticket', () => {
 
   test('stays the same order until somebody has heard of it, also when it was changed', async t => {
     let answer: object = refused(504, 'GATEWAY_TIMEOUT', 'The service took too long.');
-    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, { 'POST /api/orders/preview': { data: {} } });
+    const nothing = { 'POST /api/orders/preview': { data: {} }, 'GET /api/pos/local-identity': { data: null } };
+    const sent = answerRequests(t, { [NEW_ORDER]: () => answer }, nothing);
     const clients = () => sent.map(({ body }) => (body as OrderPayload)._offline!.client_id);
     await submitOrder();
-    assert.deepEqual([state.cart.length, toasts()], [1, ['The service took too long.']]);
+    assert.deepEqual(
+      [state.cart.length, toasts()],
+      [1, ['No answer came. Press Order again: it is placed only once.']],
+    );
     addToLine(0);
     await submitOrder();
     answer = { data: savedOrder({ id: 501 }) };
@@ -220,47 +248,128 @@ describe('placing a ticket', () => {
     assert.deepEqual([new Set(names).size, names.at(-1) === names[0]], [2, false]);
   });
 
-  test('that had arrived and is then changed goes on as that order, which names what it lacks', async t => {
+  test('that had arrived and is then changed goes on as that order', async t => {
     for (const [onTablet, id] of [
       [true, 504],
       [false, 507],
     ] as const) {
-      connectAllBut({
-        offline: { offlineBridgeAvailable: () => onTablet },
-        print: { openReceipt: (id, type) => void printed.push(`${type} ${id}`) as never },
-      });
+      if (!onTablet) workInBrowser();
       startTicket({ table_id: '11' });
-      const placed = { data: savedOrder({ id, lines: [{ ...savedOrder().lines[0]!, quantity: 1 }] }) };
-      const lost = refused(500, 'INTERNAL_ERROR');
-      const changed = refused(409, 'OFFLINE_OPERATION_CHANGED', 'Another form.', { reply: placed });
-      const answers = [lost, lost, changed];
+      const placed = newBill({ id, table_id: 11 });
+      let isCut = true;
+      const read = (data: () => unknown) => () => (isCut ? refused(503, 'BUSY') : { data: data() });
       const sent = answerRequests(
         t,
-        { [NEW_ORDER]: () => answers.shift()!, [`POST /api/orders/${id}/lines`]: { data: savedOrder({ id }) } },
-        { 'POST /api/orders/preview': { data: {} } },
+        { [NEW_ORDER]: refused(500, 'INTERNAL_ERROR'), [`POST /api/orders/${id}/lines`]: { data: placed } },
+        {
+          'POST /api/orders/preview': { data: {} },
+          'GET /api/orders': read(() => [placed]),
+          'GET /api/pos/local-identity': read(() => ({ ...placed, ...identityOf() })),
+        },
       );
       await submitOrder();
+      assert.match(
+        toasts().at(-1)!,
+        onTablet ? /Press Order again: it is placed only once/ : /Look under Orders before you order again/,
+      );
       addToLine(0);
       addToLine(0);
-      state.cartMeta.manual_discount_percent = 50;
+      isCut = false;
       await submitOrder();
       const orders = sent.filter(({ request }) => request.startsWith('POST'));
       const quantities = orders.map(({ request, body }) => [request, (body as OrderPayload).lines[0]!.quantity]);
       assert.deepEqual(quantities, [
         [NEW_ORDER, 1],
-        [NEW_ORDER, 1],
-        [NEW_ORDER, 3],
         [`POST /api/orders/${id}/lines`, 2],
       ]);
       assert.deepEqual([state.cart, state.editingOrderId], [[], null]);
-      assert.equal($('.missing-changes')!.textContent, 'Discount');
-      closeModal();
+      assert.match(toasts().join(), /had arrived before you changed the ticket/);
+    }
+  });
+
+  test('without an answer is placed when its bill is there, and only then', async t => {
+    workInBrowser();
+    const own = newBill({ id: 601 });
+    const before = newBill({ id: 602, create_time: 1 });
+    const colleagues = newBill({ id: 603, assigned_staff_id: 4 });
+    const others = newBill({ id: 604, lines: [] });
+    for (const [title, bills, left, said] of [
+      ['its own', [before, colleagues, others, own], 0, /stays open until checkout/],
+      ['none', [before, colleagues, others], 1, /cannot be reached/],
+      [
+        'one of two',
+        [
+          { ...own, id: 605 },
+          { ...own, id: 606 },
+        ],
+        1,
+        /Look under Orders before/,
+      ],
+      ['nobody knows whose', [{ ...own, id: 607, assigned_staff_id: null }], 1, /Look under Orders before/],
+    ] as const) {
+      startTicket({ table_id: '11' });
+      $('#toast-stack')!.textContent = '';
+      const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+      const reads = { 'GET /api/orders': { data: bills }, 'POST /api/orders/preview': { data: {} } };
+      const sent = answerRequests(t, { [NEW_ORDER]: lost }, reads);
+      await submitOrder();
+      const orders = sent.filter(({ request }) => request === NEW_ORDER);
+      assert.deepEqual([orders.length, state.cart.length], [1, left], title);
+      assert.match(toasts().at(-1)!, said, title);
+    }
+    const pressed = submitOrder();
+    await until(() => /may have arrived/.test($('#modal-root')!.textContent));
+    $('#modal-root [data-answer="no"], #modal-root .button:not(.primary)')!.click();
+    await pressed;
+    assert.deepEqual([state.cart.length, state.submittingOrder], [1, false]);
+  });
+
+  test('that takes long lets the cashier go on, and its answer leaves the next ticket alone', async t => {
+    workInBrowser();
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    globalThis.NalvoTicketDrafts = store;
+    t.after(() => Object.assign(globalThis, { NalvoTicketDrafts: undefined }));
+    const passes = (ms: number, isThere: () => unknown) => endsWithin(t, ms, until(isThere));
+    for (const fails of [false, true]) {
+      startTicket({ table_id: '11' });
+      $('#toast-stack')!.textContent = '';
+      const answers: (() => void)[] = [];
+      const wait = async () => {
+        await new Promise<void>(tell => answers.push(tell));
+        return fails
+          ? refused(409, 'SOLD_OUT', 'Kopi susu is sold out.')
+          : { data: newBill({ id: 700 + answers.length }) };
+      };
+      const reads = { 'GET /api/orders': { data: [] }, 'POST /api/orders/preview': { data: {} } };
+      const sent = answerRequests(t, { [NEW_ORDER]: wait }, reads);
+      const first = submitOrder();
+      await passes(14_000, () => !state.submittingOrder && !state.cart.length);
+      assert.match(toasts().join(), /Go on with the next guest/);
+      const [kept] = cashierSavedDrafts();
+      assert.equal(await resumeCashierDraft(kept!.id), false, 'it is being sent');
+
+      startTicket({ table_id: '12' });
+      const next = submitOrder();
+      await passes(2000, () => answers.length === 2);
+      answers[0]!();
+      await endsWithin(t, 2000, first);
+      const orders = sent.filter(({ request }) => request === NEW_ORDER);
+      assert.deepEqual([state.cart.length, state.submittingOrder, orders.length], [1, true, 2]);
+      assert.match(toasts().join(), fails ? /: Kopi susu is sold out/ : /stays open until checkout/);
+      assert.equal(
+        cashierSavedDrafts().some(({ id }) => id === kept!.id),
+        fails,
+      );
+      answers[1]!();
+      await endsWithin(t, 2000, next);
+      assert.equal(state.submittingOrder, false);
+      localStorage.clear();
     }
   });
 
   test('in part, is one order however often it is sent; nothing else goes out meanwhile', async t => {
     const lost = refused(504, 'GATEWAY_TIMEOUT');
-    const answers = [lost, lost, { data: savedOrder({ id: 503 }) }];
+    const answers = [lost, { data: savedOrder({ id: 503 }) }];
     const place = async () => {
       await submitOrder();
       return answers.shift()!;
@@ -270,7 +379,7 @@ describe('placing a ticket', () => {
     await assert.rejects(placeSeparately(part));
     assert.equal((await placeSeparately(part)).id, 503);
     const clients = sent.map(({ body }) => (body as OrderPayload)._offline?.client_id);
-    assert.deepEqual([clients.length, new Set(clients).size, state.cartMeta.localPlacement], [3, 1, undefined]);
+    assert.deepEqual([clients.length, new Set(clients).size, state.cartMeta.localPlacement], [2, 1, undefined]);
     assert.ok(clients[0] && !state.submittingOrder);
   });
 

@@ -1,8 +1,10 @@
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
-import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
+import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
 import { sameId } from '../../../shared/row-by-id';
+import { ask } from '../../../shared/screen/layer';
 import { endUnsentToasts, toast } from '../../../shell/dialogs/notices';
+import { $ } from '../../../shell/dom';
 import { noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
@@ -23,17 +25,21 @@ import {
 import { syncCartMeta } from '../panel/ticket-header-fields';
 import { cartLineIsNonDiscounted } from '../prices/client-ticket-totals';
 import { asksToApproveAgain } from './approve-again';
+import { addedTo, newBillOf, whatBecameOf, whileInDoubt } from './arrived-orders';
 import { asksToChooseAgain } from './choose-again';
 import { outlivesBill } from './closed-bill';
 import { deviceRefusal, soldOutRefusal } from './device-refusal';
-import { continueOn, placedForm, tellMissingChanges } from './earlier-form';
+import { continueOn } from './earlier-form';
 import { finishPlacement, type PlacementOptions } from './finish-placement';
+import { endLeft, type LeftTicket, leaveWhileSent } from './left-tickets';
 import { queueOfflineTicket } from './offline-placement';
 import { cartOrderPayload } from './order-payload';
-import { orderRequest, placementIdentity } from './placement-identity';
+import { orderBody, placementIdentity } from './placement-identity';
 
 const OTHER_EMPLOYEE =
   'Connection lost, but this employee does not match the saved offline register. Reconnect before placing the order.';
+
+const PRESS_AGAIN = 'No answer came. Press Order again: it is placed only once.';
 
 /** Places the ticket, or adds it to the placed bill that it is for. One at a time. */
 export async function submitOrder(hold = false, checkout = false): Promise<void> {
@@ -50,12 +56,21 @@ export async function submitOrder(hold = false, checkout = false): Promise<void>
   state.submittingOrder = true;
   endUnsentToasts();
   refreshCashierDockAction();
+  const sent: SentTicket = {};
   try {
-    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() });
+    await submitTicketPayload(payload, { hold, checkout, kitchenWindow, inView: noteScreen() }, sent);
   } finally {
-    state.submittingOrder = false;
-    refreshCashierDockAction();
+    if (!sent.left) {
+      state.submittingOrder = false;
+      refreshCashierDockAction();
+    }
   }
+}
+
+/** A ticket on its way. */
+interface SentTicket {
+  /** Its cashier has gone on to the next guest. */
+  left?: LeftTicket | undefined;
 }
 
 /** What keeps the ticket from being placed now; nothing when it may be. */
@@ -81,59 +96,103 @@ function hasSalesType(): boolean {
 }
 
 /** Never fails: the cashier hears what went wrong, and the ticket stays as it was. */
-async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions): Promise<void> {
+async function submitTicketPayload(payload: OrderPayload, options: PlacementOptions, sent: SentTicket): Promise<void> {
   const hadDraft = !!state.cartDraftId;
+  const appended = () => !!(sent.left ? sent.left.editingOrderId : state.editingOrderId);
   try {
-    const order = await sendTicket(payload, options);
+    const order = await sendTicket(payload, options, sent);
     if (!order) return;
     orders.notePlacedHere(order.id);
-    await finishPlacement(order, { ...options, appended: !!state.editingOrderId });
+    await finishPlacement(order, { ...options, appended: appended(), left: sent.left });
   } catch (failure) {
-    if (!hadDraft) discardCurrentTicketDraft();
     options.kitchenWindow?.close();
+    if (sent.left) return toast(`${sent.left.place}: ${(failure as Error).message}`, 'error');
+    if (!hadDraft) discardCurrentTicketDraft();
     if (!asksToApproveAgain(failure) && !(await outlivesBill(failure))) toast((failure as Error).message, 'error');
-    tellMissingChanges();
   } finally {
-    endPlacement();
+    endPlacement(sent.left?.draft.id);
+    if (sent.left) endLeft(sent.left);
   }
 }
 
 /** Sends the ticket to the service, and answers its order; nothing when the device has taken the ticket instead. */
-async function sendTicket(payload: OrderPayload, options: PlacementOptions): Promise<Order | undefined> {
+async function sendTicket(
+  payload: OrderPayload,
+  options: PlacementOptions,
+  sent: SentTicket,
+): Promise<Order | undefined> {
   const billId = state.editingOrderId;
-  const url = billId ? `/api/orders/${billId}/lines` : '/api/orders';
-  const identity = placementIdentity(payload);
   prepareTicketDraftPlacement();
+  const { localPlacement: before } = state.cartMeta;
+  if (before?.sent && !isTakenOnce(before, payload)) {
+    const placed = await whatBecameOf(before, billId);
+    if (placed)
+      return continueOn(placed, JSON.parse(before.key), payload)
+        ? sendTicket(cartOrderPayload(), options, sent)
+        : placed;
+    if (placed === undefined && !(await asksToOrderAgain())) {
+      options.kitchenWindow?.close();
+      return undefined;
+    }
+  }
+  const identity = placementIdentity(payload);
   keepTicketWhileSent();
   const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
-  if (offline.zazavevoRequired()) await offline.prepareZazaVevoRequest('POST', url);
-  try {
-    return await (billId ? appendTicket(billId, url, identity) : placeTicket(identity, status, options));
-  } catch (failure) {
-    const placed = await placedForm(url, identity, failure);
-    return continueOn(placed, payload) ? sendTicket(cartOrderPayload(), options) : placed.order;
-  }
+  if (offline.zazavevoRequired())
+    await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
+  const goOn = () => leaveToNextGuest(sent);
+  return billId ? appendTicket(billId, identity, goOn) : placeTicket(identity, status, options, goOn);
 }
 
+/** Whoever gets it again knows that it is the same: the service an order of a tablet, and a register database any change. */
+function isTakenOnce({ deviceId, key }: LocalPlacement, payload: OrderPayload): boolean {
+  return (!!deviceId || offline.localFirstEnabled()) && key === JSON.stringify(payload);
+}
+
+function asksToOrderAgain(): Promise<boolean> {
+  return ask({
+    host: $('#modal-root')!,
+    tr,
+    title: tr('Order again?'),
+    text: tr(
+      'This order may have arrived, or is still on its way. Look under Orders first, so that nothing is made twice.',
+    ),
+    yes: tr('Order again'),
+  });
+}
+
+const lookFirst = () =>
+  tr('No answer came, so this order may have arrived. Look under Orders before you order again: your items stay here.');
+
 /** Adds the ticket's lines to a placed bill, and answers the bill. Without the service the device keeps the change. */
-async function appendTicket(billId: number, url: string, identity: LocalPlacement): Promise<Order> {
-  const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(identity.key).lines);
+async function appendTicket(billId: number, identity: LocalPlacement, takesLong: () => void): Promise<Order> {
+  const { key: body, clientId: operationId } = identity;
+  const onDevice = offline.localFirstEnabled() || state.offlineMode.active;
+  const soldOut = offline.localFirstEnabled() && !identity.sent && soldOutRefusal(JSON.parse(body).lines);
   if (soldOut) throw soldOut;
-  const send = () =>
-    sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, url, orderRequest(identity));
-  return (await whileInDoubt(identity, send)).data;
+  const arrived = async () => {
+    const data = await addedTo(billId, identity);
+    return data && { data };
+  };
+  const request = { method: 'POST', body, form: identity, operationId, arrived, lookFirst: lookFirst(), takesLong };
+  const bill = await whileInDoubt(identity, state.order?.lines ?? [], () =>
+    sendBillChange<ReplyTo<'POST /api/orders/{id}/lines'>>({ id: billId }, `/api/orders/${billId}/lines`, request),
+  );
+  if (bill.offline_pending && !onDevice) offline.noteUnsureAddition(identity);
+  return bill;
 }
 
 async function placeTicket(
   identity: LocalPlacement,
   status: OfflineModeStatus | null,
   options: PlacementOptions,
+  takesLong: () => void,
 ): Promise<Order | undefined> {
   if (!identity.sent) stamp(identity, status);
   let latest = status;
   if (!state.offlineMode.active && !offline.localFirstEnabled()) {
     try {
-      return await sendOrder(identity);
+      return await sendOrder(identity, identity.deviceId ? undefined : takesLong);
     } catch (failure) {
       if (!identity.deviceId || !offline.offlineNetworkFailure(failure)) throw failure;
       // The order may have arrived all the same: the device sends it again as the same one.
@@ -142,7 +201,7 @@ async function placeTicket(
     }
   }
   stamp(identity, latest);
-  await queueOfflineTicket(JSON.parse(orderRequest(identity).body), identity, latest, options);
+  await queueOfflineTicket(JSON.parse(orderBody(identity)), identity, latest, options);
   return undefined;
 }
 
@@ -152,13 +211,17 @@ async function placeTicket(
  */
 export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   const hadDraft = !!state.cartDraftId;
-  const identity = placementIdentity(payload);
+  const { localPlacement: before } = state.cartMeta;
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
+    const isSame = before?.sent && before.key === JSON.stringify(payload);
+    const placed = isSame && !isTakenOnce(before, payload) ? await whatBecameOf(before, null) : null;
+    if (placed === undefined && !(await asksToOrderAgain())) throw new Error(lookFirst());
+    const identity = placementIdentity(payload);
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
     if (!identity.sent) stamp(identity, status);
-    const order = await sendOrder(identity);
+    const order = placed || (await sendOrder(identity));
     delete state.cartMeta.localPlacement;
     return order;
   } finally {
@@ -174,22 +237,31 @@ function stamp(identity: LocalPlacement, status: OfflineModeStatus | null): void
   if (status && !deviceRefusal(status)) identity.deviceId ??= status.deviceId!;
 }
 
-async function sendOrder(identity: LocalPlacement): Promise<Order> {
+function sendOrder(identity: LocalPlacement, takesLong?: () => void): Promise<Order> {
+  const arrived = async () => {
+    const data = await newBillOf(identity);
+    return data && { data };
+  };
   const waitsOnTablet = !!identity.deviceId && !offline.zazavevoRequired();
-  const request = { ...orderRequest(identity), waitsOnTablet };
-  return (await whileInDoubt(identity, () => sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request))).data;
+  const request = {
+    method: 'POST',
+    body: orderBody(identity),
+    form: identity,
+    noLiveWriteQueue: true,
+    ...(waitsOnTablet
+      ? // Sent again, it is the same order: nobody has to look.
+        { timeoutMs: LONGEST_ANSWER_MS, lookFirst: tr(PRESS_AGAIN), takesLong: () => undefined }
+      : { arrived, lookFirst: lookFirst(), ...(takesLong && { takesLong }) }),
+  };
+  return whileInDoubt(identity, state.posData?.orders ?? [], () =>
+    sendChange<ReplyTo<'POST /api/orders'>>('/api/orders', request),
+  );
 }
 
-/** Until an answer comes, the ticket keeps its name, also when the page goes away. */
-async function whileInDoubt<Reply>(identity: LocalPlacement, send: () => Promise<Reply>): Promise<Reply> {
-  const wasSent = !!identity.sent;
-  identity.sent = true;
-  keepTicketWhileSent();
-  try {
-    return await send();
-  } catch (failure) {
-    // What was in doubt before may still be on its way.
-    if (isRefusal(failure)) identity.sent = wasSent;
-    throw failure;
-  }
+/** The answer takes long: the ticket waits for it among the unplaced ones, and the next guest can be served. */
+function leaveToNextGuest(sent: SentTicket): void {
+  sent.left = leaveWhileSent();
+  if (!sent.left) return;
+  state.submittingOrder = false;
+  refreshCashierDockAction();
 }

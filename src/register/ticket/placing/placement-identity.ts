@@ -7,8 +7,8 @@ import { cartOrderPayload } from './order-payload';
 const ONE_TRY_MS = 60_000;
 
 /**
- * Who an order is, whichever way it reaches the service. The ticket remembers it: as long as nobody has heard what became of
- * it, it stays the same order, also when it was changed.
+ * Who an order is, whichever way it reaches the service. The ticket remembers it as long as it says the same; a tablet's own
+ * also when it was changed, while nobody has heard what became of it: the service takes that one once.
  */
 export function placementIdentity(payload: OrderPayload): LocalPlacement {
   const key = JSON.stringify(payload);
@@ -20,8 +20,7 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
     if (!known.sent && capturedAt - known.capturedAt > ONE_TRY_MS) known.capturedAt = capturedAt;
     return known;
   }
-  if (known?.sent) {
-    known.earlier = [...(known.earlier ?? []), known.key].filter(text => text !== key);
+  if (known?.sent && known.deviceId) {
     known.key = key;
     return known;
   }
@@ -29,14 +28,11 @@ export function placementIdentity(payload: OrderPayload): LocalPlacement {
   return header.localPlacement;
 }
 
-/** The ticket as it leaves: under its name, and stamped where a device may send it later. */
-export function orderRequest({ key, clientId, capturedAt, deviceId }: LocalPlacement) {
-  const stamp = deviceId && { _offline: { device_id: deviceId, client_id: clientId, captured_at: capturedAt } };
-  return {
-    method: 'POST',
-    body: stamp ? JSON.stringify({ ...JSON.parse(key), ...stamp }) : key,
-    operationId: clientId,
-  };
+/** The ticket as it leaves: stamped where a device may send it later. */
+export function orderBody({ key, clientId, capturedAt, deviceId }: LocalPlacement): string {
+  if (!deviceId) return key;
+  const _offline = { device_id: deviceId, client_id: clientId, captured_at: capturedAt };
+  return JSON.stringify({ ...JSON.parse(key), _offline });
 }
 
 /** The ticket was sent just as it is now, and may have arrived. */

@@ -2,9 +2,9 @@ import type { Order } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
 import type { ApiError } from '../../../shell/request/api-error';
-import { api, type RequestOptions } from '../../../shell/request/request';
+import { api } from '../../../shell/request/request';
 import { requestCancelled } from '../../../shell/request/request-checks';
-import { sendChange } from '../../../shell/request/send-change';
+import { type ChangeRequest, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -28,7 +28,7 @@ export function checkoutPricingTarget({ id, server_id, store_id, offline_pending
 /** Asks the service itself, also while the register works from the device; once more when the session had to be renewed. */
 export async function checkoutPricingRequest<Reply>(
   url: string,
-  options: RequestOptions,
+  options: ChangeRequest<Reply>,
   isCurrent: () => boolean,
 ): Promise<Reply> {
   const request = { offlineReplay: true, timeoutMs: GIVE_UP_AFTER_MS, ...options };

@@ -6,7 +6,7 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
@@ -84,7 +84,14 @@ async function save(
   };
   let changed: Order;
   try {
-    const request = { method: 'PATCH', body: JSON.stringify(sent) };
+    const arrived = onBill(order.id, now => {
+      if (now.update_time === order.update_time) return null;
+      const fits = Object.entries(wanted).every(
+        ([name, value]) => String(now[name as keyof Order] ?? '') === `${value ?? ''}`,
+      );
+      return fits ? { data: now } : undefined;
+    });
+    const request = { method: 'PATCH', body: JSON.stringify(sent), arrived };
     changed = (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}'>>(order, `/api/orders/${order.id}`, request)).data;
   } catch (failure) {
     await showRefusal(failure, order);

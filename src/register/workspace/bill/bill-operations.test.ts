@@ -145,16 +145,17 @@ describe('a placed bill', () => {
   });
 
   test('is changed once when the reply is lost, and the kitchen hears of it', async t => {
-    const kitchen_revision = { type: 'change', changes: [{ line_id: 1 }] };
-    const revised = { data: { ...bill({ update_time: 78, lines: [line(2)] }), kitchen_revision } };
-    const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => revised];
-    const sent = answerRegister(t, { 'PATCH /api/orders/101/lines': () => answers.shift()!() });
+    const sent = answerRegister(t, {
+      'PATCH /api/orders/101/lines': () => Promise.reject(new TypeError('Failed to fetch')),
+      'GET /api/orders/101': { data: bill({ update_time: 78, lines: [line(2)] }) },
+    });
     await runPlacedOrderOperation('return', 101);
     $<HTMLInputElement>('.bill-choice input')!.checked = true;
     $('#return-items')!.click();
     await settle();
     const told = ['Selected items cancelled.', 'Allow pop-ups so the kitchen change ticket can print.'];
-    assert.deepEqual([sent.length, toasts().sort()], [2, told.sort()]);
+    const changes = sent.filter(({ request }) => request.startsWith('PATCH'));
+    assert.deepEqual([changes.length, toasts().sort()], [1, told.sort()]);
     assert.equal(state.cashierTableOrder!.update_time, 78);
   });
 

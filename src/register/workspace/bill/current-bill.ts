@@ -6,7 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { endDoubt, isUnsure } from '../../../shell/request/send-change';
+import { endDoubt, isUnsure, mayHaveArrived } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
@@ -86,15 +86,22 @@ export async function showRefusal(failure: unknown, started: BillVersion): Promi
 export async function catchUp(failure: unknown, started: BillVersion): Promise<void> {
   const bill = await billAfterConflict(failure, started);
   if (!bill || !takeNewerBill(bill)) return;
-  toast(isDialogOpen() ? `${upToDate()} ${tr('Close this dialog and begin anew.')}` : upToDate(), 'notice');
+  const why = whyNewer(failure);
+  toast(isDialogOpen() ? `${why} ${tr('Close this dialog and begin anew.')}` : why, 'notice');
 }
 
 export const upToDate = () => tr('The bill was changed elsewhere and is up to date again.');
 
-/** The bill as it is now, when a change was refused because somebody else had changed it; else nothing. */
+export function whyNewer(failure: unknown): string {
+  return mayHaveArrived(failure)
+    ? tr('No answer came. The bill is shown as it is now: look whether your change is there.')
+    : upToDate();
+}
+
+/** The bill as it is now, when a change was refused because somebody else had changed it, or got no answer; else nothing. */
 export async function billAfterConflict(failure: unknown, started: BillVersion): Promise<Order | undefined> {
   const { status, code } = failure as { status?: number; code?: string };
-  if (status !== CONFLICT && code !== DEVICE_CONFLICT) return undefined;
+  if (status !== CONFLICT && code !== DEVICE_CONFLICT && !mayHaveArrived(failure)) return undefined;
   // A taken table is a conflict as well, but leaves the bill as it is.
   return changedSince(started);
 }

@@ -2,11 +2,11 @@ import type { Order } from '../../../shared/records';
 import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
-import { lookUpBill, sendBillChange, unheardReply } from '../../../shell/request/send-change';
+import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { offline } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, isLatest, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */
@@ -23,13 +23,22 @@ export async function firePlacedOrder(orderId: number): Promise<void> {
   }
 }
 
-async function releaseHeldItems(bill: Order): Promise<Order> {
-  // With another dish on it, it is another order to the kitchen.
-  const standing = bill.lines.map(({ id, quantity }) => `${id}×${quantity}`).join();
-  const request = { method: 'POST', body: '{}', standing };
+async function releaseHeldItems(bill: Order, sent: SentRelease): Promise<Order> {
+  const arrived = onBill(bill.id, now => {
+    const released = releasedBill(now, sent);
+    return released && { data: released };
+  });
+  const request = { method: 'POST', body: '{}', arrived };
   return (
     await sendBillChange<ReplyTo<'POST /api/orders/{id}/fire-all'>>(bill, `/api/orders/${bill.id}/fire-all`, request)
   ).data;
+}
+
+/** The bill once the dishes that it held are released; null while they aren't, nothing when none of them could tell. */
+function releasedBill(now: Order, { held }: SentRelease): Order | null | undefined {
+  if (!held.length) return undefined;
+  const isHeld = now.lines.some(({ id, kitchen_hold }) => kitchen_hold && held.includes(id));
+  return isHeld ? null : { ...now, fired_kitchen_print: { mode: 'offline' } };
 }
 
 async function fire(bill: Order): Promise<void> {
@@ -38,7 +47,7 @@ async function fire(bill: Order): Promise<void> {
   const kitchenWindow = reserveKitchenPrintWindow();
   let order: Order;
   try {
-    order = await releaseHeldItems(bill);
+    order = await releaseHeldItems(bill, sent.known);
   } catch (failure) {
     kitchenWindow?.close();
     if (isRefusal(failure)) forgetSent(sent);
@@ -78,13 +87,9 @@ function printReleased(sent: SentDeed<SentRelease>, order: Order, kitchenWindow?
 /** Sees to dishes that were released while nobody heard the answer. */
 export async function finishUnheardRelease(sent: SentDeed<SentRelease>): Promise<boolean> {
   const saved = offline.offlineFindOrder(sent.id);
-  const isOwn = !!saved?.offline_pending;
-  const bill = isOwn ? saved : await lookUpBill(sent.id);
-  if (!bill) return false;
-  const isHeld = bill.lines.some(({ id, kitchen_hold }) => kitchen_hold && sent.known.held.includes(id));
-  if (isHeld) return Date.now() - sent.time > ON_ITS_WAY_MS;
-  const reply = () => unheardReply<ReplyTo<'POST /api/orders/{id}/fire-all'>>(`/api/orders/${sent.id}/fire-all`, true);
-  const order = isOwn ? bill : (await reply())?.data;
-  if (order) await printReleased(sent, order);
-  return true;
+  const bill = saved?.offline_pending ? saved : await lookUpBill(sent.id);
+  const released = bill && releasedBill(bill, sent.known);
+  // Pressed again, it has its tickets from there.
+  if (released && isLatest(sent)) await printReleased(sent, released);
+  return !!released || (!!bill && Date.now() - sent.time > ON_ITS_WAY_MS);
 }

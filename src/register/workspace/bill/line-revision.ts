@@ -3,7 +3,7 @@ import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { toast } from '../../../shell/dialogs/notices';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
@@ -24,7 +24,12 @@ export async function sendLineRevision(order: Order, lines: LineQuantities, reas
     operation_reason_id: reasonId,
     lines,
   };
-  const request = { method: 'PATCH', body: JSON.stringify(fields) };
+  const arrived = onBill(order.id, now => {
+    if (now.update_time === order.update_time) return null;
+    const isDone = lines.every(({ id, quantity }) => quantity === (rowById(now.lines, id)?.quantity ?? 0));
+    return isDone ? { data: offline.withKitchenNews(now, order.lines, lines) } : undefined;
+  });
+  const request = { method: 'PATCH', body: JSON.stringify(fields), arrived };
   return (
     await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/lines'>>(order, `/api/orders/${order.id}/lines`, request)
   ).data;

@@ -1,3 +1,4 @@
+import { hasDishes } from '../../../shared/added-dishes';
 import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
@@ -6,7 +7,7 @@ import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -14,6 +15,8 @@ import { offline } from '../../../subsystems';
 import { amountDue } from '../floor/open-order-board';
 import { currentBill, readBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 import { mergeCandidates } from './merge-candidates';
+
+type MergeReply = ReplyTo<'POST /api/orders/{id}/merge'>;
 
 /** Folds the bill of another table into this one. */
 export async function openPlacedOrderMerge(orderId: number): Promise<void> {
@@ -50,6 +53,15 @@ function placeOf({ table_names, table_name, order_number }: Order): string {
   return table_names?.join(' + ') || table_name || order_number;
 }
 
+/** Both bills tell. */
+async function mergedSince({ target, source }: Record<'target' | 'source', Order>): Outcome<MergeReply> {
+  const [now, other] = await Promise.all([lookUpBill(target.id), lookUpBill(source.id)]);
+  if (!now || !other) return undefined;
+  if (now.update_time === target.update_time && other.update_time === source.update_time) return null;
+  const isMerged = !!other.closed_time && !now.closed_time && hasDishes(now.lines, [...target.lines, ...source.lines]);
+  return isMerged ? { data: { target: now } } : undefined;
+}
+
 async function merge(target: Order, sourceId: number, form: HTMLFormElement): Promise<void> {
   let source: Order;
   let merged: Order;
@@ -60,12 +72,10 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
       expected_target_update_time: target.update_time,
       expected_source_update_time: source.update_time,
     } satisfies SentTo<'POST /api/orders/{id}/merge'>);
-    const request = { method: 'POST', body };
-    const reply = await sendBillChange<ReplyTo<'POST /api/orders/{id}/merge'>>(
-      target,
-      `/api/orders/${target.id}/merge`,
-      request,
-    );
+    const lookFirst = tr('Could not confirm the merge. Check both bills in Orders before trying again.');
+    const bills = { target, source };
+    const request = { method: 'POST', body, arrived: () => mergedSince(bills), lookFirst };
+    const reply = await sendBillChange<MergeReply>(target, `/api/orders/${target.id}/merge`, request);
     merged = reply.data.target;
   } catch (failure) {
     await showRefusal(failure, target);

@@ -1,11 +1,11 @@
-import type { Order, SplitBills } from '../../../shared/records';
-import { sameId } from '../../../shared/row-by-id';
+import type { Order, SplitBills, SplitRequest } from '../../../shared/records';
+import { rowById, sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen, isPaymentOpen } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteOwner, noteScreen } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import type { RequestOptions } from '../../../shell/request/request';
-import { isUnsure, sendBillChange } from '../../../shell/request/send-change';
+import { isUnsure, lookUpBill, type Outcome, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
@@ -15,6 +15,7 @@ import { salesTypesForBill } from '../../ticket/channel/ticket-sales-type';
 import { saveCurrentTicketDraft } from '../../ticket/drafts/ticket-draft';
 import { selectBill } from '../../ticket/open-bill';
 import { placedLineName } from '../../ticket/placed-line-name';
+import { ownNewBill } from '../../ticket/placing/arrived-orders';
 import { whilePaymentOpens } from '../../ticket/placing/checkout-hand-off';
 import { beginTicket, headerOf } from '../../ticket/ticket-in-hand';
 import {
@@ -81,7 +82,26 @@ async function showAfterDoubt(bill: Order): Promise<void> {
 }
 
 export function requestSplit(bill: Order, address: string, options: RequestOptions): Promise<{ data: SplitBills }> {
-  return sendBillChange(bill, address, options);
+  const since = Math.floor(offline.trustedClockNow());
+  const { lines } = JSON.parse(options.body as string) as Pick<SplitRequest, 'lines'>;
+  const lookFirst = tr(
+    'Could not confirm the split. Close this screen and check both bills in Orders before trying again.',
+  );
+  return sendBillChange(bill, address, { ...options, arrived: () => splitSince(since, bill, lines), lookFirst });
+}
+
+/** Both bills tell: the old one has changed, and there is a new one with what was taken off it. */
+async function splitSince(
+  capturedAt: number,
+  { id, update_time, lines }: Order,
+  moved: SplitRequest['lines'],
+): Outcome<{ data: SplitBills }> {
+  const source = await lookUpBill(id);
+  if (!source) return undefined;
+  if (source.update_time === update_time) return null;
+  const dishes = moved.map(({ id, quantity }) => ({ ...rowById(lines, id)!, quantity }));
+  const separated = await ownNewBill(dishes, { capturedAt });
+  return separated ? { data: { source, separated } } : undefined;
 }
 
 /** The split's own screen says why it was refused. */

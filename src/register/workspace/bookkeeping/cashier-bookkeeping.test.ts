@@ -110,18 +110,20 @@ describe("a cashier's bookkeeping", () => {
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
   });
 
-  test('keeps what was typed until somebody has heard that it is booked', async t => {
+  test('keeps what was typed until it is known to be booked, and is sent once', async t => {
     const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    const booked = { data: entry({ entry_type: 'expenditure', amount: 25_000, memo: 'LPG' }) };
-    const answers = [lost, lost, lost, () => booked];
-    answerRequests(t, { [POST]: () => answers.shift()!() }, { [GET]: ledger([]) });
+    const booked = entry({ entry_type: 'expenditure', amount: 25_000, payer_name: 'Toko', memo: 'LPG' });
+    let entries: object[] = [];
+    const sent = answerRequests(t, { [POST]: lost }, { [GET]: () => ledger(entries) });
     await renderCashierBookkeeping();
     type(gas);
     await confirm();
     assert.equal($<HTMLInputElement>('[name="memo"]')!.value, 'LPG');
     assert.equal($<HTMLButtonElement>('.ledger-form [type="submit"]')!.disabled, false);
+    entries = [booked];
     await confirm();
     assert.deepEqual([toasts().at(-1), $<HTMLInputElement>('[name="memo"]')!.value], ['Expense recorded.', '']);
+    assert.equal(sent.filter(({ request }) => request === POST).length, 2, 'each press one request');
   });
 
   test('has what was begun when somebody comes back from a guest, but not the next day', async t => {

@@ -1,4 +1,4 @@
-import type { BookkeepingEntry } from '../../../shared/records';
+import type { BookkeepingEntry, BookkeepingLedger } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { fieldIn, readNumber, showFieldError } from '../../../shared/screen/fields';
@@ -6,7 +6,7 @@ import { wrongField } from '../../../shared/screen/form-dialog';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { dropCachedReads } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
+import { lookUp, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { epochFromStoreDateTime } from '../../../shell/texts/store-time';
@@ -45,7 +45,8 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
       {
         method: 'POST',
         body: JSON.stringify(body),
-        wasSeen: earlier => known.some(({ id }) => sameId(id, earlier?.data?.id)),
+        arrived: () => bookedSince(known, entry, date),
+        lookFirst: tr('No answer came. Look whether this stands in the books before you send it again.'),
         form,
       },
     );
@@ -64,6 +65,22 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
   dropCachedReads(reports.bookkeepingCacheKey(date));
   toast(tr(entry.entry_type === 'income' ? 'Income recorded.' : 'Expense recorded.'));
   return true;
+}
+
+/** What this person has booked since, if it says the same: the one that was just sent. */
+async function bookedSince(known: BookkeepingEntry[], sent: NewEntry, date: string) {
+  const ledger = await lookUp<BookkeepingLedger>(reports.registerBooksAddress(date));
+  const user = state.boot?.user.id;
+  const isNew = (row: BookkeepingEntry) =>
+    !known.some(({ id }) => sameId(id, row.id)) &&
+    row.entry_type === sent.entry_type &&
+    Number(row.amount) === sent.amount &&
+    (row.payer_name ?? '') === sent.payer_name &&
+    (row.memo ?? '') === sent.memo &&
+    sameId(row.created_by ?? row.staff_id ?? user, user);
+  const [data, another] = ledger?.entries.filter(isNew) ?? [];
+  if (!ledger || another) return undefined;
+  return data ? { data } : null;
 }
 
 function wrongAmount(form: HTMLFormElement) {

@@ -5,6 +5,7 @@ import { answerRequests, drawMainPage, MAIN_PAGE, refused, toasts } from '../../
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
+import { until } from '../../../../tools/testing/until';
 import type { Order, PrintPlan } from '../../../shared/records';
 import { $ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
@@ -160,7 +161,7 @@ describe('cancelling an order', () => {
     assert.deepEqual(toasts(), ['Somebody else was faster.']);
   });
 
-  test('without an answer the service is asked again, and nothing waits on the device for an approval that runs out', async t => {
+  test('without an answer the order tells whether it is done, and nothing waits on the device', async t => {
     state.boot!.pos_cancel_with_approval = 0;
     state.posData!.cashierProfile.printers.kitchen = [{ id: 'grill', name: 'Dapur', type: 'usb' } as PrintPlan];
     const approve = () => {
@@ -170,20 +171,18 @@ describe('cancelling an order', () => {
     const lose = () => {
       throw new TypeError('Failed to fetch');
     };
-    const kitchen_revision = { type: 'cancellation', changes: unpaid.lines.map(({ id }) => ({ line_id: id })) };
-    const kitchen_print = { mode: 'device', local_required: true };
-    const cancelled = { data: { ...unpaid, status: 'cancelled', kitchen_revision, kitchen_print } };
-    for (const answers of [
-      [lose, lose],
-      [lose, () => cancelled],
-    ]) {
-      answerRequests(t, {
+    for (const status of ['open', 'cancelled'] as const) {
+      const sent = answerRequests(t, {
         'POST /api/pos/admin-approval': approve,
-        'PATCH /api/orders/31/status': () => answers.shift()!(),
+        'PATCH /api/orders/31/status': lose,
+        'GET /api/orders/31': { data: { ...unpaid, status } },
       });
       state.offlineMode.active = false;
+      const told = toasts().length;
       await confirm(unpaid);
-      assert.equal(answers.length, 0);
+      await until(() => toasts().length > told);
+      await settle();
+      assert.equal(sent.filter(({ request }) => request.startsWith('PATCH')).length, 1);
     }
     assert.deepEqual(toasts(), ['Reconnect to authorize this action.', 'Order cancelled.']);
     assert.deepEqual(calls, ['kitchen-cancellation 31: 1011', 'draw list']);

@@ -5,8 +5,7 @@ import { androidPosHost } from '../../../shell/android-host';
 import { closeModal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
 import { route } from '../../../shell/navigation/router';
-import { sendBillChange } from '../../../shell/request/send-change';
-import { orEarlier } from '../../../shell/request/unanswered';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { requestPosAdminApproval } from '../../approvals/admin-approvals';
@@ -123,20 +122,31 @@ async function request({ flow, target, details, combined }: Submission, credenti
       : ['PATCH', 'status'];
   const live = localApproval(flow) !== 'admin';
   try {
-    const sent = sendBillChange<ReplyTo<'PATCH /api/orders/{id}/status'>>(
+    const reply = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/status'>>(
       target,
       `/api/orders/${target.id}/${action}`,
       {
         method: method!,
         body: JSON.stringify({ ...details, status: 'cancelled', ...credentials } satisfies Cancellation & Credentials),
         noLiveWriteQueue: true,
-        isDeed: true,
+        arrived: onBill(target.id, now => (now.status === 'cancelled' ? { data: withNews(now, flow.order) } : null)),
         ...(live && { timeoutMs: TIMEOUT_MS, offlineReplay: true }),
         ...(live && androidPosHost() && { headers: { 'X-POS-Print-Transport': 'device' } }),
       },
     );
-    return (await orEarlier(sent)).data;
+    return reply.data;
   } catch (failure) {
     throw offline.offlineNetworkFailure(failure) ? reconnectError() : failure;
   }
+}
+
+/** What the answer would have told the kitchen. */
+function withNews(cancelled: Order, { lines }: Order): Order {
+  const changes = lines.flatMap(line => offline.localKitchenChange(line, 0) ?? []);
+  const reason = cancelled.cancellation?.reason ?? '';
+  return {
+    ...cancelled,
+    kitchen_print: { mode: 'offline', local_required: true },
+    kitchen_revision: { type: 'cancellation', changes, reason },
+  };
 }

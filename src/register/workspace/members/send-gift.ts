@@ -1,7 +1,7 @@
 import type { SentTo } from '../../../shared/requests/service';
 import type { Gift } from '../../../shared/requests/service/loyalty';
 import { save } from '../../../shell/request/save';
-import { underName } from '../../../shell/request/unanswered';
+import { underRequestId } from '../../../shell/request/unanswered';
 
 /** Gives a member points or coupons. A gift whose reply got lost isn't given twice, even from a dialog that is opened anew. */
 export async function sendGift(memberId: number, gift: Gift, done: string): Promise<void> {
@@ -10,5 +10,5 @@ export async function sendGift(memberId: number, gift: Gift, done: string): Prom
     const fields = { ...gift, request_id } satisfies SentTo<'POST /api/members/{id}/gifts'>;
     return save(url, { method: 'POST', fields, done });
   };
-  await underName(`${url}#request_id`, JSON.stringify(gift), send, { settles: true });
+  await underRequestId(url, JSON.stringify(gift), send);
 }

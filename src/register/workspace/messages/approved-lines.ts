@@ -1,29 +1,29 @@
-import { isRefusal } from '../../../shared/requests/refusal';
-import type { ReplyTo, SentTo } from '../../../shared/requests/service';
-import { api } from '../../../shell/request/request';
+import type { QrRequest } from '../../../orders/live/qr-requests';
+import type { Order } from '../../../shared/records';
 import { lookUpBill } from '../../../shell/request/send-change';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
-import { forgetSent, knownBefore, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../kitchen/sent-deeds';
 import { readOpenOrders } from './message-alerts';
 
 /** All lines of the outlet's open bills before an approval went out. */
 interface LinesBefore {
   lines?: number[] | undefined;
+  request?: Pick<QrRequest, 'table_name' | 'items'> | undefined;
 }
 
 /** Lines that came with approvals in this page: the next guest at the table may be a second later. */
 const approved = new Set<number>();
 
 /** Notes that a guest's request is being approved. What this answers hears when no order came of it. */
-export async function noteApproval(requestId: number): Promise<(isRefused: boolean) => void> {
+export async function noteApproval(requestId: number, request?: QrRequest): Promise<(isRefused: boolean) => void> {
   // The order may be added to a bill whose dishes the kitchen has. Who reads messages has no list of what others ordered.
   const open = await readOpenOrders(state.storeId!, null).catch(noteSilentFailure);
   const lines = open?.flatMap(bill => bill.lines.map(({ id }) => id));
-  const sent = noteSent<LinesBefore>('approval', requestId, { lines });
+  const sent = noteSent<LinesBefore>('approval', requestId, { lines, request });
   return isRefused => (isRefused ? forgetSent(sent) : leaveSent(sent));
 }
 
@@ -32,7 +32,7 @@ export async function printApprovedLines(requestId: number, orderId: number): Pr
   const bill = await lookUpBill(orderId);
   // The next look at it prints them.
   if (!bill) throw new Error(tr('The order could not be read. Its kitchen ticket follows as soon as that works.'));
-  const { lines } = knownBefore<LinesBefore>('approval', requestId) ?? {};
+  const { lines } = unheardDeed<LinesBefore>('approval', requestId)?.known ?? {};
   const lineIds = bill.lines.map(({ id }) => id).filter(id => !lines?.includes(id) && !approved.has(id));
   for (const id of lineIds) approved.add(id);
   const prints = printAfterDeed(bill, { lineIds, serviceChooses: !lines });
@@ -41,24 +41,26 @@ export async function printApprovedLines(requestId: number, orderId: number): Pr
 }
 
 /** Sees to a request that was approved while nobody heard the answer. */
-export async function finishUnheardApproval({ id, time }: SentDeed): Promise<boolean> {
+export async function finishUnheardApproval({ id, time, known }: SentDeed<LinesBefore>): Promise<boolean> {
   const { data: waiting = [] } = await orders.readPosQrApprovals<{ data?: { id: number }[] }>(state.storeId!);
   // Whoever wants to approve it sees it there.
   if (waiting.some(request => request.id === id)) return Date.now() - time > ON_ITS_WAY_MS;
-  const { order_id } = await approvedBefore(id);
-  if (order_id) await printApprovedLines(id, order_id);
+  const made = madeOf(known, await readOpenOrders(state.storeId!, null));
+  if (made) await printApprovedLines(id, made.id);
   return true;
 }
 
-/** The service tells it again to whoever approved it, and refuses everybody else. */
-async function approvedBefore(id: number): Promise<Partial<ReplyTo<'PATCH /api/qr-approvals/{id}'>['data']>> {
-  const body = JSON.stringify({ status: 'approved' } satisfies SentTo<'PATCH /api/qr-approvals/{id}'>);
-  const request = { method: 'PATCH', body, offlineReplay: true };
-  return api<ReplyTo<'PATCH /api/qr-approvals/{id}'>>(`/api/qr-approvals/${id}`, request).then(
-    ({ data }) => data,
-    failure => {
-      if (!isRefusal(failure)) throw failure;
-      return {};
-    },
-  );
+/** The one bill at its table with these dishes among its new ones; with two, or none, the cashier was told to look. */
+function madeOf({ lines, request }: LinesBefore, open: readonly Order[]): Order | undefined {
+  const { items = [], table_name } = request ?? {};
+  if (!lines || !items.length) return undefined;
+  const fits = (bill: Order) => {
+    const added = bill.lines.filter(({ id }) => !lines.includes(id) && !approved.has(id));
+    const hasAll = items.every(({ name, quantity }) =>
+      added.some(line => line.item_name === name && Number(line.quantity) === Number(quantity)),
+    );
+    return hasAll && (bill.table_name ?? '') === (table_name ?? '');
+  };
+  const [found, another] = open.filter(fits);
+  return another ? undefined : found;
 }

@@ -140,12 +140,21 @@ async function sendClose({ id }: RegisterShift, form: HTMLFormElement): Promise<
     {
       method: 'PATCH',
       body: JSON.stringify(body),
+      arrived: async () => ((await isShiftOpen(id)) ? null : { data: {} as RegisterShift }),
     },
   );
   const isPending = !!data?.offline_pending;
   // The device keeps the close alone: the next opening waits right behind it.
   if (isPending && opensNext) await openNext(next_opening_cash);
   return isPending;
+}
+
+/** Whether this is the signed-in person's open shift; fails when nobody can tell. */
+export async function isShiftOpen(id: number): Promise<boolean> {
+  const address = `/api/register-shifts?store_id=${main.state.storeId}&include_summary=0&status=open&limit=1`;
+  const options = { offlineReplay: true, backgroundRead: true, cache: 'no-store', timeoutMs: 4800 } as const;
+  const { data } = await main.api<ReplyTo<'GET /api/register-shifts'>>(address, options);
+  return data.some(shift => Number(shift.id) === Number(id));
 }
 
 async function openNext(opening_cash: number): Promise<void> {

@@ -6,6 +6,7 @@ import { fieldIn, textArea } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { actionButton, refreshAfterChange } from './operation-parts';
 import { main } from './operations-context';
+import { isShiftOpen } from './shift-close';
 import type { PaintedView } from './view-additions';
 
 /** Offers to take back a close, where the shift on the screen may be reopened. */
@@ -50,6 +51,7 @@ export function reverseShift(id: number): void {
         body: JSON.stringify({
           reason: fieldIn(form, 'reason').value,
         } satisfies SentTo<'POST /api/register-shifts/{id}/reverse'>),
+        arrived: async () => ((await isShiftOpen(id)) ? {} : null),
       }),
     saved: () => {
       main.toast(tr('Shift reopened; previous closing preserved.'));

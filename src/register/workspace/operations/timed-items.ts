@@ -142,7 +142,13 @@ async function changeSession(
   change: SentTo<'POST /api/orders/{id}/timed-items/{line}'>,
 ): Promise<void> {
   const url = `/api/orders/${orderId}/timed-items/${lineId}`;
-  await main.sendChange(url, { method: 'POST', body: JSON.stringify(change) });
+  const arrived = async () => {
+    const session = (await readOrder(orderId)).lines.find(({ id }) => id === lineId)?.timed_session;
+    if (change.action === 'start') return session ? {} : null;
+    if (change.action === 'finish') return session?.ended_time ? {} : null;
+    return undefined;
+  };
+  await main.sendChange(url, { method: 'POST', body: JSON.stringify(change), arrived });
 }
 
 async function showAgain(orderId: number): Promise<void> {

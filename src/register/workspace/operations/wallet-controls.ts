@@ -152,6 +152,10 @@ export async function correctTopup(memberId: number, topupId: number, cardId: nu
       return main.sendChange(`/api/members/${memberId}/topups/${topupId}/reverse`, {
         method: 'POST',
         body: JSON.stringify(fields),
+        arrived: async () => {
+          const now = (await readHistory(memberId)).find(({ id }) => Number(id) === topupId);
+          return now && (now.reversal_id ? {} : null);
+        },
       });
     },
     saved: () => {

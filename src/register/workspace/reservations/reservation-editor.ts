@@ -1,6 +1,7 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Reservation, ReservationAvailability } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
+import { sameId } from '../../../shared/row-by-id';
 import { choiceField, fieldIn, textArea, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
 import { givenName } from '../../../shared/texts/given-names';
@@ -9,7 +10,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { $, $$ } from '../../../shell/dom';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
+import { inRows, sendChange } from '../../../shell/request/send-change';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -40,13 +41,17 @@ export async function openPosReservation(): Promise<void> {
     bind: bindCategories,
     check: typed => (typed.dataset['category'] ? null : tr('Choose a table category.')),
     async save(typed) {
+      const asked = reservationIn(typed);
       const body = JSON.stringify({
         store_id: state.storeId,
-        ...reservationIn(typed),
+        ...asked,
         auto_assign_tables: true,
       } satisfies SentTo<'POST /api/resources/reservations'>);
       try {
-        await sendChange('/api/resources/reservations', { method: 'POST', body });
+        const list = `/api/resources/reservations?store_id=${state.storeId}`;
+        const arrived = inRows<Reservation, object>(list, row => isNew(row, asked), Object);
+        const lookFirst = tr('No answer came. Look into the list of reservations before you send it again.');
+        await sendChange('/api/resources/reservations', { method: 'POST', body, arrived, lookFirst });
       } catch (failure) {
         typed.dispatchEvent(new CustomEvent('tables-changed'));
         throw failure;
@@ -80,6 +85,17 @@ function fields({ start_time, end_time }: ReservationAvailability['rules']): Mar
     <fieldset class="labelled-field choice-field"><legend>${tr('Choose table')}</legend><div class="reservation-categories" data-categories aria-live="polite"></div>
       <small>${tr('Availability is per one-hour booking slot. Select a date, arrival time and guest count.')}</small></fieldset>
     ${raw(textArea({ name: 'notes', label: tr('Memo'), isName: true, placeholder, more: html`maxlength="2000"` }))}`;
+}
+
+/** Made by what was just sent: the register didn't know it before. */
+function isNew(row: Reservation, asked: SentTo<'POST /api/resources/reservations'>): boolean {
+  const { customer_name, customer_phone, reservation_time, party_size } = asked;
+  const isSame =
+    row.customer_name === customer_name &&
+    row.customer_phone === customer_phone &&
+    Number(row.reservation_time) === reservation_time &&
+    Number(row.party_size) === party_size;
+  return isSame && row.status !== 'cancelled' && !state.posData?.reservations?.some(({ id }) => sameId(id, row.id));
 }
 
 function timeIn(form: HTMLFormElement): number {

@@ -94,7 +94,7 @@ describe('reservations at the register', () => {
     state.cart.pop();
   });
 
-  test('whose reply is lost is sent again', async t => {
+  test('whose reply is lost is found in the list, and sent once', async t => {
     const stored: Reservation[] = [];
     const rules = { start_time: '09:00', end_time: '21:00' };
     const categories = [{ name: 'Kecil', min_people: 1, max_people: 4, remaining: 1 }];
@@ -102,9 +102,8 @@ describe('reservations at the register', () => {
       t,
       {
         'POST /api/resources/reservations': () => {
-          stored.push(sent.at(-1)!.body as Reservation);
-          if (stored.length === 1) throw new TypeError('Failed to fetch');
-          return { data: {} };
+          stored.push({ ...(sent.at(-1)!.body as Reservation), id: 70 });
+          throw new TypeError('Failed to fetch');
         },
       },
       {
@@ -132,7 +131,7 @@ describe('reservations at the register', () => {
     $$<HTMLElement>('#modal-root [data-category]').at(-1)!.click();
     $('#modal-root form')!.dispatchEvent(new Event('submit', { bubbles: true, cancelable: true }));
     await settled();
-    assert.deepEqual(stored[1], stored[0]);
+    assert.equal(stored.length, 1);
     assert.equal(stored[0]!.reservation_time, Date.UTC(2026, 11, 29, 12));
     assert.equal($('#modal-root form'), null);
   });

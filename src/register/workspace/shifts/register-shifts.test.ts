@@ -46,10 +46,11 @@ describe('register shifts', () => {
   });
 
   test('are opened although a reply got lost, and not when they are another’s', async t => {
-    const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => ({ data: SHIFT })];
-    answerRequests(t, { [`POST ${SHIFTS}`]: () => answers.shift()!() });
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    const sent = answerRequests(t, { [`POST ${SHIFTS}`]: lost, [`GET ${SHIFTS}`]: { data: [SHIFT] } });
     await startCashierShift(button);
     assert.ok(button.disabled);
+    assert.equal(sent.filter(({ request }) => request.startsWith('POST')).length, 1);
 
     answerRequests(t, { [`POST ${SHIFTS}`]: { data: { ...SHIFT, operator_id: 9 } } });
     button.disabled = false;

@@ -9,8 +9,7 @@ import { noteOwner } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { cachedPosRequest, catalogGeneration, keptRead } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
-import { earlierReply } from '../../../shell/request/unanswered';
+import { inRows, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -130,10 +129,19 @@ export async function startCashierShift(button: HTMLButtonElement): Promise<void
   }
 }
 
-async function openShift({ storeId: store_id }: SnapshotBinding, opening_cash: number): Promise<RegisterShift> {
+/** Where this person's open shift stands. */
+export function openShiftAddress(storeId: number | string | null): string {
+  return `/api/register-shifts?store_id=${storeId}&include_summary=0&status=open&limit=1`;
+}
+
+async function openShift(binding: SnapshotBinding, opening_cash: number): Promise<RegisterShift> {
+  const { storeId: store_id } = binding;
+  const isNew = (row: RegisterShift) => !row.end_time && cashierShiftBelongsTo(row, binding);
   const { data } = await sendChange<ReplyTo<'POST /api/register-shifts'>>('/api/register-shifts', {
     method: 'POST',
     body: JSON.stringify({ store_id, opening_cash } satisfies SentTo<'POST /api/register-shifts'>),
+    // There can't be two: it wouldn't have been started beside an open one.
+    arrived: inRows(openShiftAddress(store_id), isNew, data => ({ data })),
   });
   return data;
 }
@@ -147,7 +155,7 @@ function requireOpen(shift: RegisterShift | undefined, binding: SnapshotBinding)
 async function tellRefusal(failure: CodedError): Promise<void> {
   const isShown = failure.code === 'REGISTER_SHIFT_ALREADY_OPEN' && state.posView === 'shift';
   if (!isShown) toast(failure.message, 'error');
-  if (!isShown && !earlierReply(failure)) return;
+  if (!isShown) return;
   clearCashierShiftRecords();
   try {
     await renderPOS(false, true);

@@ -7,7 +7,7 @@ import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { sendChange } from '../../../shell/request/send-change';
-import { SAME_FOR_MS, underName } from '../../../shell/request/unanswered';
+import { SAME_FOR_MS, underRequestId } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -92,7 +92,7 @@ function topupSender(
       return sendChange<ReplyTo<'POST /api/members/{id}/topups'>>(url, { method: 'POST', body: JSON.stringify(sent) });
     };
     unheard.set(memberId, { card: input.member_card_account_id, sentAt: Date.now() });
-    const named = underName(`${url}#request_id`, JSON.stringify(input), send, { settles: true });
+    const named = underRequestId(url, JSON.stringify(input), send);
     const reply = await named.catch(failure => {
       if (isRefusal(failure)) unheard.delete(memberId);
       throw failure;
