@@ -11,7 +11,6 @@ import promised from './requests.tsv';
 
 /** What pages still send beyond that, and has to go from there. */
 const NOT_YET = [
-  'asks', // of a payment that nobody has heard of: src/shell/request/send-change.ts
   '_offline', // with saved work: src/offline/replay/replay-changes.ts
 ];
 
