@@ -4,13 +4,6 @@ import { test } from 'node:test';
 import { filesBelow } from '../../../tools/build/source-files';
 import promised from './codes.tsv';
 
-/** What pages still compare beyond that, and has to go from there. */
-const NOT_YET = [
-  'OFFLINE_OPERATION_CHANGED', // src/shell/request/unanswered.ts
-  'OFFLINE_SEQUENCE', // src/offline/replay/replay-changes.ts
-  'ORDER_CHANGED', // src/offline/replay/change-life.ts
-];
-
 const CODE = "'([A-Z][A-Z\\d]+(?:_[A-Z\\d]+)+)'";
 
 test('pages only know refusals by codes that the service promises, or that they or the device make', () => {
@@ -28,5 +21,5 @@ test('pages only know refusals by codes that the service promises, or that they 
     ...codesIn(sources('sandbox/device')),
   ]);
   const unknown = [...new Set(codesIn(pages))].filter(code => !known.has(code));
-  assert.deepEqual(unknown.sort(), NOT_YET, 'add a code to codes.tsv only if the service promises it');
+  assert.deepEqual(unknown, [], 'codes.tsv has those that the service or the app promises, and no others');
 });

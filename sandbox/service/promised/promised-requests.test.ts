@@ -30,3 +30,11 @@ test('only what is promised goes through, and a refusal names the field', async 
     assert.deepEqual([error?.message, data ?? body ?? ''], [refusal, body ?? '']);
   }
 });
+
+test('a reply has what pages may rely on, and nothing beside it', async () => {
+  const routes = newRoutes().use(onlyPromised());
+  const items = [{ quantity: 1, name: 'Kopi', details: 'Large' }];
+  routes.get('/api/qr-approvals', () => ({ data: [{ id: 4, items, table_id: 2 }] }) as never);
+  const reply = await routes.request('/api/qr-approvals?store_id=1');
+  assert.deepEqual(await reply.json(), { data: [{ id: 4, items: [{ quantity: 1, name: 'Kopi' }] }] });
+});

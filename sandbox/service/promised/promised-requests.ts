@@ -5,12 +5,12 @@ import promised from './requests.tsv';
 
 /*
  * The service is made elsewhere, and promises its pages the requests of requests.tsv: with these names in the query and in
- * what is sent. `lines[id quantity]` also says what a row of `lines` has.
+ * what is sent. `lines[id quantity]` also says what a row of `lines` has. Where its last column says what pages rely on in
+ * the reply, nothing else comes back; the replies without it are still to be listed.
  */
 
 /** What pages still send beyond that, and has to go from there. */
 const NOT_YET = [
-  'asks', // of a payment that nobody has heard of: src/shell/request/send-change.ts
   '_offline', // with saved work: src/offline/replay/replay-changes.ts
 ];
 
@@ -24,6 +24,7 @@ interface PromisedRequest {
   parts: (string | undefined)[];
   query: Names;
   body: Names;
+  reply: Names | undefined;
 }
 
 const openParts = ({ parts }: PromisedRequest) => parts.filter(part => part === undefined).length;
@@ -34,9 +35,9 @@ const REQUESTS = promised
   .split('\n')
   .slice(1)
   .map((row): PromisedRequest => {
-    const [request = '', query = '', body = ''] = row.split('\t');
+    const [request = '', query = '', body = '', reply] = row.split('\t');
     const parts = request.split('/').map(part => (part.startsWith('{') ? undefined : part));
-    return { parts, query: namesIn(query), body: namesIn(body) };
+    return { parts, query: namesIn(query), body: namesIn(body), reply: reply ? namesIn(reply) : undefined };
   })
   .sort((one, other) => openParts(one) - openParts(other));
 
@@ -62,7 +63,8 @@ export function onlyPromised(): MiddlewareHandler {
     );
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
-    return next();
+    await next();
+    if (request.reply && c.res.ok) c.res = Response.json(within(await c.res.json(), request.reply), c.res);
   };
 }
 
@@ -76,6 +78,14 @@ async function sentIn(c: Context): Promise<object> {
   const isFile = c.req.header('Content-Type') === 'application/octet-stream';
   // What can't be read, the request itself refuses.
   return c.req.method === 'GET' || isFile ? {} : bodyFields(c).catch(() => ({}));
+}
+
+/** Leaves out what isn't promised. */
+function within(told: unknown, names: Names | null | undefined): unknown {
+  if (!names || !told || typeof told !== 'object') return told;
+  if (Array.isArray(told)) return told.map(row => within(row, names));
+  const known = Object.entries(told).filter(([name]) => Object.hasOwn(names, name));
+  return Object.fromEntries(known.map(([name, value]) => [name, within(value, names[name])]));
 }
 
 /** The names in what was sent that don't exist. */
