@@ -97,8 +97,8 @@ describe('one press is one request, whatever becomes of that', { concurrency: tr
         // Only what waited on a tablet says that it did.
         if (sent) assert.deepEqual(marksOf(sent), []);
         await reads(told, KEPT, NOT_DONE, LOOK_FIRST);
-        const isKept = KEPT.test(heard);
-        if (fault === WAYS['lost before the service has it'] && !isKept && !(await count(bill))) {
+        const isDone = told.test(heard) || KEPT.test(heard) || (await count(bill)) > 0;
+        if (fault === WAYS['lost before the service has it'] && !isDone) {
           await page.evaluate(leaveDialogs);
           await page.evaluate(beginAnew, await askService<Order>(program, 'GET', `/api/orders/${bill.id}`));
           heard = '';
