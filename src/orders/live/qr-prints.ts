@@ -9,7 +9,7 @@ import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
-import { checkout, offline, registerCatalog } from '../../subsystems';
+import { checkout, offline, registerCatalog, ticket } from '../../subsystems';
 import { posQrBacklogReady } from './qr-backlog';
 import { catchUpQrOrders } from './qr-requests';
 
@@ -126,6 +126,7 @@ export async function catchUpApprovedQrPrints(readsRequests = false): Promise<vo
     if (!sameOwner()) return;
     stillWanted = false;
     const prints = data.map(id => printApprovedQrRequest(storeId, id));
+    if (revision) ticket.countGuests('orders', revision.count);
     const requests = revision ? readChangedRequests(revision) : readsRequests && catchUpQrOrders();
     await Promise.all([...prints, requests]);
   } catch {
