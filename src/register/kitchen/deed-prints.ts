@@ -2,6 +2,7 @@ import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../../shell/dialogs/notices';
 import type { ApiError } from '../../shell/request/api-error';
+import { lookUpBill } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -96,6 +97,21 @@ async function printBehindTickets(due: DuePrints, order?: PrintedOrder): Promise
   } catch (failure) {
     toast((failure as Error).message, 'notice');
   }
+}
+
+/** Stickers for what guests have ordered where nobody has to accept it: all of the bill, or as many pieces as came last. */
+export async function printGuestStickers(orderId: number, added = Number.POSITIVE_INFINITY): Promise<void> {
+  if (!state.cashierProfile?.print_rules?.auto_item_label_after_place) return;
+  const bill = await lookUpBill(orderId);
+  if (!bill) return;
+  const lineIds: number[] = [];
+  let pieces = 0;
+  for (const { id, quantity } of bill.lines.toReversed()) {
+    if (pieces >= added) break;
+    lineIds.unshift(id);
+    pieces += quantity;
+  }
+  await printAfterDeed(bill, { lineIds, ticketsDone: true });
 }
 
 /** Stickers for what a placed line got on top of its pieces, which have theirs. */

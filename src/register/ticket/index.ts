@@ -12,6 +12,7 @@ export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { countGuests } from '../frame/register-rail';
 export { cashierViewAllowed } from '../frame/register-views';
+export { printGuestStickers } from '../kitchen/deed-prints';
 export { countDuePrints } from '../kitchen/due-prints';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
