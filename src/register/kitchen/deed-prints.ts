@@ -1,31 +1,27 @@
+import type { PrintHelper, PrintJob, PrintNotice } from '../../print';
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../../shell/dialogs/notices';
+import { keeper } from '../../shell/kept-rows';
 import type { ApiError } from '../../shell/request/api-error';
-import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { print } from '../../subsystems';
 import { readMissingProfile } from '../data/cashier-profile';
-import {
-  type DuePrints,
-  forgetDuePrints,
-  isLeaving,
-  isOwn,
-  leaveDuePrints,
-  noteDuePrints,
-  takeDuePrints,
-} from './due-prints';
-import { linesHere, printByOwnPlans, printKitchenRoutes } from './kitchen-print-routes';
-
-const AGAIN_AFTER_MS = 10_000;
-/** Guests who have waited that long were served, or have gone. */
-const STILL_WANTED_MS = 3_600_000;
+import { findStickers, findTickets, type Paper, type SoughtPaper, ticketsByOwnPlans } from './kitchen-print-routes';
 
 /** What a deed brings with it, by the lines that it concerns. */
-export interface DeedPrints extends Pick<DuePrints, 'lineIds' | 'serviceChooses' | 'ticketsDone' | 'copies'> {
-  /** By default, all that go to the kitchen. */
+export interface DeedPrints {
+  /** The kitchen gets their tickets … */
+  lineIds: readonly number[];
+  /** … and stickers for these. By default, for all that go to the kitchen. */
   stickerIds?: readonly number[];
+  /** Nobody knows which of them are new: the service says what the kitchen still needs of the bill. */
+  serviceChooses?: boolean | undefined;
+  /** Somebody else sees to the tickets, or nobody wants them. */
+  ticketsDone?: boolean | undefined;
+  /** For the guests and the office. In a browser, each of them waits for somebody at its dialog: they come last. */
+  copies?: readonly string[] | undefined;
   /** Opened ahead of the deed for the kitchen's tickets, where a browser has to. */
   kitchenWindow?: Window | null | undefined;
   /** Says that the deed is done, but the kitchen has no ticket. */
@@ -37,65 +33,77 @@ type PrintedOrder = Pick<Order, 'id'> & Partial<Order>;
 
 /**
  * Prints what a deed brings with it: the kitchen's tickets first, then the stickers of the same lines, then all copies that
- * may wait for somebody. Every way in which dishes reach the kitchen ends here. The deed stays done, whatever becomes of its
- * papers; what the page can't see to, the next one does. What is held doesn't go to the kitchen yet.
+ * may wait for somebody. Every way in which dishes reach the kitchen ends here. All of them are print tasks at once, which
+ * find their printers by themselves. What is held doesn't go to the kitchen yet.
  */
 export async function printAfterDeed(order: PrintedOrder, prints: DeedPrints): Promise<void> {
-  const { kitchenWindow = null, tellFailure = tellUnprepared, serviceChooses, ticketsDone, copies = [] } = prints;
+  const { kitchenWindow, tellFailure = tellUnprepared, serviceChooses, ticketsDone, copies = [] } = prints;
   const held = order.lines?.filter(line => line.kitchen_hold).map(({ id }) => id) ?? [];
   const isReleased = (id: number) => !held.includes(id);
   const lineIds = prints.lineIds.filter(isReleased);
   const stickerIds = (prints.stickerIds ?? lineIds).filter(isReleased);
-  if (!lineIds.length || ticketsDone) kitchenWindow?.close();
-  if (!lineIds.length && !copies.length) return;
-  const { id: orderId, order_number: orderNumber } = order;
-  const due = noteDuePrints({ orderId, orderNumber, lineIds, stickerIds, serviceChooses, ticketsDone, copies });
-  try {
-    if (await printDue(due, order, kitchenWindow)) return;
-  } catch (failure) {
-    kitchenWindow?.close();
-    if (!isLeaving()) {
-      // As print tasks, they can be tried again.
-      const isPrinted = !!order.lines && printByOwnPlans(order as Order, lineIds).length > 0;
-      if (!isPrinted) tellFailure((failure as Error).message);
-      await printBehindTickets(due, order);
-      return;
-    }
-  }
-  leaveDuePrints(due);
+  const tellMissing = (reason: string) => toast(reason, 'notice');
+  if (!ticketsDone) await seekPrinters(order, 'kitchen', lineIds, tellFailure, serviceChooses ? 'missing' : 'lines');
+  kitchenWindow?.close();
+  await seekPrinters(order, 'label', stickerIds, tellMissing);
+  const { id, order_number: orderNumber } = order;
+  const orderSnapshot = order.lines ? (order as Order) : undefined;
+  for (const copy of copies) print.openReceipt(id, copy, true, null, [], { orderSnapshot, orderNumber });
 }
 
 function tellUnprepared(reason: string): void {
   toast(`${tr('Order saved. Kitchen ticket could not be prepared.')} ${reason}`, 'notice');
 }
 
-/** False while it isn't known where to print. */
-async function printDue(due: DuePrints, order?: PrintedOrder, kitchenWindow: Window | null = null): Promise<boolean> {
-  const { orderId, lineIds, orderNumber, serviceChooses, ticketsDone } = due;
-  const needsTickets = lineIds.length > 0 && !ticketsDone;
-  const isOpen = needsTickets
-    ? !!(await printKitchenRoutes(orderId, lineIds, kitchenWindow, orderNumber, serviceChooses))
-    : !isLeaving();
-  if (!isOpen || !state.cashierProfile) return false;
-  await printBehindTickets(due, order);
-  return true;
+async function seekPrinters(
+  order: PrintedOrder,
+  type: 'kitchen' | 'label',
+  lineIds: readonly number[],
+  tellFailure: (reason: string) => void,
+  search: PrintJob['search'] = 'lines',
+): Promise<void> {
+  if (!lineIds.length) return;
+  const owner = { userId: Number(state.boot?.user.id), storeId: Number(state.storeId) };
+  const known = order.lines ? (order as Order) : undefined;
+  const paper = { ...owner, orderNumber: order.order_number ?? '', type, lineIds: [...lineIds], search };
+  const queue = globalThis.NalvoPrint;
+  if (queue) {
+    // The sign-in screen leaves the queue to nobody, and only the register says who came.
+    queue.configure(owner);
+    const notify: PrintNotice = (message, _kind, reason = message) => tellFailure(reason);
+    queue.enqueue(order.id, type, notify, { ...paper, order: known });
+    return;
+  }
+  const found = await findPrinters({ ...paper, orderId: order.id }, known).catch((failure: Error) => failure.message);
+  if (typeof found === 'string') tellFailure(found);
+  else found();
 }
 
-async function printBehindTickets(due: DuePrints, order?: PrintedOrder): Promise<void> {
-  const { orderId, orderNumber, stickerIds = due.lineIds, copies = [] } = due;
-  const orderSnapshot = order?.lines ? (order as Order) : undefined;
-  const wantsStickers = !!state.cashierProfile?.print_rules?.auto_item_label_after_place && stickerIds.length > 0;
-  const stickers = wantsStickers ? await linesHere(orderId, stickerIds, orderSnapshot) : undefined;
-  forgetDuePrints(due);
+/** Finds where a deed's paper prints. Answers what prints it, or why nobody can tell yet; fails when nobody will. */
+export async function findPrinters(paper: SoughtPaper, order?: Order): ReturnType<PrintHelper['find']> {
+  const isHere = () => `${paper.userId}.${paper.storeId}` === keeper();
+  let papers: Paper[] | undefined;
   try {
-    if (stickers) {
-      const { orderSnapshot: known } = stickers;
-      print.openReceipt(stickers.orderId, 'label', true, null, stickers.lineIds, { orderSnapshot: known, orderNumber });
-    }
-    for (const copy of copies) print.openReceipt(orderId, copy, true, null, [], { orderSnapshot, orderNumber });
+    await readMissingProfile();
+    if (isHere() && state.cashierProfile)
+      papers = await (paper.type === 'label' ? findStickers : findTickets)(paper, order);
   } catch (failure) {
-    toast((failure as Error).message, 'notice');
+    if (order && paper.type === 'kitchen') papers = ticketsByOwnPlans(order, paper.lineIds);
+    if (!papers?.length) {
+      if (isFinal(failure as ApiError)) throw failure;
+      return (failure as Error).message;
+    }
   }
+  if (!papers || !isHere()) return tr('The order could not be read. Its kitchen ticket follows as soon as that works.');
+  return () => {
+    for (const { orderId, lineIds, options } of papers)
+      print.openReceipt(orderId, paper.type, true, null, lineIds, { orderNumber: paper.orderNumber, ...options });
+  };
+}
+
+/** Nobody who signs in again, or finds their cashier, changes that. */
+function isFinal(failure: ApiError): boolean {
+  return isRefusal(failure) && failure.status !== 401 && failure.code !== 'ZAZAVEVO_CASHIER_REQUIRED';
 }
 
 /** Stickers for what a placed line got on top of its pieces, which have theirs. */
@@ -109,37 +117,4 @@ export function printAddedStickers({ kitchen_revision, ...order }: Order): void 
   const options = { orderSnapshot: { ...order, lines }, onlySnapshot: true, orderNumber: order.order_number };
   const lineIds = lines.map(({ id }) => id);
   print.openReceipt(order.id, 'label', true, null, lineIds, options);
-}
-
-/** Nobody who signs in again, or finds their cashier, changes that. */
-function isFinal(failure: ApiError): boolean {
-  return isRefusal(failure) && failure.status !== 401 && failure.code !== 'ZAZAVEVO_CASHIER_REQUIRED';
-}
-
-/** Prints what should have been printed when the page went away, or the person. */
-export function finishDuePrints(): void {
-  for (const due of takeDuePrints()) void finish(due);
-}
-
-async function finish(due: DuePrints): Promise<void> {
-  const { orderId, orderNumber, time, lineIds } = due;
-  while (isOwn(due)) {
-    if (Date.now() - time > STILL_WANTED_MS) {
-      const text = tr('The kitchen never got its ticket of {order}. Open the order’s print menu if it still has to.');
-      if (lineIds.length) toast(text.replace('{order}', orderNumber || `#${orderId}`), 'error');
-      return forgetDuePrints(due);
-    }
-    try {
-      await readMissingProfile().catch(noteSilentFailure);
-      if (await printDue(due)) return;
-    } catch (failure) {
-      noteSilentFailure(failure);
-      if (isFinal(failure as ApiError)) {
-        tellUnprepared((failure as Error).message);
-        return printBehindTickets(due);
-      }
-    }
-    await new Promise(done => setTimeout(done, AGAIN_AFTER_MS));
-  }
-  leaveDuePrints(due);
 }

@@ -1,3 +1,4 @@
+import type { PrintJob, ReceiptOptions } from '../../print';
 import type { Order, OrderLine, PrintPlan } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -8,13 +9,24 @@ import { lookUpBill } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { devices, offline, orders, print } from '../../subsystems';
-import { isLeaving } from './due-prints';
 
-/** One kitchen ticket: these lines of an order, on this print plan or on the register's own kitchen printer. */
-export interface KitchenJob {
+/** What has to be known of a paper to find its printers. */
+export type SoughtPaper = Pick<
+  PrintJob,
+  'orderId' | 'orderNumber' | 'lineIds' | 'search' | 'userId' | 'storeId' | 'type'
+>;
+
+/** One that can be printed: lines of an order, all of them by default, and where. */
+export interface Paper {
+  orderId: number;
+  lineIds: readonly number[];
+  options: ReceiptOptions;
+}
+
+/** One ticket of a kitchen plan. */
+interface KitchenJob {
   line_ids?: number[];
   route_id?: string;
-  printer_name?: string;
 }
 
 const PLAN_MS = 4500;
@@ -42,40 +54,32 @@ export function reserveKitchenPrintWindow(): Window | null {
 }
 
 /**
- * Prints lines of a placed order where the kitchen wants them, all of them by default, and answers the tickets. Nothing
- * while that isn't known: the outlet's profile or the order is still missing, or the cashier or the page has left. Fails
- * when the service doesn't say where. The order's number is for the list of print tasks.
+ * Finds the kitchen's tickets for lines of a placed order, all of them by default. Nothing while the order is missing. Fails
+ * when the service doesn't say where.
  */
-export async function printKitchenRoutes(
-  orderId: number,
-  lineIds: readonly (number | string)[] = [],
-  reserved: Window | null = null,
-  orderNumber?: string,
-  serviceChooses = false,
-): Promise<KitchenJob[] | null> {
-  const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
-  const ownPrinter = devices.registerKitchenPrinter();
-  if (printsForKitchen() && !ownPrinter && !worksFromDevice)
-    return printServicePlan(orderId, serviceChooses ? [] : lineIds, reserved, orderNumber);
-  reserved?.close();
-  if (!state.cashierProfile) return null;
+export async function findTickets({ orderId, lineIds, search }: SoughtPaper): Promise<Paper[] | undefined> {
   if (!printsForKitchen()) return [];
-  const order = worksFromDevice ? await orderToPrint(orderId, lineIds) : undefined;
-  if (isLeaving()) return null;
-  if (ownPrinter) return printOnRegister(orderId, lineIds, ownPrinter.name, orderNumber, order);
-  return order ? printOwnPlan(order, lineIds) : null;
+  const ownPrinter = devices.registerKitchenPrinter();
+  if (!ownPrinter && !worksFromDevice()) return ticketsOfService(orderId, search === 'missing' ? [] : lineIds);
+  const order = worksFromDevice() ? await orderToPrint(orderId, lineIds) : undefined;
+  if (ownPrinter) return ticketsOnRegister(orderId, lineIds, ownPrinter.name, order);
+  if (!order) return undefined;
+  const papers = ticketsByOwnPlans(order, lineIds);
+  tellOfUnprinted(lineIds.length ? linesOf(order, lineIds) : order.lines, papers);
+  return papers;
 }
 
-/** Lines of an order under the ids by which this register prints them; `known` is the order where the caller has it. */
-export async function linesHere(
-  orderId: number,
-  lineIds: readonly number[],
-  known?: Order,
-): Promise<{ orderId: number; lineIds: readonly number[]; orderSnapshot?: Order | undefined }> {
-  const worksFromDevice = state.offlineMode.active || offline.localFirstEnabled();
-  const order = worksFromDevice ? (known ?? (await orderToPrint(orderId, lineIds))) : known;
+/** The stickers of lines, under the ids by which this register prints them; `known` is the order where the caller has it. */
+export async function findStickers({ orderId, lineIds }: SoughtPaper, known?: Order): Promise<Paper[]> {
+  if (!state.cashierProfile?.print_rules?.auto_item_label_after_place) return [];
+  const order = known ?? (worksFromDevice() ? await orderToPrint(orderId, lineIds) : undefined);
   const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : [];
-  return ids.length ? { orderId: order!.id, lineIds: ids, orderSnapshot: order } : { orderId, lineIds };
+  if (!ids.length) return [{ orderId, lineIds, options: {} }];
+  return [{ orderId: order!.id, lineIds: ids, options: { orderSnapshot: order } }];
+}
+
+function worksFromDevice(): boolean {
+  return state.offlineMode.active || offline.localFirstEnabled();
 }
 
 /** What the service made of a guest's order, the register's own database may not have yet. */
@@ -100,41 +104,28 @@ function printsForKitchen(): boolean {
 }
 
 /** An outlet without kitchen plans may have a kitchen printer at the register. */
-function printOnRegister(
+function ticketsOnRegister(
   orderId: number,
-  lineIds: readonly (number | string)[],
-  printer_name: string,
-  orderNumber: string | undefined,
-  order: Order | undefined,
-): KitchenJob[] {
-  const ids = order ? linesOf(order, lineIds).map(({ id }) => id) : lineIds.map(Number);
-  const line_ids = [...new Set(ids)].filter(id => Number.isSafeInteger(id) && id !== 0);
-  if (!line_ids.length) return [];
-  print.openReceipt(order?.id ?? orderId, 'kitchen', true, null, line_ids, {
-    orderSnapshot: order,
-    registerKitchen: true,
-    printerName: printer_name,
-    orderNumber,
-  });
-  return [{ line_ids, printer_name }];
+  asked: readonly number[],
+  printerName: string,
+  orderSnapshot: Order | undefined,
+): Paper[] {
+  const ids = orderSnapshot ? linesOf(orderSnapshot, asked).map(({ id }) => id) : asked;
+  const lineIds = [...new Set(ids)].filter(id => Number.isSafeInteger(id) && id !== 0);
+  if (!lineIds.length) return [];
+  return [
+    { orderId: orderSnapshot?.id ?? orderId, lineIds, options: { orderSnapshot, registerKitchen: true, printerName } },
+  ];
 }
 
 /** Without the service, the register finds the plans of each line itself. */
-function printOwnPlan(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
-  const jobs = printByOwnPlans(order, lineIds);
-  tellOfUnprinted(lineIds.length ? linesOf(order, lineIds) : order.lines, jobs);
-  return jobs;
-}
-
-/** Prints them on the plans that the register knows. */
-export function printByOwnPlans(order: Order, lineIds: readonly (number | string)[]): KitchenJob[] {
+export function ticketsByOwnPlans(order: Order, lineIds: readonly number[]): Paper[] {
   const lines = lineIds.length ? linesOf(order, lineIds) : order.lines;
-  const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => ticketsOfPlan(plan, lines));
-  if (jobs.length) printJobs(order.id, jobs, order.order_number, order);
-  return jobs;
+  const jobs = devices.kitchenPrinterRoutes(state.cashierProfile).flatMap(plan => jobsOfPlan(plan, lines));
+  return papersOf(jobs, order.id, order);
 }
 
-function ticketsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
+function jobsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob[] {
   const categories = (offline.offlineData() ?? state.posData)?.categories;
   const ids = lines
     .filter(line => !line.kitchen_hold && print.kitchenPrinterMatches(plan, line, categories))
@@ -142,47 +133,45 @@ function ticketsOfPlan(plan: PrintPlan, lines: readonly OrderLine[]): KitchenJob
   return print.ticketsOf(plan, ids, 'last').map(line_ids => ({ route_id: plan.id, line_ids }));
 }
 
-async function printServicePlan(
-  orderId: number,
-  lineIds: readonly (number | string)[],
-  reserved: Window | null,
-  orderNumber: string | undefined,
-): Promise<KitchenJob[] | null> {
-  // Whoever has gone on to the office still has guests who wait for their food.
-  const isWanted = noteOwner();
+async function ticketsOfService(orderId: number, lineIds: readonly number[]): Promise<Paper[]> {
   const lines = lineIds.length ? `&line_ids=${lineIds.join()}` : '';
-  let jobs: KitchenJob[];
-  try {
-    jobs = await readPlan(`/api/orders/${orderId}/kitchen-print-plan?option_routes=1${lines}`, isWanted);
-  } finally {
-    reserved?.close();
-  }
-  if (!isWanted() || isLeaving()) return null;
-  if (jobs.length) printJobs(orderId, jobs, orderNumber);
-  if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], jobs);
-  else if (!jobs.length || lineIds.some(id => !isOnTicket(Number(id), jobs))) {
+  const jobs = await readPlan(`/api/orders/${orderId}/kitchen-print-plan?option_routes=1${lines}`);
+  const papers = papersOf(jobs, orderId);
+  if (!devices.kitchenPrinterRoutes(state.cashierProfile).length) tellOfUnprinted([], papers);
+  else if (!papers.length || lineIds.some(id => !isOnTicket(id, papers))) {
+    const sameOwner = noteOwner();
     // Only the bill has their names.
     void lookUpBill(orderId).then(bill => {
-      if (bill && isWanted()) tellOfUnprinted(lineIds.length ? linesOf(bill, lineIds) : bill.lines, jobs);
+      if (bill && sameOwner()) tellOfUnprinted(lineIds.length ? linesOf(bill, lineIds) : bill.lines, papers);
     });
   }
-  return jobs;
+  return papers;
 }
 
-/** A ticket without a list has the whole order. */
-function isOnTicket(line: number, jobs: readonly KitchenJob[]): boolean {
-  return jobs.some(({ line_ids }) => !line_ids || line_ids.includes(line));
+/** One ticket for a printer, however many of its plans name the same lines. Without a list it has the whole order. */
+function papersOf(jobs: readonly KitchenJob[], orderId: number, orderSnapshot?: Order): Paper[] {
+  const isWanted = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
+  if (jobs.length) notified = '';
+  return jobs.flatMap(({ route_id: routeId, line_ids = [] }) => {
+    const lineIds = line_ids.filter(id => isWanted(routeId, id));
+    return line_ids.length && !lineIds.length ? [] : [{ orderId, lineIds, options: { routeId, orderSnapshot } }];
+  });
+}
+
+function isOnTicket(line: number, papers: readonly Paper[]): boolean {
+  return papers.some(({ lineIds }) => !lineIds.length || lineIds.includes(line));
 }
 
 /** Nobody in the kitchen hears of a dish without a printer. Held ones aren't for it yet. */
-function tellOfUnprinted(lines: readonly OrderLine[], jobs: readonly KitchenJob[]): void {
-  const names = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, jobs)).map(line => line.item_name);
-  if (!jobs.length && !devices.kitchenPrinterRoutes(state.cashierProfile).length)
+function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]): void {
+  const names = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, papers)).map(line => line.item_name);
+  if (!papers.length && !devices.kitchenPrinterRoutes(state.cashierProfile).length)
     notifyKitchenPrintSetup(tr(NOT_CONFIGURED));
   else if (names.length) notifyKitchenPrintSetup(tr(UNASSIGNED).replace('{dishes}', [...new Set(names)].join(', ')));
 }
 
-async function readPlan(address: string, isWanted: () => boolean): Promise<KitchenJob[]> {
+async function readPlan(address: string): Promise<KitchenJob[]> {
+  const sameOwner = noteOwner();
   const read = () =>
     api<Partial<ReplyTo<'GET /api/orders/{id}/kitchen-print-plan'>>>(address, {
       backgroundRead: true,
@@ -190,22 +179,11 @@ async function readPlan(address: string, isWanted: () => boolean): Promise<Kitch
       timeoutMs: PLAN_MS,
     });
   const reply = await read().catch(failure => {
-    if (!isWanted()) return null;
-    if (failure instanceof TypeError || BRIEF_OUTAGES.includes((failure as { status?: number }).status!)) return read();
+    const isBrief = failure instanceof TypeError || BRIEF_OUTAGES.includes((failure as { status?: number }).status!);
+    if (isBrief && sameOwner()) return read();
     throw failure;
   });
-  return reply?.data?.jobs ?? [];
-}
-
-function printJobs(
-  orderId: number,
-  jobs: readonly KitchenJob[],
-  orderNumber?: string,
-  orderSnapshot?: Order | undefined,
-): void {
-  notified = '';
-  for (const { line_ids = [], route_id: routeId } of jobs)
-    print.openReceipt(orderId, 'kitchen', true, null, line_ids, { routeId, orderNumber, orderSnapshot });
+  return reply.data?.jobs ?? [];
 }
 
 /** The outlet and the message that were shown last. */

@@ -11,10 +11,9 @@ export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
-export { countDuePrints } from '../kitchen/due-prints';
+export { findPrinters } from '../kitchen/deed-prints';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
-export { keepWaitingPrints } from '../kitchen/waiting-prints';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-texts';
 export {
