@@ -196,6 +196,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
           program.sandbox.addFault({ match: ' /api/', cut: 'before' });
           await device.waitForTimeout(CUT_MS);
           program.sandbox.clearFaults();
+          await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active);
         }
         if (isReloaded) {
           await device.waitForTimeout(RELOADED_AFTER_MS);

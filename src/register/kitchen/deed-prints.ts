@@ -55,6 +55,7 @@ function tellUnprepared(reason: string): void {
   toast(`${tr('Order saved. Kitchen ticket could not be prepared.')} ${reason}`, 'notice');
 }
 
+/** Makes a print task that begins with finding its printers. Without the queue, all of that happens now. */
 async function seekPrinters(
   order: PrintedOrder,
   type: 'kitchen' | 'label',
@@ -94,7 +95,7 @@ export async function findPrinters(paper: SoughtPaper, order?: Order): ReturnTyp
       return (failure as Error).message;
     }
   }
-  if (!papers || !isHere()) return tr('The order could not be read. Its kitchen ticket follows as soon as that works.');
+  if (!papers || !isHere()) return tr('The register has no copy of this order yet.');
   return () => {
     for (const { orderId, lineIds, options } of papers)
       print.openReceipt(orderId, paper.type, true, null, lineIds, { orderNumber: paper.orderNumber, ...options });

@@ -12,7 +12,7 @@ import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
 import { placedCopies } from '../ticket/placing/placed-order-prints';
 import { printAfterDeed } from './deed-prints';
 import { reserveKitchenPrintWindow } from './kitchen-print-routes';
-import { printForKitchen, printPlacedKitchenLines } from './placed-kitchen-print';
+import { printPlacedKitchenLines } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 const missing = (dishes: string) => `No kitchen printer is assigned to ${dishes}. The order is saved.`;
@@ -75,7 +75,7 @@ describe('printing a placed order', () => {
   test('while the service can’t say where, the register goes by its own plans', async t => {
     answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
     const bill = savedOrder();
-    await printForKitchen(bill, [1011]);
+    await printAfterDeed(bill, { lineIds: [1011] });
     assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], []]);
   });
 
@@ -86,7 +86,7 @@ describe('printing a placed order', () => {
         return { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
       },
     });
-    await printForKitchen(savedOrder(), [1011]);
+    await printAfterDeed(savedOrder(), { lineIds: [1011] });
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
   });
 
@@ -151,7 +151,7 @@ describe('printing a placed order', () => {
     state.posData!.orders = [held];
     for (const printer of [undefined, { id: 'k', name: 'Dapur', type: 'usb' } as PrinterDevice]) {
       ownPrinter = printer;
-      await printForKitchen(held, [1011]);
+      await printAfterDeed(held, { lineIds: [1011] });
     }
     // What had its stickers before gets none when a held dish joins it.
     state.cashierProfile!.print_rules.auto_item_label_after_place = true;
