@@ -70,7 +70,7 @@ describe('after the sale, on a tablet with a register database', () => {
     await register.evaluate(() => {
       location.hash = '#pos/reservations';
       const reservation_time = Date.now() + 3_600_000;
-      const guests = { customer_name: 'Bu Ayu', name: 'Bu Ayu', party_size: 2 };
+      const guests = { customer_name: 'Bu Ayu', party_size: 2 };
       const body = JSON.stringify({ store_id: 1, ...guests, status: 'pending', reservation_time });
       return globalThis.operations.api('/api/resources/reservations', { method: 'POST', body });
     });

@@ -12,6 +12,7 @@ import * as ticketDoor from '../src/register/ticket';
 import { salesTypeRows } from '../src/register/ticket/channel/ticket-sales-type';
 import { cashierSavedDrafts } from '../src/register/ticket/drafts/ticket-draft';
 import { cashierUnpaidOrder } from '../src/register/ticket/placed-order-rules';
+import { clientCartTotals } from '../src/register/ticket/prices/client-ticket-totals';
 import { refreshLocalPosView } from '../src/register/views/register-view-utilities';
 import * as workspaceDoor from '../src/register/workspace';
 import { firePlacedOrder } from '../src/register/workspace/bill/fire-bill';
@@ -31,7 +32,7 @@ const offered = {
   sendBillChange,
   sendChange,
   state,
-  ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, firePlacedOrder, salesTypeRows },
+  ticket: { ...ticketDoor, cashierSavedDrafts, cashierUnpaidOrder, clientCartTotals, firePlacedOrder, salesTypeRows },
   workspace: workspaceDoor,
 };
 globalThis.operations = offered;

@@ -55,8 +55,12 @@ describe('what orders and groups the menu', () => {
 
     await open('Sedikit gula');
     await page.locator('#dialog-form').waitFor();
-    const [{ id, ...first }] = (await variants('Sedikit gula')) as [Variant];
-    await askService(program, 'PATCH', `/api/resources/variants/${id}`, { sku: `${first.sku ?? ''}-2` });
+    const [first] = (await variants('Sedikit gula')) as [Variant];
+    const beside = (await serviceRows<Variant>(program, '/api/resources/variants')).filter(
+      ({ item_id }) => item_id === first.item_id,
+    );
+    const changed = beside.map(({ id, name, sku }) => ({ id, name, sku: `${sku ?? ''}-2` }));
+    await askService(program, 'PUT', `/api/items/${first.item_id}/variants`, { variants: changed });
     await page.fill('#dialog-form [name="name"]', 'Hampir tanpa gula');
     await page.click('.modal [type="submit"]');
     await page.locator('.form-failure', { hasText: 'Somebody else has changed this variant.' }).waitFor();

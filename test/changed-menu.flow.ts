@@ -33,7 +33,13 @@ describe('a menu that the office changes while something of it is on a ticket', 
     const without = async (dish: string) => {
       const items = combo.items.filter(({ item_name }) => !item_name!.startsWith(dish));
       assert.equal(items.length, combo.items.length - 1);
-      await askService(program, 'PATCH', `/api/resources/combos/${combo.id}`, { items });
+      const sent = items.map(
+        ({ item_id, variant_id, quantity, price_delta, group_name, group_mode, required_quantity }) => ({
+          ...{ item_id, variant_id, quantity, price_delta },
+          ...{ group_name, group_mode, required_quantity },
+        }),
+      );
+      await askService(program, 'PATCH', `/api/resources/combos/${combo.id}`, { items: sent });
       await page.waitForFunction(
         ([id, count]) => {
           const { state } = globalThis.operations;

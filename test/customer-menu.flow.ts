@@ -70,10 +70,9 @@ describe('a guest reads the menu on a phone', () => {
     const page = await open('kopi-nusantara-menteng');
     await page.waitForFunction(() => Object.keys(localStorage).some(key => key.startsWith('kuvo.public-menu')));
     program.sandbox.addFault({ match: '^GET /api/public/store/[^/]+/menu$', cut: 'before' });
-    const items = await serviceRows<Item & { update_time: number }>(program, '/api/resources/items');
-    const { id, update_time } = items.find(({ name }) => name === 'Klepon')!;
-    const change = { sell_price: 16_000, expected_update_time: update_time };
-    await askService(program, 'PATCH', `/api/resources/items/${id}`, change);
+    const items = await serviceRows<Item>(program, '/api/resources/items');
+    const { id } = items.find(({ name }) => name === 'Klepon')!;
+    await askService(program, 'PATCH', `/api/resources/items/${id}`, { sell_price: 16_000 });
 
     await page.reload();
     await page.locator('#customer-catalog-refresh', { hasText: 'Reconnecting in the background' }).waitFor();

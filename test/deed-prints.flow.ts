@@ -33,7 +33,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
   before(async () => {
     const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
     const print_rules = { ...profile.print_rules, auto_item_label_after_place: true };
-    await askService(program, 'PUT', '/api/cashier-profile', { ...profile, store_id: 1, print_rules });
+    await askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, print_rules });
     ({ device, register } = await openRegister(program, 'hendra'));
   });
 

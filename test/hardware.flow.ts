@@ -140,7 +140,6 @@ describe('scanner, drawer, screen and printers of a register', () => {
     const printer = devices.find(({ name }) => name === 'Dapur belakang')!;
     const plan = { ...printer, id: 'plan', printer_id: printer.id, plan_name: 'Drinks', copies: 2 };
     await askService(program, 'PUT', path, {
-      ...profile,
       store_id: 1,
       printers: { ...profile.printers, kitchen: [plan] },
     });

@@ -30,8 +30,8 @@ describe("a member's card", () => {
     const look = { discount_type: 'none', prepaid_enabled: true, active: true, store_ids: [] };
     card = await post('/api/member-cards', { name: 'Kartu Pagi', ...look });
     const plan = { pay_amount: 200_000, card_type_ids: [card.id], active: true };
-    await post('/api/member-topup-plans', { ...plan, name: 'Keliru', credit_amount: 210_000, bonus_points: 5 });
-    right = await post('/api/member-topup-plans', { ...plan, name: 'Pagi', credit_amount: 230_000, bonus_points: 20 });
+    await post('/api/member-topup-plans', { ...plan, credit_amount: 210_000, bonus_points: 5 });
+    right = await post('/api/member-topup-plans', { ...plan, credit_amount: 230_000, bonus_points: 20 });
 
     page = await program.desktop();
     const { email, password } = program.sandbox.accounts[0]!;
@@ -116,14 +116,13 @@ describe("a member's card", () => {
   test('pays a bill, and its history adds up to what is left', async () => {
     const lines = [{ item_id: 1, quantity: 2, variant_ids: [], toppings: [] }];
     const bill = { store_id: 1, channel: 'dine_in', sales_type_id: 1, member_id: DAMAR, lines };
-    const { id, grand_total, update_time } = await askService<Order>(program, 'POST', '/api/orders', bill);
+    const { id, grand_total } = await askService<Order>(program, 'POST', '/api/orders', bill);
     const member_card_account_id = (await wallet()).cards.at(-1)!.id;
     await askService(program, 'POST', `/api/orders/${id}/payments`, {
       method_key: 'member_card',
       amount: grand_total,
       member_id: DAMAR,
       member_card_account_id,
-      expected_update_time: update_time,
     });
     const [balance] = await held();
     assert.equal(balance, 230_000 - grand_total);

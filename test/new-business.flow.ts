@@ -340,7 +340,10 @@ describe('a business that has only just signed up', () => {
     const cake = { ...own, name: 'Kue Lapis', sell_price: 100_000, tax_mode: 'on', is_for_sale: true };
     await ask('POST', '/api/resources/items', cake);
     const tables = ['A1', 'A2'].map(name => ({ ...own, name, capacity: 4, active: true }));
-    const [{ code }] = (await Promise.all(tables.map(row => ask<Table>('POST', '/api/tables', row)))) as [Table, Table];
+    const [{ code }] = (await Promise.all(tables.map(row => ask<Table>('POST', '/api/resources/tables', row)))) as [
+      Table,
+      Table,
+    ];
     menu = `${program.sandbox.browserUrl}/menu/${store.public_id}`;
     table = `${menu}?table=${code}`;
 

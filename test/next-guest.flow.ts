@@ -292,7 +292,7 @@ async function openCounter(program: Program, register: Frame): Promise<Counter> 
   const tables: Partial<Counter['tables']> = {};
   for (const name of ['sat', 'taken', 'other', 'free'] as const) {
     const fields = { store_id: 1, name: `${name} ${++opened}`, capacity: 4, active: true };
-    tables[name] = await askService<Table>(program, 'POST', '/api/tables', fields);
+    tables[name] = await askService<Table>(program, 'POST', '/api/resources/tables', fields);
   }
   const reserve = async () => {
     const customer_name = `Elok ${++opened}`;

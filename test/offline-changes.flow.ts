@@ -33,9 +33,9 @@ describe('a working day without a network', () => {
     const [shift, , , reservation, , , adjusted] = await send(
       register,
       ['POST /api/register-shifts', { opening_cash: 200_000 }],
-      ['POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 15_000, note: 'Es batu' }],
+      ['POST /api/pos/bookkeeping/entries', { entry_type: 'expenditure', amount: 15_000, memo: 'Es batu' }],
       ['POST /api/members/1/topups', { plan_id: '', amount: 50_000, member_card_account_id: 10 }],
-      ['POST /api/resources/reservations', { name: 'Budi', customer_name: 'Budi', party_size: 4 }],
+      ['POST /api/resources/reservations', { customer_name: 'Budi', party_size: 4 }],
       ['PATCH /api/pos/items/1/prices', { sell_price: 33_000 }],
       [`POST ${bill}/lines`, more],
       [`PATCH ${bill}/checkout-adjustments`, { action: 'charges', additional_fee: 5000, tip: 0 }],

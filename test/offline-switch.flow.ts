@@ -49,5 +49,5 @@ describe('a register that works from its own database', () => {
 async function allowOfflineWork(program: Program, offline_mode_allowed: boolean): Promise<void> {
   const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
   const behavior = { ...profile.behavior, offline_mode_allowed };
-  await askService(program, 'PUT', '/api/cashier-profile', { ...profile, store_id: 1, behavior });
+  await askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, behavior });
 }

@@ -88,7 +88,7 @@ describe('selling without a network', () => {
     await noNetwork(device, true);
     const book = (name: string) =>
       register.evaluate(customer_name => {
-        const body = JSON.stringify({ store_id: 1, customer_name, name: customer_name, party_size: 2 });
+        const body = JSON.stringify({ store_id: 1, customer_name, party_size: 2 });
         return globalThis.operations.api('/api/resources/reservations', { method: 'POST', body });
       }, name);
     await book('Bu Ayu');

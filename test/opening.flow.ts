@@ -82,7 +82,7 @@ describe('opening the register', () => {
   test('a counter that opens with the menu sells what the office has changed while its tablet was off', async () => {
     const profile = await askService<CashierProfile>(program, 'GET', '/api/cashier-profile?store_id=1');
     const saveBehavior = (behavior: object) =>
-      askService(program, 'PUT', '/api/cashier-profile', { ...profile, store_id: 1, behavior });
+      askService(program, 'PUT', '/api/cashier-profile', { store_id: 1, behavior });
     await saveBehavior({ ...profile.behavior, business_model: 'quick_service' });
     const { device } = await openRegister(program, 'hendra');
     await device.close();

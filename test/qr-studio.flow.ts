@@ -34,7 +34,9 @@ describe('the print studio', () => {
       data: { email: 'ratna@kopinusantara.example', password: PASSWORD },
     });
     for (const name of names) {
-      const reply = await page.request.post(address('/api/tables'), { data: { name, store_id: 2, capacity: 2 } });
+      const reply = await page.request.post(address('/api/resources/tables'), {
+        data: { name, store_id: 2, capacity: 2 },
+      });
       assert.ok(reply.ok(), await reply.text());
     }
   };

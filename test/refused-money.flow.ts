@@ -54,7 +54,7 @@ describe('cash that was taken without a network, for a bill that others have cha
     await device.locator('#no-network').check();
     await takeCash(register, paidTwice);
     await orderOneMore(register, merged);
-    const amountOfMerged = await takeCash(register, merged);
+    await takeCash(register, merged);
 
     const { grand_total: amount } = paidTwice;
     await askService(program, 'POST', `/api/orders/${paidTwice.id}/payments`, {
@@ -74,24 +74,26 @@ describe('cash that was taken without a network, for a bill that others have cha
     await knows(register, guests.id);
 
     await status.click();
-    const notices = register.locator('.offline-refusal');
-    await notices.nth(1).waitFor();
-    const onMerged = notices.getByRole('button', { name: 'Put it on the merged bill' });
-    await onMerged.click();
-    await register.locator('[data-answer="yes"]').click();
-    await eventually(async () => (await read(target.id)).payments.length, 1);
-    const giveBack = register.getByRole('button', { name: 'Give the money back' });
-    // The floor may have been drawn anew meanwhile, which closes the details.
-    await eventually(async () => {
-      if (!(await giveBack.count()) || !(await giveBack.first().isVisible())) await status.click();
-      return giveBack.count();
-    }, 1);
-    await giveBack.click();
-    await register.locator('[data-answer="yes"]').click();
+    // The guests at the merged table have ordered and paid here; nobody guesses where that belongs.
+    const press = async (name: string, left: number) => {
+      const button = register.locator('.offline-refusal').getByRole('button', { name });
+      // The floor may have been drawn anew meanwhile, which closes the details.
+      await eventually(async () => {
+        if (!(await button.count()) || !(await button.first().isVisible())) await status.click();
+        return button.count();
+      }, left);
+      await button.first().click();
+    };
+    for (const left of [2, 1]) {
+      await press('Give the money back', left);
+      await register.locator('[data-answer="yes"]').click();
+    }
+    await press('Back to a ticket', 1);
     await status.waitFor({ state: 'detached' });
-    const { payments, outstanding, lines } = await read(target.id);
-    const booked = [payments.map(({ amount }) => amount), outstanding, lines.length];
-    assert.deepEqual(booked, [[amountOfMerged], target.grand_total, 3], person);
+    assert.equal(await register.evaluate(() => globalThis.operations.state.cart.length), 1, person);
+    await register.evaluate(() => globalThis.operations.state.cart.splice(0));
+    const { payments, outstanding } = await read(target.id);
+    assert.deepEqual([payments.length, outstanding], [0, target.grand_total * 2], person);
     assert.equal((await read(paidTwice.id)).payments.length, 1);
   }
 
@@ -127,5 +129,24 @@ describe('cash that was taken without a network, for a bill that others have cha
     const bills = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'eaten');
     const seen = bills.map(({ status, paid_total, lines }) => [status, paid_total, lines[0]!.item_name]);
     assert.deepEqual(seen, [['completed', total, dish.name]]);
+  });
+
+  test('is booked at a price that the office has changed since, and its bill is named until somebody has seen it', async () => {
+    const { device, register } = await openRegister(program, 'ratna');
+    const [bill] = (await seat(1)) as [Order];
+    await knows(register, bill.id);
+    await device.locator('#no-network').check();
+    const taken = await takeCash(register, bill);
+    const charges = { action: 'charges', additional_fee: 5_000, tip: 0 };
+    await askService(program, 'PATCH', `/api/orders/${bill.id}/checkout-adjustments`, charges);
+    await device.locator('#no-network').uncheck();
+    await eventually(async () => (await read(bill.id)).paid_total, taken);
+    assert.equal((await read(bill.id)).outstanding, 5_000);
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.click();
+    const notice = register.locator('.offline-refusal').filter({ hasText: 'costs more at the service' });
+    await notice.waitFor();
+    await notice.getByRole('button', { name: 'Seen' }).click();
+    await status.waitFor({ state: 'detached' });
   });
 });

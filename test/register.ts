@@ -155,7 +155,7 @@ async function offerLabels(program: Program): Promise<void> {
   const profile = await askService<CashierProfile>(program, 'GET', `${path}?store_id=${store_id}`);
   if (profile.behavior.print_label) return;
   const behavior = { ...profile.behavior, print_label: true };
-  await askService(program, 'PUT', path, { ...profile, store_id, behavior });
+  await askService(program, 'PUT', path, { store_id, behavior });
 }
 
 /** The register's catalog in a browser of a tablet's size; each product opens its editor there. */

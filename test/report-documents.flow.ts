@@ -18,7 +18,7 @@ describe('the document of a row', () => {
     for (const page of [2, 3]) await office.click(`[data-report-page="${page}"]:not([aria-label])`);
     await results.locator('.row-number', { hasText: /^45$/ }).waitFor();
 
-    const sold = { name: '=1+1', category_id: null, price: 9_000_000 };
+    const sold = { name: '=1+1', category_id: null };
     const line = { custom_item: sold, unit_price_override: 9_000_000, quantity: 1, variant_ids: [], toppings: [] };
     const bill: Partial<OrderPayload> = { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines: [line as never] };
     const { id, grand_total } = await askService<Order>(program, 'POST', '/api/orders', bill);

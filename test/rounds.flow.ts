@@ -7,10 +7,10 @@ import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows
 
 const [ESPRESSO, PRICE] = [5, 18_000];
 
-describe('an offer that the office switches off between two rounds', () => {
+describe('a happy hour that ends between two rounds', () => {
   const program = useProgram();
 
-  test('stays with the first one, at every kind of register and without a network', async () => {
+  test('is over for the whole bill, as each register tells before it orders, with and without a network', async () => {
     const offer: Partial<Promotion> = {
       name: 'Sore Espresso',
       marketing_plan: 'item_percentage',
@@ -41,7 +41,7 @@ describe('an offer that the office switches off between two rounds', () => {
     for (const { register } of tablets) await order(register, 'sent late');
     for (const { register } of tablets) await pay(register, 'sent late');
 
-    await askService(program, 'PATCH', `/api/promotions/${id}`, { enabled: false });
+    await askService(program, 'PATCH', `/api/promotions/${id}`, { valid_to: Date.now() });
     for (const { device } of tablets) await device.locator('#no-network').uncheck();
     const late = async () => {
       const orders = await serviceRows<Order>(program, '/api/orders');
@@ -69,7 +69,7 @@ describe('an offer that the office switches off between two rounds', () => {
         .map(({ notes, status, discount_total, lines }) => [notes, status, discount_total, lines.length])
         .sort();
     };
-    const paid = registers.flatMap(([name]) => ['off', 'on'].map(way => [`${name} ${way}`, 'completed', fifth, 2]));
+    const paid = registers.flatMap(([name]) => ['off', 'on'].map(way => [`${name} ${way}`, 'completed', 0, 2]));
     await eventually(bills, paid.sort());
     assert.deepEqual(program.sandbox.changedTotals(), []);
   });
@@ -108,8 +108,11 @@ describe('what the office changes while a tablet has no network', () => {
   });
 });
 
-/** Two cups for a new bill, or one more for the one that has this memo, once the register shows it. */
-async function order(register: Frame, notes: string, isSecond = false): Promise<void> {
+/**
+ * Two cups for a new bill, or one more for the one that has this memo, once the register shows it. Answers what the
+ * ticket said that it comes to.
+ */
+async function order(register: Frame, notes: string, isSecond = false): Promise<number> {
   await register.waitForFunction(
     ({ notes, isSecond }) => {
       const orders = globalThis.operations.state.posData?.orders;
@@ -117,25 +120,35 @@ async function order(register: Frame, notes: string, isSecond = false): Promise<
     },
     { notes, isSecond },
   );
-  await register.evaluate(
-    ({ notes, item_id, unitPrice }) => {
+  const told = await register.evaluate(
+    async ({ notes, item_id, unitPrice }) => {
       const { state, ticket } = globalThis.operations;
       state.cashierProfile!.print_rules.auto_kitchen_ticket_after_approval = false;
       const bill = state.posData!.orders.find(order => order.notes === notes);
       if (bill) Object.assign(state, { order: bill, editingOrderId: bill.id });
       else Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
       state.cart.push({ item_id, name: 'Espresso', quantity: bill ? 1 : 2, unitPrice });
+      await ticket.requestCartPreview();
+      const { total } = ticket.clientCartTotals(state.posData!);
       void ticket.submitOrder();
+      return total;
     },
     { notes, item_id: ESPRESSO, unitPrice: PRICE },
   );
   // As the cashier sees it: until then, "Order" is grey.
   await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
+  return told;
 }
 
 async function orderAgainAndPay(register: Frame, notes: string): Promise<void> {
-  await order(register, notes, true);
-  await pay(register, notes);
+  const total = () =>
+    register.evaluate(notes => {
+      const { posData } = globalThis.operations.state;
+      return posData!.orders.find(order => order.notes === notes)!.grand_total;
+    }, notes);
+  const before = await total();
+  const told = await order(register, notes, true);
+  assert.equal(before + told, await pay(register, notes), notes);
 }
 
 /** What the bill comes to with the tip. */
@@ -157,8 +170,8 @@ async function pay(register: Frame, notes: string, tip = 0): Promise<number> {
 /** On the page: has the tablet's copy of the outlet follow what has changed. */
 async function renewCopy(): Promise<void> {
   const { registerCatalog, state } = globalThis.operations;
-  const isOff = ({ name, enabled }: Promotion) => name === 'Sore Espresso' && !enabled;
-  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(isOff);
+  const isOver = ({ name, valid_to }: Promotion) => name === 'Sore Espresso' && !!valid_to;
+  const ended = () => state.offlineMode.snapshot?.posData.offlineViews?.promotions?.some(isOver);
   const before = state.offlineMode.snapshot;
   while (state.offlineMode.snapshot === before || !ended()) {
     await registerCatalog.posData(true, true);

@@ -21,7 +21,6 @@ describe('a counter at rush hour', () => {
     const profile = await askService<CashierProfile>(program, 'GET', `${path}?store_id=1`);
     const quick = { business_model: 'quick_service' as const, open_new_order_after_checkout: true };
     await askService(program, 'PUT', path, {
-      ...profile,
       store_id: 1,
       behavior: { ...profile.behavior, ...quick, print_label: true },
     });
@@ -61,7 +60,7 @@ describe('a counter at rush hour', () => {
     );
     const role = roles.find(row => row.id === id)!;
     const permissions_json = { ...JSON.parse(role.permissions_json), item_prices: { update: false } };
-    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { ...role, permissions_json });
+    await askService(program, 'PATCH', `/api/resources/roles/${id}`, { permissions_json });
     await register.evaluate(() => globalThis.operations.offline.catchUpLocalRegister());
     assert.equal(await register.evaluate(may), false);
     assert.equal(await (await restart(device)).evaluate(may), false);

@@ -42,9 +42,9 @@ describe('setting up a business', () => {
     assert.equal(await imported(), 0);
     program.sandbox.addFault({ match: '^POST /api/menu-import/items/.*/commit$', cut: 'after', times: 1 });
     await office.click('[data-import="commit"]');
-    await office.getByText('Nobody knows yet whether it is done.').waitFor();
-    await office.click('[data-import="commit"]');
-    await office.getByText('1.000 rows processed.').waitFor();
+    await office.getByText('It may be imported already.').waitFor();
+    await office.click('[data-import="validate"]');
+    await office.getByText('0 new · 1000 updated · 1000 linked').waitFor();
     assert.equal(await imported(), 1000);
     await office.click('[data-import="cancel"]');
     await office.getByText('1.080 records').waitFor();

@@ -87,7 +87,7 @@ const FORMS: Form[] = [
     edit: 'tr[data-row="1"]',
     fields: { name: 'Kayu manis', unit_id: '1', cost_per_unit: '900', initial_quantity: '0' },
     mine: { sku: 'ING-X' },
-    theirs: { initial_quantity: 50_000, cost_per_unit: 240 },
+    theirs: { cost_per_unit: 240 },
   },
   {
     page: 'classic/vouchers',
@@ -147,7 +147,7 @@ describe('a record that is made or changed in a form', () => {
 
   const form = () => office.locator('#modal-root form').first();
   const submit = () => office.locator('#modal-root [type="submit"]').first().click();
-  const rows = (url: string) => askService<Row[]>(program, 'GET', `${url}?store_id=1&company_id=1`);
+  const rows = (url: string) => askService<Row[]>(program, 'GET', `${url}?store_id=1`);
 
   async function open(page: string, button: string): Promise<void> {
     await goTo(office, page);
@@ -190,7 +190,7 @@ describe('a record that is made or changed in a form', () => {
       await makeWithoutReply(kind);
       const { page, url, edit, id, mine, theirs } = kind;
       await open(page, edit);
-      await askService(program, 'PATCH', `${url}/${id}?company_id=1`, theirs);
+      await askService(program, 'PATCH', `${url}/${id}`, theirs);
       await type(mine);
       await submit();
       await form().waitFor({ state: 'detached' });
@@ -206,7 +206,7 @@ describe('a record that is made or changed in a form', () => {
     });
 
   const ask = (method: 'GET' | 'PUT' | 'PATCH', path: string, fields?: object) =>
-    askService<Row[]>(program, method, `${path}?store_id=1&company_id=1`, fields);
+    askService<Row[]>(program, method, /\d/.test(path) ? path : `${path}?store_id=1`, fields);
   const valuesOf = async (path: string, name: string) => (await ask('GET', path)).map(row => row[name]);
   const one = async (path: string, id: number) => (await ask('GET', path)).find(row => row.id === id)!;
   const recipe = (...lines: [ingredient_id: number, quantity: number][]) =>

@@ -178,7 +178,7 @@ async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
   const { api, offline, state, sendBillChange, sendChange, ticket } = globalThis.operations;
   const as = (method: string, body: object) => ({ method, body: JSON.stringify(body), timeoutMs: 5000 });
   if (kind === 'booking') {
-    const guests = { store_id: 1, customer_name: mark, name: mark, party_size: 2 };
+    const guests = { store_id: 1, customer_name: mark, party_size: 2 };
     await sendChange('/api/resources/reservations', as('POST', guests));
     return;
   }

@@ -23,7 +23,6 @@ export interface WorkRow {
   id: string;
   entry: StoredOrder | StoredMutation;
   state: 'waiting' | 'refused';
-  reason?: string;
   /** The records that it changed: "data.orders 805". */
   touches: string[];
 }

@@ -11,14 +11,14 @@ describe('automatic check-out', () => {
     const sell = async (channel: string, more: object = {}) => {
       const lines = [{ item_id: item.id, quantity: 1, toppings: [] }];
       const { data: order } = await ask('POST /api/orders', { store_id: 1, channel, lines, ...more });
-      const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+      const payment = { method_key: 'cash', amount: order.outstanding };
       return (await ask(`POST /api/orders/${order.id}/payments`, payment)).data;
     };
     const { data: profile } = await ask('GET /api/cashier-profile?store_id=1');
     const choose = (auto_checkout_enabled: boolean) => {
       const auto_checkout_modes = { dine_in: true, delivery: true };
       const behavior = { ...profile.behavior, auto_checkout_enabled, auto_checkout_modes };
-      return ask('PUT /api/cashier-profile', { ...profile, store_id: 1, behavior });
+      return ask('PUT /api/cashier-profile', { store_id: 1, behavior });
     };
     assert.equal((await choose(false)).status, 200);
     const kept = await sell('dine_in');

@@ -2,9 +2,10 @@ import { selectedVariantName } from '../../src/shared/catalog/item-names';
 import { checksOutByItself } from '../../src/shared/checkout/automatic-checkout';
 import { localOrderNumber } from '../../src/shared/local-order-number';
 import { money } from '../../src/shared/money/money';
-import { manualRows } from '../../src/shared/prices/charges/default-fee-update';
+import { isManualRow, manualRows } from '../../src/shared/prices/charges/default-fee-update';
 import { saleUnitFields } from '../../src/shared/prices/sale-units';
 import type {
+  AppliedFee,
   CashierProfile,
   KitchenPrint,
   Member,
@@ -19,7 +20,6 @@ import type {
 import { businessDate } from '../../src/shared/time/business-date';
 import { DEFAULT_TIME_ZONE, wallClock } from '../../src/shared/time/wall-clock';
 import type { Account } from './accounts';
-import { type AgreedTotals, asAgreed } from './agreed-totals';
 import { chosenParts } from './chosen-parts';
 import { comboParts } from './combo-parts';
 import type { Row } from './demo/demo-business';
@@ -40,9 +40,6 @@ export interface OrderRow extends Order, Row {
   priced_time?: number;
   /** How many of each line the kitchen had done when more were ordered. */
   cooked_lines?: Record<number, number>;
-  /** The register's change that the bill has last seen, and when it was made there. */
-  last_operation_id?: string | null;
-  device_update_time?: number | null;
   /** What the kitchen was told when an earlier system's items were placed. */
   last_import_print?: KitchenPrint;
   begun_by_guest?: boolean;
@@ -51,8 +48,6 @@ export interface OrderRow extends Order, Row {
   qr_request_public_id?: string;
   qr_auto_approved?: boolean;
   qr_submitted_time?: number;
-  /** What its register told the guests, where the service comes to something else. */
-  agreed_totals?: AgreedTotals | undefined;
   /** What its guests gave back after they had paid. */
   returned_lines?: (OrderLine & { returned_time: number })[];
 }
@@ -138,19 +133,35 @@ export function withQuantity(line: OrderLine, quantity: number): OrderLine {
   return { ...line, quantity, line_total: unit_price * quantity, ...savings };
 }
 
-/** What follows from a bill's lines and payments. */
+/** What follows from a bill's lines and payments: it is priced anew. */
 export function totalsOf(service: Service, order: OrderRow): Partial<Order> {
   const ordered = priceOrder(service, order, order.lines, order.priced_time ?? order.create_time);
   const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
   const fee = added + delivery;
   const tip = order.manual_tip_total ?? 0;
-  const bill = asAgreed(order, {
+  return withPaid(service, order, {
     ...ordered,
     fees: [...ordered.fees, ...manualRows(ordered, delivery, added, tip)],
     fee_total: ordered.fee_total + fee,
     tip_total: ordered.tip_total + tip,
     grand_total: ordered.grand_total + fee + tip,
   });
+}
+
+/** Payments come and go, and the bill stays as it was priced. Only the change that its guests leave comes on top. */
+export function paidTotals(service: Service, order: OrderRow): Partial<Order> {
+  const isTip = (fee: AppliedFee) => isManualRow(fee) && fee.fee_type === 'tip';
+  const [delivery, added] = [Number(order.delivery?.delivery_fee ?? 0), order.manual_fee_total ?? 0];
+  const tip = order.manual_tip_total ?? 0;
+  const more = money(tip - sum(order.fees.filter(isTip).map(({ amount }) => amount)));
+  const rows = [...order.fees.filter(fee => !isManualRow(fee)), ...manualRows(order, delivery, added, tip)];
+  const [tip_total, grand_total] = [order.tip_total, order.grand_total].map(total => money(Number(total ?? 0) + more));
+  return withPaid(service, order, { ...order, fees: rows, tip_total, grand_total: grand_total! });
+}
+
+type PricedTotals = Pick<Order, 'subtotal' | 'discount_total' | 'grand_total' | 'included_tax_total'> & Partial<Order>;
+
+function withPaid(service: Service, order: OrderRow, bill: PricedTotals): Partial<Order> {
   const valid = order.payments.filter(({ status }) => status !== 'refunded');
   const paid_total = money(sum(valid.map(({ amount, points_amount }) => amount + (points_amount ?? 0))));
   // One that comes to nothing stays open until somebody says that it was given away.

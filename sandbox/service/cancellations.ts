@@ -4,7 +4,7 @@ import type { CashierProfile, KitchenPrint, KitchenRevision, Payment, RecordedRe
 import { requireRight } from './access';
 import type { OrderRow } from './bills';
 import { cancellationFields } from './cancellation-story';
-import { deviceWorkOf, momentOf } from './device-work';
+import { momentOf } from './device-work';
 import { takeBackPoints } from './earned-points';
 import { ownOrder, requireVersion } from './families/orders/orders';
 import { refundPayment, soldPayments } from './payments';
@@ -19,9 +19,8 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
   requireRight(c.var.account, 'orders', 'update');
   const order = ownOrder(service, c);
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order is already cancelled.');
-  requireVersion(c, order, body);
+  requireVersion(order, body);
   const reasons = reasonsOf(service, body);
-  const work = deviceWorkOf(c);
   const kitchen_revision = revisionOf(order, reasons[0]);
   const time = momentOf(service, c);
   const giveBack = (payment: Payment) =>
@@ -46,8 +45,6 @@ export function cancelOrder(service: Service, c: Context<RequestContext>, body: 
         admin_name: adminName,
       }),
       operation_reasons: [...(order.operation_reasons ?? []), ...reasons],
-      last_operation_id: work?.operationId ?? null,
-      device_update_time: work?.capturedAt ?? null,
     }) as OrderRow;
     bookSale(service, order, changed);
     return changed;

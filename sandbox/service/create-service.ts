@@ -4,12 +4,14 @@ import answers from '../../src/i18n/texts/five-languages.tsv';
 import codeAnswers from '../../src/i18n/texts/pages/guest-answers.tsv';
 import { requireTotals } from './access';
 import { answerOnce } from './answer-once';
+import ownAnswers from './answers.tsv';
 import { approvedSettings } from './approvals';
 import { besideCashier } from './cashier-proofs';
 import { deviceCommands } from './device-commands';
 import { deviceWorkOf, inDeviceOrder } from './device-work';
 import { subsystems } from './families';
 import { cut } from './faults';
+import { onlyPromised } from './promised/promised-requests';
 import { type Collection, collectionRoutes } from './rows/collections';
 import { documentRoutes } from './rows/documents';
 import { reportRoutes } from './rows/reports';
@@ -37,6 +39,8 @@ export function serviceRoutes(service: Service, unanswered = new Unanswered(), a
         throw new ServiceError(503, 'KUVO_MAINTENANCE', 'The service is being worked on. Try again later.');
       return next();
     });
+    // A test may bring subsystems of its own.
+    if (all === subsystems) routes.use(path, onlyPromised());
   }
   for (const family of all.flatMap(({ open = [] }) => open)) routes.route('/', family(service));
   // Guests have no sign-in that could be missing, and operators one of their own.
@@ -87,8 +91,6 @@ export function errorReply(error: Error, c: Context): Response {
 const PLAIN_PAGES = /^\/(auth|api\/(kitchen|deliveries))\b/;
 
 function inLanguageOf(c: Context, { body: { error } }: ServiceError): object {
-  if (!PLAIN_PAGES.test(c.req.path)) return { error };
-  return {
-    error: { ...error, message: wordsIn([answers, codeAnswers], c.req.header('Accept-Language'))(error.message) },
-  };
+  const lists = PLAIN_PAGES.test(c.req.path) ? [answers, codeAnswers] : [ownAnswers];
+  return { error: { ...error, message: wordsIn(lists, c.req.header('Accept-Language'))(error.message) } };
 }

@@ -28,8 +28,7 @@ export function inDeviceOrder(service: Service): MiddlewareHandler<RequestContex
     const key = `${work.deviceId} ${c.var.account.user.id}`;
     const last = service.values.get<DeviceWork>(LAST_WORK, key);
     const isLate = !!last && last.operationId !== work.operationId && last.sequence >= work.sequence;
-    if (isLate && !c.req.header('X-Nalvo-Offline-Any-Order'))
-      throw new ServiceError(409, 'OFFLINE_SEQUENCE', 'A later change of this register was already saved.');
+    if (isLate) throw new ServiceError(409, '', 'A later change of this register was already saved.');
     await next();
     if (c.res.ok && !isLate) service.values.set(LAST_WORK, key, work);
   };
@@ -68,12 +67,6 @@ export function momentOf({ now }: Service, c: Context<RequestContext>): number {
 export function noteMade(service: Service, c: Context<RequestContext>, kind: string, id: number, later = 0): void {
   const work = deviceWorkOf(c);
   if (work) rememberMade(service, kind, work.deviceId, work.capturedAt + later, id);
-}
-
-/** By what a register knows the version of a bill that it has just made. */
-export function versionMarks(c: Context<RequestContext>): object {
-  const work = deviceWorkOf(c);
-  return { last_operation_id: work?.operationId ?? null, device_update_time: work?.capturedAt ?? null };
 }
 
 export function rememberMade({ values }: Service, kind: string, deviceId: string, madeAt: number, id: number): void {

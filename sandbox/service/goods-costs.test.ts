@@ -43,7 +43,7 @@ describe('two days of a bakery, as its own book has them', () => {
     const sell = async (item_id: number, option_id: number | null = null, variant_ids: number[] = []) => {
       const lines = [{ item_id, option_id, variant_ids, quantity: 1, toppings: [] }];
       const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
-      const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+      const payment = { method_key: 'cash', amount: order.outstanding };
       const { data } = await ask(`POST /api/orders/${order.id}/payments`, payment);
       assert.equal(data.status, 'completed');
       return data.cogs_total as number;

@@ -7,17 +7,11 @@ type Sold = [type: 'items' | 'options' | 'toppings' | 'combos', id: number | nul
 
 /**
  * Refuses what is sold out, and counts down what is limited. A register without a network sells by what it knew: what
- * was sold before somebody marked it is taken. Goods that are out of the shop were there, whatever the books say.
+ * was sold before somebody marked it is taken.
  */
-export function countSale(
-  service: Service,
-  store: number,
-  lines: OrderLine[],
-  soldAt: number = service.now(),
-  isServed = false,
-): void {
+export function countSale(service: Service, store: number, lines: OrderLine[], soldAt: number = service.now()): void {
   const { records } = service;
-  if (!isServed) requireStock(service, store, lines, soldAt);
+  requireStock(service, store, lines, soldAt);
   const sold = new Map<string, Sold>();
   for (const [type, id, quantity] of lines.flatMap(soldOf))
     sold.set(`${type} ${id}`, [type, id, quantity + (sold.get(`${type} ${id}`)?.[2] ?? 0)]);

@@ -11,9 +11,11 @@ describe('goods that an outlet sells only while it has them', () => {
 
   test('a sale of more than there is says how much would do', async () => {
     const { ask } = business;
-    const made = async (kind: string, fields: object): Promise<number> =>
-      (await ask(`POST /api/resources/${kind}`, { store_id: 1, sell_price: 10_000, ...fields })).data.id;
     const { records } = business.service;
+    const made = async (kind: string, { name, ...fields }: { name: string; [field: string]: unknown }) => {
+      const { data } = await ask(`POST /api/resources/${kind}`, { store_id: 1, sell_price: 10_000, name });
+      return records.change(kind, data, fields).id;
+    };
     const profile = records.get('cashier-profiles', 1)!;
     records.change('cashier-profiles', profile, {
       behavior: { ...(profile['behavior'] as object), allow_negative_inventory: false },
@@ -58,9 +60,6 @@ describe('goods that an outlet sells only while it has them', () => {
     assert.equal(await sell([uncounted, 1]), 'Stocked is sold out.');
     assert.equal(await sell([clip, 7], [latte, 1], [latte, 1], [latte, 1]), 201);
     assert.equal(await sell([clip, 1]), 'Clip is sold out.');
-    const _offline = { device_id: 'tablet-1', client_id: 'sale-1', captured_at: Date.now(), expected: {} };
-    const served = { store_id: 1, channel: 'dine_in', lines: [{ item_id: clip, quantity: 1, toppings: [] }], _offline };
-    assert.equal((await ask('POST /api/orders', served)).status, 201, 'a register without a network has sold it');
 
     records.create('options', { name: 'S', item_id: shirt, store_id: 1, stock_tracking_enabled: true });
     const { low_stock } = (await ask('GET /api/dashboard?store_id=1')).data as DashboardData;

@@ -2,6 +2,7 @@ import type { OfflineModeStatus, SnapshotBinding, StoredMutation, StoredOrder } 
 import { noteOwner } from '../shell/late-replies';
 import { offlineSnapshotBinding } from './copy/snapshot-binding';
 import { offlineBridgeAvailable } from './device-support';
+import { noteRefusalReason, refusalReason } from './refusal-notes';
 import { takeStatus } from './status/offline-status';
 
 /** Orders of this outlet and user that wait on the device, the oldest first. */
@@ -38,8 +39,23 @@ async function entriesOf<Entry extends StoredOrder | StoredMutation>(
   const { entries = [], status } = await read();
   if (!sameOwner()) return [];
   takeStatus(status);
-  // Entries of an older app name no user.
-  return entries.filter(
-    ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),
-  );
+  return entries
+    .filter(
+      // Entries of an older app name no user.
+      ({ storeId, userId }) => Number(storeId) === owner.storeId && (!userId || Number(userId) === owner.userId),
+    )
+    .map(entry => {
+      const refused = refusalReason('clientId' in entry ? entry.clientId : entry.mutationId);
+      return refused === undefined ? entry : { ...entry, refused };
+    });
+}
+
+/** The service won't have it. It stays on the device, for somebody to see to it. */
+export async function setRefused(kind: 'order' | 'mutation', id: string, reason: string): Promise<void> {
+  noteRefusalReason(id, reason);
+  const bridge = globalThis.POSBridge!;
+  const { status } = await (kind === 'order'
+    ? bridge.failOfflineOrder(id, reason)
+    : bridge.failOfflineMutation(id, reason));
+  takeStatus(status);
 }

@@ -2,7 +2,6 @@ export { offlineMutationAllowed } from './changes/change-rules';
 export { localKitchenChange } from './changes/kitchen-change';
 export { withKitchenNews } from './changes/line-quantities';
 export { queueOfflineApiMutation } from './changes/mutation-queue';
-export { chargedTotals } from './charged-totals';
 export { noteServedBills } from './copy/bill-answers';
 export { bookedHere, noteEntry, noteTopup } from './copy/booked-here';
 export { reuseLocalRegister } from './copy/local-register-reuse';
@@ -64,7 +63,7 @@ export {
   reportOfflineSessionState,
   takeStatus,
 } from './status/offline-status';
-export { offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
+export { leaveChangedBill, offlineStatusControlMarkup, refusedBillText } from './status/offline-status-markup';
 export {
   closeOfflineStatusOnEscape,
   closeOfflineStatusPopover,

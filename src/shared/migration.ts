@@ -1,5 +1,4 @@
 import { html, type Markup, raw } from './page/html';
-import type { MigrationPlanRequest } from './requests/service/migration/runs';
 
 /** Its read-only plan is being built: nothing has been imported yet. */
 export function isPreparing({ status = '' }: { status?: string }): boolean {
@@ -9,29 +8,6 @@ export function isPreparing({ status = '' }: { status?: string }): boolean {
 /** The old outlets stay in use meanwhile, so that their rows may change. */
 export function isLive({ run_mode = '' }: { run_mode?: string }): boolean {
   return ['live_staging', 'live_resync'].includes(run_mode);
-}
-
-type Planned = Partial<
-  Pick<MigrationPlanRequest, 'include_lifetime' | 'range_start' | 'range_end' | 'target_mappings'>
->;
-
-/** Plans are made with an open form: an end of the last hour means "up to now". */
-const JUST_NOW = 3_600_000;
-
-export function reachesNow({ include_lifetime, range_end }: Planned, planned: number): boolean {
-  return !!include_lifetime || !range_end || range_end > planned - JUST_NOW;
-}
-
-/** Whether two plans bring over the same history to the same places; each with the time at which it was made. */
-export function isSamePlan(one: Planned, oneTime: number, other: Planned, otherTime: number): boolean {
-  const key = (plan: Planned, time: number) => {
-    const start = plan.include_lifetime ? null : plan.range_start;
-    const end = reachesNow(plan, time) ? null : plan.range_end;
-    const merged = (plan.target_mappings ?? []).filter(({ target_store_id }) => target_store_id);
-    const places = merged.map(({ source_shop_id, target_store_id }) => `${source_shop_id} ${target_store_id}`);
-    return JSON.stringify([!!plan.include_lifetime, start, end, places.sort()]);
-  };
-  return key(one, oneTime) === key(other, otherTime);
 }
 
 interface Sized {

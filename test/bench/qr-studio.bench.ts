@@ -14,7 +14,9 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   const [owner, operator] = ['ratna@', 'putri@'].map(name => sandbox.accounts.find(row => row.email.startsWith(name))!);
   await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: owner });
   for (let table = 1; table <= CARDS; table++)
-    await page.request.post(`${sandbox.browserUrl}/api/tables`, { data: { name: `Kursi ${table}`, store_id: 2 } });
+    await page.request.post(`${sandbox.browserUrl}/api/resources/tables`, {
+      data: { name: `Kursi ${table}`, store_id: 2 },
+    });
 
   await page.goto(`${sandbox.browserUrl}/zorim#qr-studio`);
   await page.fill('#login-username', operator!.email);

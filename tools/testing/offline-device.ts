@@ -18,6 +18,9 @@ export interface OfflineDevice {
   before: Record<string, (() => void | Promise<void>) | undefined>;
 }
 
+/** An app never begins its count anew. */
+let sequence = 1000;
+
 export const DEVICE_ID = '5d1b3c1e-0f7a-4c5e-9c1d-2f6a7b8c9d0e';
 
 /** An Android register with offline mode on, signed in as Sari in outlet 7, for each test of the `describe`. */
@@ -35,6 +38,7 @@ export function useOfflineDevice(): OfflineDevice {
     Reflect.deleteProperty(globalThis, 'POSBridge');
     Object.assign(state, { boot: null, storeId: null, route: 'dashboard', cache: {} });
     Object.assign(state.offlineMode, { lastError: '', mappings: {}, syncRetry: null });
+    localStorage.removeItem('nalvo.pos.refused-work.v1');
   });
   return device;
 }
@@ -56,6 +60,8 @@ function bridgeTo(device: OfflineDevice): object {
     failedOrders: device.orders.filter(({ refused }) => refused).length,
     failedMutations: device.mutations.filter(({ refused }) => refused).length,
   });
+  // The app tells nobody what became of an entry.
+  const asKept = ({ refused: _, ...entry }: { refused?: string }) => entry;
   const without = <Entry>(entries: Entry[], taken: (entry: Entry) => boolean) => entries.filter(entry => !taken(entry));
   const actions: Record<string, (...given: never[]) => object> = {
     getOfflineModeStatus: status,
@@ -83,12 +89,13 @@ function bridgeTo(device: OfflineDevice): object {
       return { entry: known ?? entry, status: status() };
     },
     enqueueOfflineMutation(entry: StoredMutation) {
-      const marks = { deviceId: DEVICE_ID, userId: state.boot!.user.id, sequence: device.mutations.length + 1 };
+      sequence += 1;
+      const marks = { deviceId: DEVICE_ID, userId: state.boot!.user.id, sequence };
       device.mutations.push({ ...entry, ...marks });
       return { entry: device.mutations.at(-1), status: status() };
     },
-    getOfflineOrders: () => ({ orders: device.orders, status: status() }),
-    getOfflineMutations: () => ({ mutations: device.mutations, status: status() }),
+    getOfflineOrders: () => ({ orders: device.orders.map(asKept), status: status() }),
+    getOfflineMutations: () => ({ mutations: device.mutations.map(asKept), status: status() }),
     resolveOfflineOrder(clientId: string) {
       device.orders = without(device.orders, entry => entry.clientId === clientId);
       return { status: status() };

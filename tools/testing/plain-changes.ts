@@ -8,7 +8,7 @@ const RULES = 'src/offline/changes/change-rules.ts';
 /** They send by the right way already: the bill's split is handed one that does. */
 const SENDERS = ['src/shell/request/send-change.ts', 'src/register/checkout/split/split-request.ts'];
 
-/** Changes that may wait on a tablet, but leave without a name: with a lost reply, they would be made twice. */
+/** Changes that may wait on a tablet, but leave without anybody who looks for them when no answer comes. */
 export function breachesOfSending(): string[] {
   const files = filesBelow('src').filter(
     file => file.endsWith('.ts') && !file.endsWith('.test.ts') && !SENDERS.includes(file),

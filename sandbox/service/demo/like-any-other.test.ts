@@ -125,7 +125,8 @@ describe('the demo is a business like any other', () => {
       ['customer-menu-profile', { 'its colours and words': ['profile'] }],
     ];
     for (const [path, expected] of cases) {
-      const [made, own] = await Promise.all([fresh, demo].map(business => business.ask(`GET /api/${path}?store_id=1`)));
+      const query = /^company|\/1$/.test(path) ? '' : '?store_id=1';
+      const [made, own] = await Promise.all([fresh, demo].map(business => business.ask(`GET /api/${path}${query}`)));
       assert.deepEqual([path, unexplained(differences(made!.data, own!.data), expected)], [path, []]);
     }
   });

@@ -65,14 +65,15 @@ export function comboFeeSection(offered: OfferedFees): Markup {
 
 /** The fees that an item is charged with. They are shown as chips, which the drawer draws from the boxes. */
 export function itemFeeRow(offered: OfferedFees): Markup {
-  const { fees } = offered;
+  const { fees, linkedFees } = offered;
   const title = itemText('Extra Fee');
   return html`<section class="form-row"><h3>${title}</h3>
     <button type="button" class="button icon-only plain" data-add-fee aria-label="${itemText('Add')} ${title}">+</button>
     <div class="chips" data-fee-chips></div>
     <div class="catalog-fee-section" hidden>
       ${raw(configurationField(configurationFor('item', offered)))}
-      ${raw(fees.filter(fee => fee.fee_type !== 'tax' || isOwnTax(fee)).map(fee => feeBox(fee, offered)))}
+      ${raw(linkedFees.filter(isOwnTax).map(({ id }) => html`<input type="hidden" class="catalog-fee-tax" value="${id}">`))}
+      ${raw(fees.filter(({ fee_type }) => fee_type !== 'tax').map(fee => feeBox(fee, offered)))}
     </div>
   </section>`;
 }
@@ -145,7 +146,7 @@ function feeRate({ calculation, value }: Fee): string {
 
 /** The ids of the chosen fees, and of taxes that the form keeps without showing them. */
 export function chosenFeeIds(form: ParentNode): number[] {
-  const chosen = form.querySelectorAll<HTMLInputElement>('.catalog-fee-check:checked');
+  const chosen = form.querySelectorAll<HTMLInputElement>('.catalog-fee-check:checked, .catalog-fee-tax');
   return [...chosen].map(({ value }) => Number(value));
 }
 

@@ -1,12 +1,18 @@
 import { language } from '../../shell/texts/language';
 import { bindCatalogFeeSection } from './catalog-fee-section';
 import { bindSaleWindows } from './item-sale-windows';
+import { warnOfMemberPrices } from './member-price-warning';
 
 /** Makes the sections of an item's or a combo's form work. */
 export function bindCatalogRelationshipControls(form: HTMLFormElement, type: 'items' | 'combos'): void {
   bindMinimums(form);
   bindCatalogFeeSection(form);
-  if (type !== 'items') return;
+  if (type === 'items') bindItemControls(form);
+  // By now the item's own prices are hidden, where its sizes have theirs.
+  warnOfMemberPrices(form);
+}
+
+function bindItemControls(form: HTMLFormElement): void {
   bindVariantRows(form);
   bindSaleWindows(form);
   const shown = language();

@@ -203,7 +203,6 @@ function bindEditor(form: HTMLFormElement, sources: Sources): void {
       state.cache[`categories:${storeId}:`] = rows;
     },
     onDelete: deleteItem,
-    lossesOf: id => framework.deletionLosses('items', [id]),
   });
 }
 

@@ -126,7 +126,6 @@ function minimumOrder({ min_order }: Partial<Item>): Markup {
 function stockFields(record: Partial<Item>): Markup {
   return html`${raw(switchField({ name: 'stock_tracking_enabled', label: tr('Track direct item stock'), on: !!record.stock_tracking_enabled }))}
     ${raw(switchField({ name: 'option_selection_required', label: tr('Require an option for every sale'), on: !!record.option_selection_required }))}
-    <p class="quiet" data-stock-by-size hidden>${tr('Stock is counted by size: press each size above, then the icon beside its name.')}</p>
     ${raw(textField({ name: 'stock_unit', label: tr('Direct stock unit'), value: record.stock_unit }))}
     ${raw(decimalField({ name: 'low_stock_threshold', label: tr('Direct low-stock threshold'), value: record.low_stock_threshold, min: 0 }))}`;
 }

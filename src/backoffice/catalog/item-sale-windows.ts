@@ -14,7 +14,7 @@ export function automaticSaleSection(windows: readonly SaleSchedule[], tables: r
   return html`<section class="form-row catalog-automatic-sale">
     <h3>${tr('Automatically On/Off Sale')}</h3>
     <div class="switch-line">
-      <p class="quiet">${tr('The item is automatically shown or hidden in the online store according to the selected days, times, and tables.')} ${tr('The register keeps to them, too.')}</p>
+      <p class="quiet">${tr('The item is automatically shown or hidden in the online store according to the selected days, times, and tables.')}</p>
       ${raw(stateSwitch('catalog-automatic-toggle', tr('Automatically On/Off Sale'), on))}
     </div>
     <div class="catalog-window-list"${!on && ' hidden'}>${raw(

@@ -53,7 +53,7 @@ export function variantChoices({ variants }: Variants): Markup {
 interface PriceLine {
   /** Begins the class names of its controls. */
   kind: 'catalog-option' | 'catalog-variant';
-  prices: Partial<Record<`${(typeof PRICES)[number]}_price` | 'cogs_per_unit', number | null>>;
+  prices: Partial<Record<`${(typeof PRICES)[number]}_price`, number | null>>;
   name: { value: string | undefined; more: Markup };
   /** An empty price would be sold for nothing. */
   needsPrice?: boolean;
@@ -68,7 +68,7 @@ function priceLine({ kind, prices, name, needsPrice = false, remove, more }: Pri
   const cells = PRICES.map(price =>
     moneyCell({
       ...unnamed(`${kind}-${price}`, itemText(TITLES[price])),
-      value: (price === 'cost' && prices.cogs_per_unit) || prices[`${price}_price`],
+      value: prices[`${price}_price`],
       required: needsPrice && price === 'general',
     }),
   );

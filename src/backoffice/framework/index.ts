@@ -4,7 +4,6 @@ export { providerCompanyList, userList } from './account-lists';
 export { type ChartEntry, chartSeries, countEntries, type SeriesRow } from './chart-series';
 export { type DashboardRender, dashboardRenderCurrent, dashboardStatisticsAllowed } from './dashboard-guard';
 export { setDeliveryStatus } from './delivery-status';
-export { deletionLosses } from './editor/deletion-question';
 export { recordAddress, type SentRecord, savingRecord } from './editor/record-requests';
 export { deleteResource } from './editor/resource-delete';
 export { openResourceModal } from './editor/resource-editor';

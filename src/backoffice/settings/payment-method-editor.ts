@@ -40,10 +40,7 @@ export function paymentMethodEditor(
         name: 'include',
         label: tr('Include this payment line on customer receipts'),
         on: !start.exclude_receipt,
-        hint: [
-          tr('Uncheck to hide only the payment-method line. The paid amount and order total stay unchanged.'),
-          tr('The dashboard then counts these payments as excluded receipts.'),
-        ].join(' '),
+        hint: tr('Uncheck to hide only the payment-method line. The paid amount and order total stay unchanged.'),
       }),
     ])}`,
     deletion: !!method &&

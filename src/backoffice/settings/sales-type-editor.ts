@@ -138,24 +138,22 @@ function platformFee({ platform_fee }: Partial<SalesType>, mayChange: boolean): 
 function otherFees(fees: readonly Fee[], attached: readonly number[], others: readonly SalesType[]): Markup {
   const rows = fees.map(fee => {
     const about = `${feeValue(fee)} · ${tr(fee.fee_type === 'tip' ? 'Counted as tip' : 'Extra fee')}`;
-    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small>${raw(feeElsewhere(fee, others))}</span></label>`;
+    return html`<label class="tick-line"><input type="checkbox" class="tick-box" name="fee_ids" value="${fee.id}"${attached.includes(Number(fee.id)) && ' checked'}><span><strong data-no-translate>${fee.name}</strong><small>${about}</small>${raw(lostElsewhere(fee, others))}</span></label>`;
   });
   const none = html`<p class="quiet">${tr('No other extra fees. You can configure a platform fee directly above.')}</p>`;
   return html`<section class="form-panel"><fieldset class="form-panel-content">
     <legend>${tr('Other extra fees')}</legend>
-    <p class="quiet">${tr('Optionally attach existing fees from this outlet. Each fee is applied once.')} ${tr('It is then charged only at the sales types that have it ticked.')}</p>
+    <p class="quiet">${tr('Optionally attach existing fees from this outlet. Each fee is applied once.')}</p>
     ${raw(rows.length ? rows : none)}
   </fieldset></section>`;
 }
 
-/** Where else a fee is charged, or which sales types lose it as soon as it is ticked here. */
-function feeElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
-  const holders = typesWithFee(others, fee);
-  const inUse = (holders.length ? holders : others).filter(type => !isOff(type.active));
-  if (!inUse.length) return false;
-  const told = holders.length ? tr('Also charged at') : tr('No longer charged at');
+/** A fee that no sales type has is charged at all of them: as soon as it is ticked here, the others lose it. */
+function lostElsewhere(fee: Fee, others: readonly SalesType[]): Markup | false {
+  const inUse = others.filter(type => !isOff(type.active));
+  if (!inUse.length || typesWithFee(others, fee).length) return false;
   const names = inUse.map(({ name }) => trName(name)).join(', ');
-  return html`<small class="${!holders.length && 'loses-fee'}" data-no-translate>${told}: ${names}</small>`;
+  return html`<small class="loses-fee" data-no-translate>${tr('No longer charged at')}: ${names}</small>`;
 }
 
 /** Fees that are switched off have no box here, and stay attached. */

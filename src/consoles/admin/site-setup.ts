@@ -95,7 +95,7 @@ class SiteSetup implements SetupController {
   }
 
   private async tellFailure(error: Error, deed: Deed): Promise<void> {
-    const isOvertaken = (error as RequestError).code === 'VERSION_CONFLICT';
+    const isOvertaken = (error as RequestError).status === 409;
     this.forms.tell(error.message, true);
     // It may be in force all the same, or somebody else's is: the next attempt has to begin with what holds.
     if (isUnheard(error) || isOvertaken)

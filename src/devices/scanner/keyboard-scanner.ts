@@ -16,6 +16,8 @@ const SHORTEST_CODE = 3;
 const FIELDS = 'input:not([type="radio"]):not([type="checkbox"]), select, textarea, [contenteditable]';
 /** Here people scan what they look for: a receipt, a card, a coupon. */
 const TAKES_CODES = '[type="search"]:not(#pos-search), #scanner-field, [name="code"]';
+/** Whoever put the cursor into a dialog's field means that one. */
+const IN_DIALOG = '#modal-root *, dialog *, .modal *';
 const MODIFIER = /^(Shift|CapsLock|Control|Alt|AltGraph|NumLock)$/;
 
 interface Typed {
@@ -71,7 +73,7 @@ function isScan({ code: { length }, began }: Typed, ended: number, inField: bool
 /** The office's fields take barcodes for what is edited there; the app takes scans by itself. */
 function takesScans(field: Element | null): boolean {
   if (!state.boot || onSignInScreen() || document.getElementById('kuvo-service-maintenance')) return false;
-  return !androidPosHost() && !(field && (state.route !== 'pos' || field.matches(TAKES_CODES)));
+  return !androidPosHost() && !(field && (state.route !== 'pos' || field.matches(`${TAKES_CODES}, ${IN_DIALOG}`)));
 }
 
 function noteField(field: Element | null): () => void {

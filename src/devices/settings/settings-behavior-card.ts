@@ -46,7 +46,7 @@ const AFTER_DRAWER: readonly Row[] = [
   [
     'select_first_variant_by_default',
     'Select the first variant by default',
-    'Where a variant must be chosen, the first available one is preselected.',
+    'Preselect the first available item variant in the order dialog.',
   ],
   [
     'auto_lock',

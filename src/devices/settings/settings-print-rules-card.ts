@@ -63,7 +63,7 @@ const GROUPS: readonly [title: string, rows: readonly Row[]][] = [
     [
       [
         'auto_kitchen_ticket_after_approval',
-        'Auto print all orders to kitchen',
+        'Auto print approved orders to kitchen',
         'Print only kitchen-ready lines after placement, approval, or release from hold, using your station plans.',
       ],
       ['auto_void_bill', 'Automatically print void bill', 'Open a void ticket whenever a cashier cancels an order.'],

@@ -1,4 +1,4 @@
-import { number, time } from '../../consoles/shell/format';
+import { number } from '../../consoles/shell/format';
 import { renderDataTable } from '../../consoles/shell/markup';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type {
@@ -9,7 +9,6 @@ import type {
   RunSummary,
   TableMode,
 } from '../../shared/requests/service/migration/runs';
-import type { MigrationTargets } from '../../shared/requests/service/migration/source';
 import { cards, digest, notice } from './areas';
 
 const SCHEMAS = [
@@ -33,18 +32,6 @@ export function merchantsOf({ summary }: MigrationRun): string {
   const { enterprises = [], shops = [] } = summary?.selected ?? {};
   const names = (sources: typeof shops) => sources.map(({ id, name }) => name || id).join(', ');
   return [names(enterprises), names(shops)].filter(Boolean).join(' · ');
-}
-
-/** Which history comes over: a trial's few days look like any other plan. */
-export function historyOf({ include_lifetime, range_start, range_end }: MigrationRun): string {
-  return include_lifetime ? 'All available history' : `${time(range_start)} → ${time(range_end)}`;
-}
-
-/** Which outlets here take it, when they aren't made anew. */
-export function placesOf({ scope }: MigrationRun, stores: MigrationTargets['stores'] = []): string {
-  const merged = (scope?.target_mappings ?? []).filter(({ target_store_id }) => target_store_id);
-  const nameOf = (id: number | null) => stores.find(store => store.id === id)?.name ?? `outlet ${id}`;
-  return merged.length ? `Into ${merged.map(({ target_store_id: id }) => nameOf(id)).join(', ')}` : 'Into new outlets';
 }
 
 export function planCards(plan: MigrationRun): Markup {

@@ -5,9 +5,7 @@ import type { MigrationRun, PlanTable } from '../../shared/requests/service/migr
 import { drawArea, tell } from './areas';
 import { renderMigrationEvidence, updateMigrationEvidenceControls } from './evidence';
 import {
-  historyOf,
   merchantsOf,
-  placesOf,
   planCards,
   planDigests,
   planNotices,
@@ -30,8 +28,7 @@ export function renderMigrationPlan(plan: MigrationRun | null): void {
   if (migration.opening) return;
   tell('migration-plan-status', (plan.status || 'unknown').toUpperCase());
   const progress = migrationProgressMarkup(plan, migration.pollStatus);
-  const name = html`<p class="plan-name"><b data-no-translate>${merchantsOf(plan)}</b> <code>${plan.public_id}</code>
-    <span class="quiet">${historyOf(plan)} · <span data-no-translate>${placesOf(plan, migration.targets?.stores)}</span></span></p>`;
+  const name = html`<p class="plan-name"><b data-no-translate>${merchantsOf(plan)}</b> <code>${plan.public_id}</code></p>`;
   const isPreviewing = plan.status === 'previewing';
   const { coverage, list } = tablesMarkup(plan.tables ?? []);
   // The same parts in the same places, whatever the plan holds: what didn't change isn't read again.

@@ -1,7 +1,6 @@
 import { $ } from '../../consoles/shell/markup';
 import { state } from '../../consoles/shell/state';
 import { toast, toastFailure } from '../../consoles/shell/toast';
-import { isSamePlan } from '../../shared/migration';
 import type { DataOf } from '../../shared/requests/module-request';
 import type { SentTo } from '../../shared/requests/service';
 import type {
@@ -83,7 +82,7 @@ export async function buildMigrationPlan(): Promise<void> {
     scrollToPlan();
     const earlier = await send<DataOf<'POST /api/zorim/migrations/continuation'>>('continuation', request);
     const plan = await planFrom(request, earlier);
-    if (revision === migration.scopeRevision) await takePlan(plan, request, earlier, openings);
+    if (revision === migration.scopeRevision) await takePlan(plan, earlier, openings);
     else {
       migration.abandonedPlans.add(plan.public_id);
       toast('Selection changed while the plan was building. Build a fresh plan for the current selection.');
@@ -112,20 +111,11 @@ function planFrom(request: MigrationPlanRequest, earlier: ContinuationResult): P
     : read<DataOf<'GET /api/zorim/migrations/runs/{id}'>>(path);
 }
 
-async function takePlan(
-  plan: MigrationRun,
-  request: MigrationPlanRequest,
-  { found, action }: ContinuationResult,
-  openings: number,
-): Promise<void> {
+async function takePlan(plan: MigrationRun, { found, action }: ContinuationResult, openings: number): Promise<void> {
   const isShown = takeNewPlan(plan, openings);
   if (plan.status === 'previewing') updateMigrationPolling();
   await refreshMigrationRuns(false, true);
   if (!isShown) toast(inList(plan));
-  else if (found && !isSamePlan(request, Date.now(), plan.scope ?? plan, plan.create_time ?? Date.now()))
-    toast(
-      'An earlier migration goes on, with another history or destination than you chose. Look at both in its plan.',
-    );
   else if (plan.status === 'previewing')
     toast('Read-only plan is building. Saved progress will update below; import has not started.');
   else if (found && action === 'full_refresh')

@@ -123,11 +123,6 @@ function reportLink({ public_id }: MigrationRun): Markup {
   return html`<p><a href="/api/zorim/migrations/runs/${encodeURIComponent(public_id)}/errors.txt" download>Download detailed error / retry report (.txt)</a></p>`;
 }
 
-function historyOf({ include_lifetime, range_start, range_end }: MigrationRun): string {
-  if (include_lifetime) return 'all that is available';
-  return `${range_start ? stamp(range_start) : '—'} → ${range_end ? stamp(range_end) : '—'}`;
-}
-
 function planMarkup(
   run: MigrationRun,
   { complete, done, previewTotal, previewChanged }: CaptureStatus,
@@ -141,7 +136,7 @@ function planMarkup(
   const coverage = html`<div class="scroll" tabindex="0"><table class="data-table"><thead><tr><th>Source table</th><th>Mode</th><th class="figure">Rows</th></tr></thead><tbody>${raw(rows)}</tbody></table></div>`;
   // The lines above the table come and go; it keeps its place.
   return html`<div><p><b>${number(complete ? done : source_row_count)} source rows · ${number(table_count)} tables</b> · ${complete ? 'source capture ready' : status}</p>
-    <small>History: ${historyOf(run)}</small><small>Run: ${public_id}</small><small>Plan hash: ${plan_hash}</small>
+    <small>Run: ${public_id}</small><small>Plan hash: ${plan_hash}</small>
     ${raw(
       previewChanged &&
         html`<p>Preview: ${number(previewTotal)} rows. Completed capture: ${number(done)} rows. DodaVIV changed after the preview; the original plan is preserved.</p>`,

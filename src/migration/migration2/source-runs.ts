@@ -1,4 +1,3 @@
-import { isSamePlan } from '../../shared/migration';
 import type { DataOf } from '../../shared/requests/module-request';
 import type { SentTo } from '../../shared/requests/service';
 import type { MigrationPlanRequest, MigrationRun } from '../../shared/requests/service/migration/runs';
@@ -46,11 +45,9 @@ export async function buildPlan(widget: SourceWidget): Promise<void> {
       return say(widget, `The new plan ${run.public_id} is in the list of captures. Choose it there.`);
     widget.selected = run.public_id;
     showRun(widget, run);
-    const isOther = !isSamePlan(request, Date.now(), run.scope ?? run, run.create_time ?? Date.now());
-    const earlier = isOther
-      ? 'An earlier capture goes on, with another history than you chose. Look at it in the plan.'
-      : 'Existing source lineage loaded. Its saved work is retained.';
-    const next = isReused ? earlier : 'Plan ready. Review it, then preserve source data.';
+    const next = isReused
+      ? 'Existing source lineage loaded. Its saved work is retained.'
+      : 'Plan ready. Review it, then preserve source data.';
     say(
       widget,
       run.status === 'previewing'

@@ -31,6 +31,21 @@ describe('going over to the saved copy', () => {
     assert.deepEqual([state.offlineMode.lastError, device.status.offlineSessionActive], ['Failed to fetch', true]);
   });
 
+  test('sells what the office has added since the copy was made', async () => {
+    const menu = (seasonalEpoch: number, ...ids: number[]) => ({ items: ids.map(id => ({ id })), seasonalEpoch });
+    for (const [shownAt, known] of [
+      [9, [1, 2]],
+      [3, [1]],
+    ] as const) {
+      Object.assign(device.snapshot!.posData, menu(5, 1));
+      Object.assign(state, { posData: { ...menu(shownAt, 1, 2), catalogComplete: true, orders: [] } });
+      state.offlineMode.active = false;
+      assert.equal(await activateOfflineMode(), true);
+      const { items, orders } = state.posData!;
+      assert.deepEqual([items.map(({ id }) => id), orders.length], [known, 1]);
+    }
+  });
+
   test('opens nothing that belongs to others or is forbidden', async () => {
     const refusals: Record<string, () => void> = {
       'signed out': () => localStorage.setItem('nalvo.pos.signed-out.v1', '1'),

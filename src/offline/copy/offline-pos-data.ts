@@ -46,7 +46,7 @@ export interface QueuedWork {
 
 /** Goes over to a saved copy at one stroke: whoever reads meanwhile never sees half of it. */
 export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: QueuedWork): void {
-  const newest = withNewestBills(saved);
+  const newest = withNewestBills(withShownMenu(saved));
   const current = { ...newest, posData: withServedShift(newest.posData, saved.savedAt) };
   const snapshot = withQueuedRecords(withQueuedBills(current, mutations), mutations);
   takeNewPayments(snapshot.posData, saved.posData.orders);
@@ -54,6 +54,28 @@ export function openSavedCopy(saved: OfflineSnapshot, { orders, mutations }: Que
   Object.assign(state, { posData: data, cashierProfile: data.cashierProfile });
   noteCopyLags(mutations.length > 0);
   workFromCopy(sanitizeOfflineSnapshot(snapshot));
+}
+
+const MENU = [
+  'items',
+  'categories',
+  'variants',
+  'options',
+  'combos',
+  'toppings',
+  'itemBarcodes',
+  'itemFees',
+  'seasonalPrices',
+  'seasonalEpoch',
+] as const;
+
+/** What the office changes is on the screen at once, and in the copy only after the cashier's next pause. */
+function withShownMenu(saved: OfflineSnapshot): OfflineSnapshot {
+  const { posData: shown } = state;
+  const isNewer = !!shown?.catalogComplete && shown.seasonalEpoch > Number(saved.posData.seasonalEpoch ?? 0);
+  if (!isNewer || shown.screenDataOnly) return saved;
+  const menu = Object.fromEntries(MENU.flatMap(name => (shown[name] ? [[name, shown[name]]] : [])));
+  return { ...saved, posData: { ...saved.posData, ...menu } };
 }
 
 /** Each order once: the device's own stands in the queue, perhaps in the copy, and perhaps there as the service's. */

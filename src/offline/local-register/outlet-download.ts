@@ -1,24 +1,10 @@
-import type {
-  Boot,
-  Combo,
-  Fee,
-  OfflineViews,
-  PosData,
-  ReceivableAccount,
-  ReceivableTransaction,
-  Resource,
-} from '../../shared/records';
+import type { Boot, Combo, Fee, OfflineViews, PosData, Resource } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
-import type { ReceivableList, StatementReply } from '../../shared/requests/service/books';
 import type { LocalPolicy } from '../../shared/requests/service/local-register';
-import { type Repayment, repaymentOf } from '../../shared/shifts/shift-summary';
 import type { ApiError } from '../../shell/request/api-error';
 import { state } from '../../shell/state';
 import { offlineSnapshotBinding } from '../copy/snapshot-binding';
-import { trustedClockNow } from '../trusted-clock';
 import { localReadPool, type Progress, readAll, readService } from './read-pool';
-
-const LONGER_THAN_A_SHIFT_MS = 3 * 24 * 3_600_000;
 
 /** Kinds of records, and the right to read each. */
 const COLLECTIONS: Record<string, Resource> = {
@@ -127,7 +113,7 @@ export async function addSupport({ offlineViews: views }: PosData, storeId: numb
   const of = `store_id=${storeId}`;
   const finance = mayRead(boot, 'finance') && {
     bookkeeping: `/api/pos/bookkeeping?${of}`,
-    receivables: `/api/receivables?${of}`,
+    receivables: `/api/receivables?${of}&status=active`,
   };
   const reservations = mayRead(boot, 'reservations') && {
     reservationConfig: `/api/reservation-availability?${of}`,
@@ -143,24 +129,6 @@ export async function addSupport({ offlineViews: views }: PosData, storeId: numb
       if (value !== undefined) Object.assign(target!, { [name]: value });
     });
   await localReadPool([...add(views, { ...finance, ...reservations }), ...add(views!.memberPrograms, programs)]);
-  if (finance && views!.receivables) views!.repayments = await readRepayments(views!.receivables, boot);
-}
-
-/** No bill tells of what customers pay back of what they owe, but it lies in the drawer of whoever took it. */
-async function readRepayments({ accounts = [] }: ReceivableList, { user }: Boot): Promise<Repayment[]> {
-  const since = trustedClockNow() - LONGER_THAN_A_SHIFT_MS;
-  const recent = accounts.filter(({ last_repayment_time: time }) => Number(time) >= since);
-  const read = ({ id }: ReceivableAccount) =>
-    readService<StatementReply>(`/api/receivables/${id}?tab=repayment&q=&limit=100&offset=0`).catch(skipRefused);
-  const isOwn = ({ operator_id, operator_name }: ReceivableTransaction) =>
-    operator_id ? operator_id === user.id : operator_name === user.name;
-  const statements = await localReadPool(recent.map(account => () => read(account)));
-  return statements.flatMap(statement => {
-    const entries = statement?.transactions ?? [];
-    const paidBy = ({ id, reversed_transaction_id: reversed }: ReceivableTransaction) =>
-      entries.find(entry => entry.id === (reversed ?? id));
-    return entries.filter(isOwn).flatMap(entry => repaymentOf({ ...entry, operator_id: user.id }, paidBy(entry)) ?? []);
-  });
 }
 
 function skipRefused(failure: ApiError): undefined {

@@ -113,34 +113,6 @@ describe('the register database', () => {
     assert.equal(device.session!.posData.items.length, 0);
   });
 
-  test('knows what customers paid back to this person lately, and what was taken back of it', async () => {
-    state.boot!.permissions.finance = READ;
-    const now = offline.trustedClockNow();
-    const { id: operator_id, name: operator_name } = state.boot!.user;
-    const repaid = { transaction_type: 'repayment', occurred_at: now, operator_id, payment_method_key: 'cash' };
-    replies['/api/receivables'] = {
-      accounts: [
-        { id: 5, status: 'suspended', last_repayment_time: now },
-        { id: 6, status: 'active', last_repayment_time: now - 9 * 86_400_000 },
-      ],
-    };
-    replies['/api/receivables/5'] = {
-      transactions: [
-        { ...repaid, id: 14, transaction_type: 'adjustment_debit', amount: 30, reversed_transaction_id: 11 },
-        { ...repaid, id: 13, amount: 500, operator_id: 99 },
-        { ...repaid, id: 12, amount: 70, operator_id: undefined, operator_name },
-        { ...repaid, id: 11, amount: 30, reversal_id: 14 },
-      ],
-    };
-    await offline.provisionLocalRegister(null);
-    const { repayments = [] } = state.posData!.offlineViews!;
-    assert.deepEqual(
-      repayments.map(({ amount, method_key }) => `${method_key} ${amount}`),
-      ['cash -30', 'cash 70', 'cash 30'],
-    );
-    assert.ok(!asked.includes('/api/receivables/6'));
-  });
-
   test('stands where that of the main register stood, when it comes from there', async () => {
     await offline.provisionLocalRegister(null);
     Object.assign(device.status, { localLan: 1, deviceLite: true, localDeltas: 1 });

@@ -10,9 +10,12 @@ import { orders, ticket } from '../../subsystems';
 import { queueMutationSave } from '../changes/save-queue';
 import { nativeLanSupported } from '../device-support';
 import { offlineData } from '../offline-data';
+import { noteTaken } from '../refusal-notes';
+import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withNewApprovals } from '../replay/price-approvals';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
 import { trimLocalWorkingOrders } from './working-orders';
@@ -49,6 +52,10 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
   });
+  if (entry.kind === 'mutation') {
+    noteTaken(entry.change);
+    if (isPayment(entry.change)) noteBooked(entry.change, data as Partial<Order> | undefined);
+  }
   if (!isCurrent()) return false;
   if (!data || (kind === 'order' && !isOrder(data)))
     throw new TypeError('The synchronization reply was incomplete. The saved command will retry.');

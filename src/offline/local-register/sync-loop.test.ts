@@ -51,11 +51,11 @@ describe('the work of a register database', () => {
       learned.push(...projection);
       return takeOff(id);
     };
-    const fail = async (id: string, reason: string) => {
+    const fail = async (id: string) => {
       refused.push(id);
       const entry = [...waiting, ...aside].find(other => idOf(other) === id)!;
       takeOff(id);
-      aside.push({ ...entry, refused: reason });
+      aside.push(entry);
       return { status: status() };
     };
     Object.assign(globalThis.POSBridge!, {
@@ -192,6 +192,29 @@ describe('the work of a register database', () => {
     assert.deepEqual([synced, failed, aside], [2, 0, []]);
   });
 
+  test('that was refused goes out as a new change once others have passed it', async () => {
+    const id = (place: number) => `00000000-0000-4000-8000-0000000000${place}0`;
+    const pay = (order: number, sequence: number) => ({ ...paid(order, id(sequence)), sequence });
+    globalThis.POSBridge!.enqueueOfflineMutation = async change => {
+      waiting.push({ ...pay(8, 3), ...change } as StoredMutation);
+      return { status: status() };
+    };
+    waiting = [pay(8, 1), pay(9, 2)];
+    const taken: number[] = [];
+    let isWelcome = false;
+    answer = (path, { sequence, path: changed }: { sequence: number; path: string }) => {
+      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+      if (sequence < Math.max(0, ...taken) || (changed.includes('/8/') && !isWelcome)) return 422;
+      return { id: taken.push(sequence) };
+    };
+    await sync();
+    await sync();
+    assert.deepEqual([refused, taken], [[id(1)], [2]]);
+    isWelcome = true;
+    await sync(true);
+    assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
+  });
+
   test('of a shift that was opened or closed elsewhere is settled', async () => {
     const shift = { id: -9, operator_id: 3 };
     const change = (mutationId: string, method: string, path: string) =>
@@ -269,7 +292,7 @@ describe('the work of a register database', () => {
       answer = (path, { body }: { body: Fields }) => {
         if (path === '/api/orders/8') return { id: 8, update_time: 9, guest_count };
         if (body.expected_update_time === 9) return { id: 8 };
-        return Response.json({ error: { code: 'ORDER_CHANGED', message: 'Changed.' } }, { status: 409 });
+        return Response.json({ error: { message: 'Changed.' } }, { status: 409 });
       };
       type Fields = Record<string, unknown>;
       const [change] = waiting;

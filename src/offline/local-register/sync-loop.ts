@@ -8,10 +8,13 @@ import type { ApiError } from '../../shell/request/api-error';
 import { forgetSilentFailure, noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
+import { setRefused } from '../device-queues';
 import { localFirstSupported, nativeLanSupported } from '../device-support';
 import { offlineNetworkFailure } from '../network-failures';
+import { isPassed, refusalReason } from '../refusal-notes';
 import { HeldBack, isPayment, isRefused, mend, movesMoney, reasonOf } from '../replay/change-life';
 import { noteApprovalOf } from '../replay/price-approvals';
+import { renewPassed } from '../replay/renewed-changes';
 import { noteRefusal } from '../replay/replay-run';
 import { rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
 import { runSync } from '../replay/sync-run';
@@ -77,7 +80,10 @@ async function sendWork(force: boolean): Promise<ReplayResult> {
   const held = new HeldBack();
   const run: Run = { request: withSessionRecovery(isCurrent), isCurrent, held, synced: 0, failed: 0 };
   try {
-    if (refusedCount()) await goThroughRefused(run, force);
+    if (refusedCount()) {
+      await renewPassed(force);
+      await goThroughRefused(run, force);
+    }
     while (!run.networkFailed && run.synced < ENTRIES_A_RUN && isCurrent() && !isCashierBusy()) {
       const entry = await nextEntry(run);
       if (!entry || !isCurrent() || !(await deliver(run, entry))) break;
@@ -124,6 +130,11 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const { mutations = [], status: newest } = await bridge.getOfflineMutations({ limit: 1 });
     takeStatus(newest);
     const [[order], [change]] = [waiting, mutations];
+    // The app offers what was refused again when it starts.
+    if (change && !change.lan && refusalReason(change.mutationId) !== undefined && isPassed(change)) {
+      await renewPassed(true);
+      continue;
+    }
     const isReady = change && (isPrepared(change) || (!order && (await findItsOrder(run, change))));
     if (!run.isCurrent()) return undefined;
     const isHeld = !!change && run.held.holds(change);
@@ -243,11 +254,7 @@ function isOfLink(entry: Entry): boolean {
 
 /** It stays on the device, for somebody to see to it. */
 async function refuse(run: Run, entry: Entry, message: string): Promise<void> {
-  const bridge = globalThis.POSBridge!;
-  const { status } = await (entry.kind === 'order'
-    ? bridge.failOfflineOrder(entry.id, message)
-    : bridge.failOfflineMutation(entry.id, message));
-  takeStatus(status);
+  await setRefused(entry.kind, entry.id, message);
   noteRefusal(run, { message, bill: billOfEntry(entry) }, entry.kind === 'mutation');
   holdBackFor(run, entry);
   if (entry.kind === 'order' || movesMoney(entry.change)) return;

@@ -14,6 +14,7 @@ describe('a register with a database of its own', () => {
     const asked = {
       '/api/reservation-availability?store_id=7&time=5': true,
       '/api/attendance/me': true,
+      '/api/register-shift-summary?store_id=7&operator_id=3': true,
       '/api/orders?store_id=7': false,
       '/api/register-shifts?store_id=7&limit=200&operator_id=all': true,
       '/api/register-shifts?store_id=7&status=open&limit=1': false,

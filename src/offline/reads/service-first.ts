@@ -22,6 +22,8 @@ const SERVICE_FIRST: readonly (readonly [path: RegExp, madeOf: readonly Section[
   [/^\/api\/(pos\/)?bookkeeping$/, ['views.bookkeeping']],
   [/^\/api\/(pos\/)?reports\/sales$/, ['data.orders']],
   [/^\/api\/receivables$/, ['data.orders']],
+  // No bill tells of what customers pay back of what they owe.
+  [/^\/api\/register-shift-summary$/, ['data.orders', 'data.members', 'views.bookkeeping']],
   // The device keeps those of its own person.
   [/^\/api\/register-shifts\?.*\boperator_id=all\b/, ['views.registerShifts']],
 ];

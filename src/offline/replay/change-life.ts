@@ -1,4 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
+import { balanceDue, covers, money } from '../../shared/money/money';
 import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import type { ReplyTo } from '../../shared/requests/service';
@@ -41,41 +42,51 @@ type Addressed = Pick<StoredMutation['request'], 'path' | 'body'>;
 
 /**
  * What can be done about a refused change without asking anybody: the change as it should go out again, or "moot" when
- * nothing is left to do about it.
+ * nothing is left to do about it. No refusal says what stands against the change: the bill does.
  */
 export async function mend(
   change: StoredMutation,
   { path, body }: Addressed,
-  { code }: Failure,
+  { status }: Failure,
   request: typeof api,
 ): Promise<StoredMutation | 'moot' | undefined> {
   const [, id] = /^\/api\/orders\/(\d+)(?=[/?]|$)/.exec(path) ?? [];
   const isMoneyless = isPayment(change) && !movesMoney(change);
-  const isTooLate = (isAddition(change) || isMove(change)) && code === 'ORDER_CLOSED';
-  if (!id || !(isMoneyless || isTooLate || code === 'ORDER_CHANGED')) return undefined;
+  const mayBeOutdated = status === 409 && (isMove(change) || !!body['expected_update_time']);
+  // Who may not take payments needs an admin, whatever the bill says.
+  const isOfBill = isPayment(change) && status !== 403;
+  if (!id || !(isOfBill || mayBeOutdated)) return undefined;
   const bill = await readBill(request, Number(id));
-  if (isMoneyless) return CLOSED.includes(bill.status) ? 'moot' : undefined;
-  // Nobody sits there any more.
-  if (isTooLate && isMove(change)) return 'moot';
-  if (isTooLate) return onMergedBill(change, body, bill, request);
-  const carried = laidOverBill(change, body, bill);
+  // Nobody sits there any more, and nobody has to pay.
+  if (CLOSED.includes(bill.status)) return isMoneyless || isMove(change) ? 'moot' : undefined;
+  if (isPayment(change)) return isMoneyless ? undefined : upToDue(change, { path, body }, bill);
+  const carried = body['expected_update_time'] ? laidOverBill(change, body, bill) : undefined;
   return carried && { ...change, request: { method: change.request.method, path, body: carried } };
 }
 
-/** Guests stay where they sit when their bill joins another one: what they ordered follows it. */
-async function onMergedBill(
-  change: StoredMutation,
-  { expected_update_time: _of, expected_offline_operation_id: _it, ...body }: Addressed['body'],
-  bill: Order,
-  request: typeof api,
-): Promise<StoredMutation | undefined> {
-  let merged = bill;
-  while (merged.merged_into_order_id) merged = await readBill(request, merged.merged_into_order_id);
-  if (merged === bill) return undefined;
-  const path = `/api/orders/${merged.id}/lines`;
-  // The reply is none about the bill that the device has changed.
-  const optimistic = { data: { ...(change.optimistic?.data as Order | undefined), id: bill.id } };
-  return { ...change, optimistic, request: { method: change.request.method, path, body } };
+/**
+ * The office has lowered a price since the guests paid and left: their money is booked up to what the bill costs now, and the
+ * cashier hears of the rest. Where somebody has changed or paid the bill itself, a person has to look.
+ */
+function upToDue(change: StoredMutation, { path, body }: Addressed, bill: Order): StoredMutation | undefined {
+  const told = change.optimistic?.data as Order | undefined;
+  const taken = Number(body['amount']);
+  if (!told?.lines || dishesIn(told) !== dishesIn(bill) || Number(body['points_used'])) return undefined;
+  const due = balanceDue(bill);
+  const isPaidMore = !covers(Number(told.paid_total) - taken, Number(bill.paid_total));
+  if (isPaidMore || !(due > 0 && due < taken)) return undefined;
+  const change_given = money(Number(body['tendered_amount'] ?? taken) - taken);
+  const booked = { ...body, amount: due, tendered_amount: money(due + change_given) };
+  const optimistic = { ...change.optimistic, taken };
+  return { ...change, optimistic, request: { method: change.request.method, path, body: booked } };
+}
+
+function dishesIn({ lines }: Pick<Order, 'lines'>): string {
+  const dishes = lines.map(({ item_id, combo_id, item_name, quantity }) => {
+    const product = combo_id ? `combo ${combo_id}` : item_id ? `item ${item_id}` : item_name;
+    return `${product} ${Number(quantity)}`;
+  });
+  return dishes.sort().join();
 }
 
 export async function readBill(request: typeof api, id: number): Promise<Order> {

@@ -1,18 +1,18 @@
-import type { ExpectedTotals, Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
-import type { SentTo } from '../../shared/requests/service';
+import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
-import { chargedTotals } from '../charged-totals';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
+import { noteTaken } from '../refusal-notes';
+import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
-import { type Failure, HeldBack, isPassing, isRefused, mend, reasonOf } from './change-life';
+import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
-import { rememberLegacyOrderMappings } from './saved-order-delivery';
+import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
 import { isOnBill } from './unsure-additions';
 
@@ -70,69 +70,57 @@ async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
 }
 
 /** A bill that the device made has another number by now. */
-function atService({ request }: StoredMutation): SavedRequest {
-  const known = state.offlineMode.mappings?.orders;
-  const path = request.path.replace(/^(\/api\/orders\/)(-\d+)/, (_, start, id) => start + (known?.[id] ?? id));
-  return { ...request, path };
+function atService(entry: StoredMutation): SavedRequest {
+  const { mappings } = state.offlineMode;
+  try {
+    const { method, path, body } = globalThis.KuvoLocalPos!.prepare(entry, mappings);
+    return { method, path, body };
+  } catch {
+    // It names a line of which nobody has heard.
+    const { request } = entry;
+    const path = request.path.replace(
+      /^(\/api\/orders\/)(-\d+)/,
+      (_, start, id) => start + (mappings?.orders?.[id] ?? id),
+    );
+    return { ...request, path };
+  }
 }
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
   const { method, path, body } = (await overNewest(entry, run.request)).request;
-  const request = { method, path, body: withNewApprovals(body ?? {}) };
-  const reply = await (entry.refused === undefined ? inOrder(run, entry, request) : late(run, entry, request));
+  const reply = await run.request<Reply>(path, {
+    method,
+    body: JSON.stringify(withNewApprovals(body ?? {})),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+    headers: {
+      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+      'X-Nalvo-Offline-Device-Id': entry.deviceId,
+      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+      'X-Nalvo-Offline-Sequence': String(entry.sequence),
+      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+    },
+  });
+  noteTaken(entry);
   const made = (entry.optimistic?.data ?? {}) as Made;
   const { id, separated } = reply?.data ?? {};
+  if (isPayment(entry)) noteBooked(entry, reply?.data);
+  for (const [own, bill] of [
+    [made.source ?? made, reply?.data?.source ?? reply?.data],
+    [made.separated, separated],
+  ])
+    if (isBill(own) && isBill(bill)) rememberLegacyOrderMappings(idsOf(own, bill));
   if (made.separated && separated && made.separated.id < 0)
     rememberLegacyOrderMappings({ orders: { [made.separated.id]: separated.id } });
   if (path.endsWith('/reservations') && Number(made.id) < 0 && id)
     rememberLegacyOrderMappings({ reservations: { [made.id!]: id } });
 }
 
-type Made = Partial<SplitBills & { id: number }>;
+type Made = Partial<SplitBills & Order>;
+
+const isBill = (record: Partial<Order> | undefined): record is Order => !!record?.id && Array.isArray(record.lines);
+
 type Reply = { data?: Made } | null;
-
-async function inOrder(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
-  const { method, path, body } = request;
-  const expected = chargedWith(entry);
-  try {
-    return await run.request<Reply>(path, {
-      method,
-      body: JSON.stringify({ ...body, ...(expected && { _offline: { expected } }) }),
-      offlineReplay: true,
-      timeoutMs: GIVE_UP_AFTER_MS,
-      headers: {
-        'X-Nalvo-Offline-Operation-Id': entry.mutationId,
-        'X-Nalvo-Offline-Device-Id': entry.deviceId,
-        'X-Nalvo-Offline-Store-Id': String(entry.storeId),
-        'X-Nalvo-Offline-Sequence': String(entry.sequence),
-        'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
-      },
-    });
-  } catch (failure) {
-    // The app may have forgotten that this one was refused before.
-    if ((failure as Failure).code !== 'OFFLINE_SEQUENCE') throw failure;
-    return late(run, entry, request);
-  }
-}
-
-/** Its guests may have paid and gone before the service hears of it, and the office may have changed its prices. */
-function chargedWith({ request, optimistic }: StoredMutation): ExpectedTotals | undefined {
-  const isOfBill = request.path.startsWith('/api/orders/');
-  return isOfBill ? chargedTotals(optimistic?.data as Partial<Order> | undefined) : undefined;
-}
-
-/** Later changes of the device have passed it: this address takes it all the same. */
-function late(run: ReplayRun, entry: StoredMutation, request: SavedRequest): Promise<Reply> {
-  const { mutationId: operation_id, deviceId: device_id, sequence, storeId: store_id, capturedAt: captured_at } = entry;
-  const marks = { operation_id, device_id, sequence, store_id, captured_at };
-  const command: SentTo<'POST /api/pos/local-command'> = { ...marks, ...request, expected: chargedWith(entry) ?? null };
-  return run.request<Reply>('/api/pos/local-command', {
-    method: 'POST',
-    body: JSON.stringify(command),
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
-}
 
 /** False when the service hasn't answered about the change itself: it waits, and so do all others. */
 async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): Promise<boolean> {
@@ -144,7 +132,7 @@ async function refuse(run: ReplayRun, entry: StoredMutation, failure: Failure): 
   if (!run.refusedMutations) waitLonger(mutationId, failure.code);
   run.refusedMutations += 1;
   const message = reasonOf(failure) || 'The server rejected this offline change.';
-  takeStatus((await globalThis.POSBridge!.failOfflineMutation(mutationId, message)).status);
+  await setRefused('mutation', mutationId, message);
   noteRefusal(run, { message, bill: billOf(entry) });
   noteApprovalOf(mutationId, failure);
   return true;

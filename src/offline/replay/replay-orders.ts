@@ -3,8 +3,8 @@ import type { ReplyTo } from '../../shared/requests/service';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
-import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
-import { offlinePendingCount, takeStatus } from '../status/offline-status';
+import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
+import { offlinePendingCount } from '../status/offline-status';
 import { type Failure, reasonOf } from './change-life';
 import { noteApprovalOf } from './price-approvals';
 import {
@@ -55,7 +55,7 @@ async function sendOrder(run: ReplayRun, entry: StoredOrder): Promise<void> {
     if (isDeviceFailure(failure)) throw failure;
     if (blocksRun(run, failure)) return;
     const message = reasonOf(failure as Failure) || 'The server rejected this offline order.';
-    takeStatus((await globalThis.POSBridge!.failOfflineOrder(entry.clientId, message)).status);
+    await setRefused('order', entry.clientId, message);
     noteRefusal(run, { message, bill: refusedBill(entry.localOrder) });
     noteApprovalOf(entry.clientId, failure as Error);
   }

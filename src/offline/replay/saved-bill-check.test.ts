@@ -66,16 +66,17 @@ describe('paying a bill that the device made', () => {
     saveChange('/api/orders/-5/lines');
     replies['POST /api/orders/-5/lines'] = 409;
     await assert.rejects(pay(), /^Error: A change of this bill was refused\. See to it/);
-    replies['POST /api/pos/local-command'] = {};
+    replies['POST /api/orders/-5/lines'] = {};
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
-    assert.deepEqual(sent.slice(-2), ['POST /api/pos/local-command', 'GET /api/pos/local-identity']);
+    assert.deepEqual(sent.slice(-2), ['POST /api/orders/-5/lines', 'GET /api/pos/local-identity']);
   });
 
   test('is not kept from live data by money for another bill that the service refuses', async () => {
     saveBill();
     saveChange('/api/orders/9/payments');
     replies['POST /api/orders/9/payments'] = 409;
+    replies['GET /api/orders/9'] = { data: { id: 9, status: 'completed' } };
     replies['GET /api/pos/local-identity'] = { data: onService };
     assert.equal((await pay())?.id, 812);
     assert.deepEqual([state.offlineMode.active, device.mutations.length], [false, 1]);

@@ -55,8 +55,16 @@ export function orderBody({ payload }: StoredOrder): OrderPayload {
   return withNewApprovals(Number(reservation) < 0 ? { ...payload, reservation_id: known ?? null } : payload);
 }
 
-function newIdOf({ localOrder }: StoredOrder, { id }: Order): LocalIdMappings {
-  return Number(localOrder?.id) < 0 ? { orders: { [localOrder.id]: id } } : {};
+function newIdOf({ localOrder }: StoredOrder, order: Order): LocalIdMappings {
+  return Number(localOrder?.id) < 0 ? idsOf(localOrder, order) : {};
+}
+
+/** Which ids the service gave to a bill and its lines: what comes later may name them by those of the device. */
+export function idsOf(own: Order, order: Order): LocalIdMappings {
+  const known = state.offlineMode.mappings?.order_lines;
+  const { order_lines = {} } =
+    (own.lines && order.lines && globalThis.KuvoLocalPos?.acknowledgements(own, order, known)) || {};
+  return { orders: { [own.id]: Number(order.id) }, order_lines };
 }
 
 /** Who made a bill, and where. */

@@ -18,6 +18,7 @@ interface Request {
 }
 
 const clientId = (position: number): string => `00000000-0000-4000-8000-${String(position).padStart(12, '0')}`;
+const changeId = (position: number): string => `00000000-0000-4000-9000-${String(position).padEnd(12, '0')}`;
 
 describe('sending saved work', () => {
   usePage('<div id="toast-stack"></div>');
@@ -85,7 +86,7 @@ describe('sending saved work', () => {
   function saveChange(position: number, path = `/api/orders/${position}/lines`, method = 'POST'): void {
     const request = { method, path, body: { position } };
     const marks = { deviceId: DEVICE_ID, storeId: 7, userId: 3, sequence: position, capturedAt: 1000 + position };
-    device.mutations.push({ mutationId: `change-${position}`, request, ...marks } as never);
+    device.mutations.push({ mutationId: changeId(position), request, ...marks } as never);
   }
 
   function usePlace(): void {
@@ -117,7 +118,7 @@ describe('sending saved work', () => {
     assert.deepEqual(Object.fromEntries(stamps(sent[3]!.headers)), {
       'x-nalvo-offline-captured-at': '1011',
       'x-nalvo-offline-device-id': DEVICE_ID,
-      'x-nalvo-offline-operation-id': 'change-11',
+      'x-nalvo-offline-operation-id': changeId(11),
       'x-nalvo-offline-sequence': '11',
       'x-nalvo-offline-store-id': '7',
     });
@@ -159,7 +160,14 @@ describe('sending saved work', () => {
     saveChange(2, '/api/orders/11/lines', 'PATCH');
     saveChange(3, '/api/orders/11/payments');
     saveChange(4, '/api/orders/12/payments');
-    refuse = ({ body }) => (body['position'] === 1 || body['sequence'] === 1 ? [409, 'RECORD_CHANGED'] : undefined);
+    const taken: number[] = [];
+    let isWelcome = false;
+    refuse = ({ body, headers }) => {
+      const sequence = Number(headers.get('X-Nalvo-Offline-Sequence'));
+      if (sequence < Math.max(0, ...taken) || (body['position'] === 1 && !isWelcome)) return [409, 'NO'];
+      taken.push(sequence);
+      return undefined;
+    };
     const pauses: number[] = [];
     for (let attempt = 0; attempt < 6; attempt++) {
       const result = await syncOfflineOrders({ notify: true });
@@ -174,15 +182,19 @@ describe('sending saved work', () => {
       'PATCH /api/orders/11/lines',
       'POST /api/orders/11/payments',
       'POST /api/orders/12/payments',
-      'POST /api/pos/local-command',
+      'PATCH /api/orders/11/lines',
     ]);
     // The bill shows as the service has it. What is taken after that goes out at once.
     assert.equal(state.offlineMode.active, false);
     saveChange(5, '/api/orders/13/payments');
     assert.equal((await syncOfflineOrders()).synced, 1);
-    refuse = () => undefined;
+    isWelcome = true;
     assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
-    assert.deepEqual(sentRequests().slice(-2), ['POST /api/pos/local-command', 'PATCH /api/orders/11/lines']);
+    const late = sent.slice(-2).map(({ request, body }) => [request, body['position']]);
+    assert.deepEqual(late, [
+      ['PATCH /api/orders/11/lines', 1],
+      ['PATCH /api/orders/11/lines', 2],
+    ]);
   });
 
   test('lays a change over a bill that others have changed, unless they have changed the same', async () => {
@@ -202,7 +214,7 @@ describe('sending saved work', () => {
       { id: 7, quantity: 1 },
     ];
     replies['GET /api/orders/11'] = () => ({ data: { id: 11, status: 'open', update_time: 9, lines } });
-    refuse = ({ body }) => (body['expected_update_time'] === 7 ? [409, 'ORDER_CHANGED'] : undefined);
+    refuse = ({ body }) => (body['expected_update_time'] === 7 ? [409, 'NO'] : undefined);
     change([1, 2]);
     assert.equal((await syncOfflineOrders()).pending, 0);
     const { lines: sentLines, expected_update_time } = sent.at(-1)!.body;
@@ -222,10 +234,10 @@ describe('sending saved work', () => {
     for (const { request } of device.mutations) if (request.path === path) request.body = { table_id: 4 };
     await syncOfflineOrders();
     const waiting = device.mutations.map(({ mutationId }) => mutationId);
-    assert.deepEqual(waiting, ['change-1', 'change-3']);
+    assert.deepEqual(waiting, [changeId(1), changeId(3)]);
 
     // The guests have gone meanwhile.
-    refuse = ({ request }) => (request === `PATCH ${path}` ? [409, 'ORDER_CLOSED'] : undefined);
+    refuse = ({ request }) => (request === `PATCH ${path}` ? [409, 'NO'] : undefined);
     replies[`GET ${path}`] = () => ({ data: { id: 11, status: 'completed', lines: [] } });
     await syncOfflineOrders({ force: true });
     assert.equal(device.mutations.length, 0);
@@ -247,7 +259,7 @@ describe('sending saved work', () => {
     await syncOfflineOrders({ force: true });
     assert.deepEqual(
       [device.mutations.map(({ mutationId }) => mutationId), state.offlineMode.active],
-      [['change-2'], false],
+      [[changeId(2)], false],
     );
   });
 

@@ -6,6 +6,7 @@ import { belongsHere } from '../copy/snapshot-document';
 import { localFirstEnabled, localFirstSupported, offlineBridgeAvailable } from '../device-support';
 import { syncLocalRegister } from '../local-register/sync-loop';
 import { offlinePendingCount, refusedCount } from '../status/offline-status';
+import { renewPassed } from './renewed-changes';
 import { sendChanges } from './replay-changes';
 import { sendOrders } from './replay-orders';
 import { concludeReplay } from './replay-outcome';
@@ -52,6 +53,7 @@ async function replay(run: ReplayRun, notify: boolean): Promise<ReplayResult> {
 /** Goes on as long as the cashier makes more of it: live data may only come back when nothing is missing there. */
 async function sendSavedWork(run: ReplayRun): Promise<End | undefined> {
   const { offlineMode } = state;
+  if (offlinePendingCount() || refusedCount()) await renewPassed(run.retries);
   for (;;) {
     const { mutationSaveQueue } = offlineMode;
     const before = synced(run);

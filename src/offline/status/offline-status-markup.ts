@@ -10,6 +10,7 @@ import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { dateTime } from '../../shell/texts/store-time';
 import { localFirstEnabled } from '../device-support';
+import { type ChangedBill, changedBills, forgetChangedBill } from './changed-bills';
 import { offlinePendingCount, refusedCount } from './offline-status';
 import { REMEDIES } from './remedies';
 import { unsentWork, waitsForSignIn } from './unsent-work';
@@ -23,7 +24,7 @@ export const POPOVER = 'cashier-offline-popover';
 export function offlineStatusControlMarkup(): Markup | undefined {
   const { active, syncing, sessionEnded } = state.offlineMode;
   const work = savedWork();
-  const needsSomebody = work.failed || sessionEnded;
+  const needsSomebody = work.failed || work.changed.length > 0 || sessionEnded;
   if (!needsSomebody && (localFirstEnabled() || !(active || syncing || work.waiting))) return undefined;
   const tone = needsSomebody ? 'failed' : active ? 'active' : 'pending';
   return html`<div class="cashier-offline-status ${tone}">${raw(toggle(work))}${raw(popover(work))}</div>`;
@@ -33,6 +34,8 @@ interface SavedWork {
   waiting: number;
   /** Refused by the service. */
   failed: number;
+  /** Bills that cost something else at the service. */
+  changed: ChangedBill[];
   /** When the copy of the outlet was made. */
   savedAt: string | undefined;
 }
@@ -44,6 +47,7 @@ function savedWork(): SavedWork {
     waiting: offlinePendingCount(),
     // What only waits for another refused change is seen to with that.
     failed: refusedCount() && (refusals?.length || refusedCount()),
+    changed: changedBills(),
     savedAt: savedAt ? dateTime(savedAt) : undefined,
   };
 }
@@ -51,10 +55,10 @@ function savedWork(): SavedWork {
 /** The register may be drawn anew while somebody reads the details. */
 const isOpen = () => !!$(`#${POPOVER}:not([hidden])`);
 
-function stateWord({ failed }: SavedWork): string {
+function stateWord({ failed, changed }: SavedWork): string {
   if (state.offlineMode.sessionEnded) return 'SIGN IN AGAIN';
   if (state.offlineMode.syncing) return 'SYNCING';
-  if (failed) return 'SYNC ISSUE';
+  if (failed || changed.length) return 'SYNC ISSUE';
   return state.offlineMode.active ? 'OFFLINE' : 'SYNC';
 }
 
@@ -76,7 +80,7 @@ function toggle(work: SavedWork): Markup {
   </button>`;
 }
 
-function popover({ waiting, failed, savedAt }: SavedWork): Markup {
+function popover({ waiting, failed, changed, savedAt }: SavedWork): Markup {
   const { active, syncing, sessionEnded, refusal, refusals = refusal ? [refusal] : [] } = state.offlineMode;
   const row = (label: string, value: string | number) => html`<div><dt>${tr(label)}</dt><dd>${value}</dd></div>`;
   const syncWord = syncing ? 'Synchronizing…' : sessionEnded ? 'Sign in again' : 'Try sync now';
@@ -93,12 +97,12 @@ function popover({ waiting, failed, savedAt }: SavedWork): Markup {
     <dl>
       ${raw([
         row('Waiting to sync', waiting),
-        row('Need attention', failed),
+        row('Need attention', failed + changed.length),
         row('Saved outlet data', savedAt ?? tr('Not available')),
       ])}
     </dl>
-    ${raw(failed > 0 && html`<div class="offline-refusals">${raw(refusals.map(refusalNotice))}</div>`)}
-    ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
+    ${raw(failed + changed.length > 0 && html`<div class="offline-refusals">${raw(failed > 0 && refusals.map(refusalNotice))}${raw(changed.map(changedNotice))}</div>`)}
+    ${raw(sessionEnded ? html`<p>${waitsForSignIn()}</p>` : html`<p>${tr(summary(failed + changed.length))}${raw(active && html` ${tr('Internet services and evidence uploads wait for reconnection.')}`)}</p>`)}
     <footer>${raw((waiting > 0 || failed > 0 || sessionEnded) && sync)}${raw(can('settings') && settings)}</footer>
   </section>`;
 }
@@ -122,6 +126,26 @@ function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal)
       ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
     </div>
   </div>`;
+}
+
+function changedNotice({ entryId, bill, over, due }: ChangedBill): Markup {
+  const text = over ? tr(COSTS_LESS).replace('{amount}', idr(over)) : tr(COSTS_MORE).replace('{amount}', idr(due));
+  return html`<div class="note warn offline-refusal">
+    <strong data-no-translate>${refusedBillText(bill)}</strong><span>${text}</span>
+    <div class="offline-remedies">
+      <button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>
+      <button type="button" class="button" data-changed-bill="${entryId}">${tr('Seen')}</button>
+    </div>
+  </div>`;
+}
+
+const COSTS_LESS = 'The bill costs less at the service by now: {amount} of what was taken is not booked.';
+const COSTS_MORE = 'The bill costs more at the service than its guests were told: {amount} is still due.';
+
+/** Somebody knows of it now. */
+export function leaveChangedBill(entryId: string): void {
+  forgetChangedBill(entryId);
+  paintOfflineStatus();
 }
 
 /** What mostly stands against a payment is what somebody did to the bill elsewhere. */

@@ -1,5 +1,3 @@
-import { balanceDue, covers } from '../../shared/money/money';
-import { tablesOf } from '../../shared/order-tables';
 import type { Order, StoredMutation } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
@@ -38,27 +36,3 @@ export async function requireNoRefusedMoney({ id }: Pick<Order, 'id'>): Promise<
 
 const TAKEN_BEFORE =
   '{amount} was taken here for this bill before, and is not booked yet. See to it in the register status first.';
-
-/** The open bill that has the dishes of a refused payment's bill by now. Only a merge gives a bill more tables than it had. */
-export function billWithDishesOf(change: StoredMutation): Order | undefined {
-  const paid = change.optimistic?.data as Order | undefined;
-  const tables = paid ? tablesOf(paid) : [];
-  if (!paid?.lines?.length || !tables.length) return undefined;
-  return state.posData?.orders.find(
-    bill =>
-      tablesOf(bill).length > tables.length &&
-      tables.every(table => tablesOf(bill).some(other => sameId(other, table))) &&
-      paid.lines.every(line => hasDish(bill, line)) &&
-      covers(balanceDue(bill), amountOf(change)),
-  );
-}
-
-function hasDish({ lines }: Order, { item_id, combo_id, item_name, quantity }: Order['lines'][number]): boolean {
-  return lines.some(
-    line =>
-      line.item_name === item_name &&
-      sameId(line.item_id ?? 0, item_id ?? 0) &&
-      sameId(line.combo_id ?? 0, combo_id ?? 0) &&
-      Number(line.quantity) >= Number(quantity),
-  );
-}

@@ -10,7 +10,7 @@ import { HeldBack, isAddition } from '../replay/change-life';
 import { refusedCount } from './offline-status';
 import { paintOfflineStatus } from './offline-status-markup';
 import { remediesFor } from './remedies';
-import { type Dish, dishesOf } from './served-dishes';
+import { type Dish, dishesOf, readOffMenu } from './served-dishes';
 
 /** Reads from the device all that the service has refused, and why: the register may have started anew since. Never fails. */
 export async function readRefusals(): Promise<void> {
@@ -19,6 +19,8 @@ export async function readRefusals(): Promise<void> {
   try {
     const entries = await refusedEntries();
     const changes = await offlineQueuedMutations();
+    // Without an answer, what was known stands.
+    await readOffMenu(entries).catch(() => undefined);
     if (!sameOwner()) return;
     const held = new HeldBack();
     state.offlineMode.refusals = entries

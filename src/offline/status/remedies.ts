@@ -4,7 +4,6 @@ import { sameId } from '../../shared/row-by-id';
 import { ask } from '../../shared/screen/layer';
 import { toast } from '../../shell/dialogs/notices';
 import { api } from '../../shell/request/request';
-import { sendBillChange } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
@@ -12,13 +11,13 @@ import { ticket } from '../../subsystems';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
-import { isAddition, isPayment, movesMoney } from '../replay/change-life';
+import { isPayment, movesMoney } from '../replay/change-life';
 import { giveUp } from '../replay/give-up';
 import { renewApproval, wantsApproval } from '../replay/price-approvals';
 import { findSavedOrder } from '../replay/saved-bill-check';
 import { syncSavedWorkNow } from '../replay/sync-now';
-import { amountOf, billWithDishesOf, isRefusedMoney } from './refused-money';
-import { sellAsCustomItems } from './served-dishes';
+import { amountOf, isRefusedMoney } from './refused-money';
+import { hasDishes, isOffMenu, sellAsCustomItems } from './served-dishes';
 
 interface Remedy {
   label: string;
@@ -39,7 +38,7 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
   },
   custom: {
     label: 'Sell it as a custom item',
-    helps: (entry, changes) => hasDishes(entry) && isPaid(entry, changes),
+    helps: (entry, changes) => isOffMenu(entry) && isPaid(entry, changes),
     run: sellAsCustomItems,
   },
   ticket: {
@@ -53,19 +52,6 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     helps: ({ kind, ...entry }) => 'change' in entry && isPayment(entry.change) && !movesMoney(entry.change),
     question: () => tr('No money has moved. The bill is due again, and can be paid in another way.'),
     run: leave,
-  },
-  'other-bill': {
-    label: 'Put it on the merged bill',
-    helps: entry => entry.kind === 'mutation' && isRefusedMoney(entry.change) && !!billWithDishesOf(entry.change),
-    question(entry) {
-      const { change } = entry as Change;
-      const bill = billWithDishesOf(change);
-      const name = [bill?.order_number, ...(bill?.table_names ?? [])].filter(Boolean).join(' · ');
-      return tr('{amount} is booked on {bill}, which has these dishes now.')
-        .replace('{amount}', idr(amountOf(change)))
-        .replace('{bill}', name);
-    },
-    run: payOtherBill,
   },
   'give-back': {
     label: 'Give the money back',
@@ -133,20 +119,6 @@ async function leave(entry: Entry): Promise<boolean> {
   return true;
 }
 
-/** The guests have paid for these dishes: their money follows them. */
-async function payOtherBill(entry: Entry): Promise<boolean> {
-  const { change } = entry as Change;
-  const bill = billWithDishesOf(change);
-  if (!bill) throw new Error(tr('This bill changed meanwhile. Look at it first.'));
-  const { expected_update_time: _of, expected_offline_operation_id: _it, ...payment } = change.request.body;
-  await sendBillChange<ReplyTo<'POST /api/orders/{id}/payments'>>(bill, `/api/orders/${bill.id}/payments`, {
-    method: 'POST',
-    body: JSON.stringify(payment),
-  });
-  await giveUp(entry);
-  return true;
-}
-
 async function backToTicket(entry: Entry): Promise<boolean> {
   if (entry.kind === 'order') {
     const { payload, localOrder } = entry.order;
@@ -173,10 +145,6 @@ async function backToTicket(entry: Entry): Promise<boolean> {
   await giveUp(entry);
   toast(tr('The items are on a ticket again. The kitchen has its tickets already: tell it what changes.'), 'notice');
   return true;
-}
-
-function hasDishes(entry: Entry): boolean {
-  return entry.kind === 'order' || isAddition(entry.change);
 }
 
 /** Whether money was taken here for the bill of these dishes. */

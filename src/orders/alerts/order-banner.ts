@@ -2,7 +2,7 @@ import { draw, html, raw } from '../../shared/page/html';
 import type { OrderEvent } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { clearQrOrderPushBanner, isQrOrderPush, qrOrderAlarmIdentity } from '../../shell/alerts/order-alarm-audio';
-import { $, $$ } from '../../shell/dom';
+import { $$ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { ticket } from '../../subsystems';
@@ -11,8 +11,8 @@ import { acknowledgeQrOrderAlarm } from './alarm-acknowledgement';
 const SHOWN_MS = 12_000;
 
 /**
- * Announces an order where it never covers the work: on the register as a sign in its header, in the office as a line in
- * the bar at the top. Only a guest's request that no header can show floats.
+ * Announces an order: on the register as a sign in its header, which never covers the work. In the office it floats, as does a
+ * guest's request that no header can show.
  */
 export function showOrderPushBanner(event: OrderEvent, title: string, body: string, restored = false): void {
   const onRegister = state.route === 'pos';
@@ -27,7 +27,7 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
 
   const banner = document.createElement('button');
   banner.type = 'button';
-  const place = header ? 'icon-only' : onRegister ? 'floating' : 'in-bar';
+  const place = header ? 'icon-only' : 'floating';
   banner.className = `order-push-alert ${place}${isQr ? ' urgent' : ''}`;
   banner.setAttribute('aria-live', 'assertive');
   banner.dataset['noTranslate'] = '';
@@ -41,9 +41,7 @@ export function showOrderPushBanner(event: OrderEvent, title: string, body: stri
   } else {
     const lines = html`<span><strong>${title}</strong><span>${body}</span><small>${tr('Open orders →')}</small></span>`;
     draw(banner, html`${raw(icon)}${raw(lines)}`);
-    const bar = !onRegister && $('.topbar');
-    if (bar) bar.lastElementChild!.before(banner);
-    else document.body.append(banner);
+    document.body.append(banner);
   }
   banner.addEventListener('click', () => openOrders(banner, event));
   setTimeout(() => banner.remove(), (page.orderPushBannerState?.expiresAt ?? 0) - Date.now());

@@ -5,7 +5,7 @@ import { setOrderPushPreference } from '../../shell/alerts/order-alert-preferenc
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';
 import { useLiveRegister } from './live.fixture';
-import { handleOrderPush, noticeOf } from './order-events';
+import { handleOrderPush, notePlacedHere, noticeOf } from './order-events';
 
 describe('an order that arrives', () => {
   useLiveRegister();
@@ -46,6 +46,20 @@ describe('an order that arrives', () => {
     assert.equal(announced(request('c')), false);
     state.route = 'pos';
     assert.equal(announced(request('c')), true);
+  });
+
+  test('is no news where it was placed, until others add to it', () => {
+    notePlacedHere(6);
+    assert.equal(announced({ order_id: 6 }), false);
+    mock.timers.reset();
+    mock.timers.enable({ apis: ['setTimeout', 'Date'], now: Date.now() + 10_000 });
+    assert.equal(announced({ order_id: 6, event_type: 'order.updated' }), true);
+    state.submittingOrder = true;
+    assert.equal(announced({ order_id: 7 }), false);
+    notePlacedHere(7);
+    state.submittingOrder = false;
+    mock.timers.tick(1000);
+    assert.equal(page.orderPushBannerState, null);
   });
 
   test('says nothing where alerts are off', () => {

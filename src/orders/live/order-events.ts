@@ -14,13 +14,24 @@ import { showSystemOrderNotification } from '../alerts/system-notification';
 import { refreshBellFromLiveEvent, refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
 import { handleOutletSync, isOwnChange } from './outlet-changes';
 import { scheduleQrInboxRefresh } from './qr-inbox';
+import { noteAcceptedAlone } from './qr-prints';
 import { invalidatePosTransactionData } from './transaction-data';
 
 const KNOWN_NOTICES = 500;
 const VIEWS_OF_ORDERS = ['orders', 'tables', 'delivery'];
+/** After that, what comes to a bill is somebody else's. */
+const OWN_FOR_MS = 5000;
+const LOOK_AGAIN_MS = 200;
 
 /** Customers' orders that were announced: each is news only once. */
 const announced = new Set<string>();
+
+/** When this register has placed an order, or added to it: nobody needs to be told of that. */
+const placedHere = new Map<number, number>();
+
+export function notePlacedHere(orderId: number): void {
+  placedHere.set(orderId, Date.now());
+}
 
 /** An order came, changed, or waits for a cashier's approval. */
 export function handleOrderPush(event: OrderEvent): void {
@@ -34,6 +45,7 @@ export function handleOrderPush(event: OrderEvent): void {
     handleOutletSync(event);
   }
   if (!state.boot || !isHere) return;
+  noteAcceptedAlone(event);
   if (!isWaiting && isQrOrderPush(event) && !event.qr_auto_approved) {
     const { storeId, qrRequestId, qrRequestPublicId } = qrOrderAlarmIdentity(event);
     acknowledgeQrOrderAlarm(storeId, qrRequestId, qrRequestPublicId);
@@ -54,7 +66,7 @@ export function handleOrderPush(event: OrderEvent): void {
   }
   if (!isRepeated && (onRegister || !isQrOrderPush(event))) {
     if (notice) remember(notice);
-    announce(event);
+    announceOthers(event);
   }
   if (!isWaiting) refreshOrderViews();
 }
@@ -74,6 +86,12 @@ function tellLiteRegisters({ event_id, request_public_id, request_id }: OrderEve
 function remember(notice: string): void {
   announced.add(notice);
   if (announced.size > KNOWN_NOTICES) announced.delete(announced.values().next().value!);
+}
+
+function announceOthers(event: OrderEvent): void {
+  // The news of an own order may be quicker than its reply.
+  if (state.submittingOrder) setTimeout(() => announceOthers(event), LOOK_AGAIN_MS);
+  else if (Date.now() - (placedHere.get(Number(event.order_id)) ?? 0) > OWN_FOR_MS) announce(event);
 }
 
 function announce(event: OrderEvent): void {

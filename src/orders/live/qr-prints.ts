@@ -1,5 +1,5 @@
 import type { ReceiptData } from '../../print';
-import type { Order } from '../../shared/records';
+import type { Order, OrderEvent } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
 import { androidPosHost } from '../../shell/android-host';
@@ -9,17 +9,19 @@ import { noteOwner } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { page, state } from '../../shell/state';
-import { checkout, offline, registerCatalog } from '../../subsystems';
+import { checkout, offline, registerCatalog, ticket } from '../../subsystems';
 import { posQrBacklogReady } from './qr-backlog';
 import { catchUpQrOrders } from './qr-requests';
 
 const GIVE_UP_AFTER_MS = 5000;
 const WAITING_AT_ONCE = 100;
 const KNOWN_REQUESTS = 200;
-const DOCUMENTS = ['bill', 'receipt', 'checker', 'label'];
+const DOCUMENTS = ['bill', 'receipt', 'checker'];
 
 /** Requests whose documents this register has queued: whoever asks again soon gets them again. */
 const HANDLED = 'kuvo.qr-prints';
+/** The orders that came of guests' requests without a cashier, who would have seen to their stickers. */
+const acceptedAlone = new Map<number, OrderEvent>();
 /** One request after another. */
 let lastPrint: Promise<unknown> = Promise.resolve();
 /** What waited for approval when it was last read. */
@@ -54,6 +56,8 @@ export function printApprovedQrRequest(
       await begun?.catch(() => undefined);
       if (!mayPrint()) return false;
       for (const row of rows) enqueue(row);
+      const accepted = acceptedAlone.get(Number(requestId));
+      if (rows.length && accepted) await ticket.printGuestStickers(accepted.order_id!, accepted.added_item_count);
       if (rows.length) rememberHandled(key);
       return rows.length > 0;
     } catch (failure) {
@@ -66,6 +70,10 @@ export function printApprovedQrRequest(
   const printed = lastPrint.then(print);
   lastPrint = printed;
   return printed;
+}
+
+export function noteAcceptedAlone(event: OrderEvent): void {
+  if (event.qr_auto_approved && event.order_id) acceptedAlone.set(Number(event.qr_request_id), event);
 }
 
 /** The service gives each document to one register. */

@@ -26,7 +26,7 @@ export interface PrintChoice {
 
 /** A copy that the register offers. */
 export interface OrderCopy extends PrintChoice {
-  copy: 'cashier' | 'checker' | 'finance' | 'kitchen' | 'label';
+  copy: 'cashier' | 'checker' | 'finance' | 'kitchen';
 }
 
 export function posOrderPrintDocuments(order: Order): OrderCopy[] {
@@ -64,20 +64,7 @@ export function posOrderPrintDocuments(order: Order): OrderCopy[] {
       note: paymentNote('Complete payment first.'),
     },
     { copy: 'kitchen', icon: 'K', ...kitchenCopy(order, paid, cancelled) },
-    ...(state.cashierProfile?.printers?.label?.length ? [labelCopy(cancelled)] : []),
   ];
-}
-
-function labelCopy(cancelled: boolean): OrderCopy {
-  return {
-    copy: 'label',
-    icon: 'L',
-    type: 'label',
-    title: 'Item labels',
-    description: 'Product, variant, topping and memo labels.',
-    enabled: !cancelled,
-    note: cancelled ? 'Order is cancelled.' : 'Uses the label printer destination.',
-  };
 }
 
 function kitchenCopy(order: Order, paid: boolean, cancelled: boolean): Omit<OrderCopy, 'copy' | 'icon'> {

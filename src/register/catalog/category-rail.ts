@@ -1,4 +1,4 @@
-import { type CategoryTreeRow, categoryTreeRows, closedCategoryIds } from '../../shared/catalog/category-tree';
+import { type CategoryTreeRow, categoryTreeRows } from '../../shared/catalog/category-tree';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Category } from '../../shared/records';
 import { $ } from '../../shell/dom';
@@ -10,13 +10,11 @@ import { shownCategory } from './products/product-paging';
 
 /** The categories at the side; a press shows their products. */
 export function categoryRail(categories: readonly Category[]): Markup {
-  const closed = closedCategoryIds(categories);
-  const offered = categories.filter(({ id }) => !closed.has(Number(id)));
   return html`<nav class="upright-tabs category-rail" aria-label="${tr('Categories')}">
     ${raw(entry('all', html`${tr('ALL')}`))}
     ${raw(entry('recommended', html`★ ${tr('Recommended')}`))}
     ${raw(entry('promo', html`${tr('Promo')}`))}
-    ${raw(categoryTreeRows(offered).map((category, place) => entry(category.id, caption(category, place), category._depth)))}
+    ${raw(categoryTreeRows(categories).map((category, place) => entry(category.id, caption(category, place), category._depth)))}
   </nav>`;
 }
 

@@ -4,6 +4,7 @@ import { isRefusal } from '../../shared/requests/refusal';
 import { toast } from '../../shell/dialogs/notices';
 import { keeper } from '../../shell/kept-rows';
 import type { ApiError } from '../../shell/request/api-error';
+import { lookUpBill } from '../../shell/request/send-change';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { print } from '../../subsystems';
@@ -105,6 +106,21 @@ export async function findPrinters(paper: SoughtPaper, order?: Order): ReturnTyp
 /** Nobody who signs in again, or finds their cashier, changes that. */
 function isFinal(failure: ApiError): boolean {
   return isRefusal(failure) && failure.status !== 401 && failure.code !== 'ZAZAVEVO_CASHIER_REQUIRED';
+}
+
+/** Stickers for what guests have ordered where nobody has to accept it: all of the bill, or as many pieces as came last. */
+export async function printGuestStickers(orderId: number, added = Number.POSITIVE_INFINITY): Promise<void> {
+  if (!state.cashierProfile?.print_rules?.auto_item_label_after_place) return;
+  const bill = await lookUpBill(orderId);
+  if (!bill) return;
+  const lineIds: number[] = [];
+  let pieces = 0;
+  for (const { id, quantity } of bill.lines.toReversed()) {
+    if (pieces >= added) break;
+    lineIds.unshift(id);
+    pieces += quantity;
+  }
+  await printAfterDeed(bill, { lineIds, ticketsDone: true });
 }
 
 /** Stickers for what a placed line got on top of its pieces, which have theirs. */

@@ -15,7 +15,7 @@ import { reserveKitchenPrintWindow } from './kitchen-print-routes';
 import { printPlacedKitchenLines } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
-const missing = (dishes: string) => `No kitchen printer is assigned to ${dishes}. The order is saved.`;
+const MISSING = 'No kitchen printer is assigned to these items. The order is saved.';
 
 describe('printing a placed order', () => {
   usePage('<div id="toast-stack"></div>');
@@ -122,11 +122,11 @@ describe('printing a placed order', () => {
     setUp([plan('bar', { item_ids: [2] })]);
     await printLines(1);
     await printLines(1);
-    assert.deepEqual(toasts(), [missing('Dish 1')]);
+    assert.deepEqual(toasts(), [MISSING]);
     $('#toast-stack')!.textContent = '';
     await printLines(1, 2, 3);
     await printLines(1);
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [missing('Dish 1, Dish 3'), missing('Dish 1')]]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [MISSING]]);
     state.offlineMode.active = false;
   });
 
@@ -140,7 +140,7 @@ describe('printing a placed order', () => {
     );
     await printLines(1011, 2);
     await new Promise(done => setTimeout(done, 5));
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [missing('Klepon')]]);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [MISSING]]);
   });
 
   test('dishes that are held print nothing, and nobody is told to set up printers for them', async () => {

@@ -31,7 +31,7 @@ interface KitchenJob {
 
 const PLAN_MS = 4500;
 const BRIEF_OUTAGES = [502, 503, 504];
-const UNASSIGNED = 'No kitchen printer is assigned to {dishes}. The order is saved.';
+const UNASSIGNED = 'No kitchen printer is assigned to these items. The order is saved.';
 const NOT_CONFIGURED = 'Kitchen printing is not configured. The order is saved.';
 
 /**
@@ -164,10 +164,10 @@ function isOnTicket(line: number, papers: readonly Paper[]): boolean {
 
 /** Nobody in the kitchen hears of a dish without a printer. Held ones aren't for it yet. */
 function tellOfUnprinted(lines: readonly OrderLine[], papers: readonly Paper[]): void {
-  const names = lines.filter(line => !line.kitchen_hold && !isOnTicket(line.id, papers)).map(line => line.item_name);
+  const isUnprinted = lines.some(line => !line.kitchen_hold && !isOnTicket(line.id, papers));
   if (!papers.length && !devices.kitchenPrinterRoutes(state.cashierProfile).length)
     notifyKitchenPrintSetup(tr(NOT_CONFIGURED));
-  else if (names.length) notifyKitchenPrintSetup(tr(UNASSIGNED).replace('{dishes}', [...new Set(names)].join(', ')));
+  else if (isUnprinted) notifyKitchenPrintSetup(tr(UNASSIGNED));
 }
 
 async function readPlan(address: string): Promise<KitchenJob[]> {

@@ -48,6 +48,11 @@ export function unheardDeed<Known extends object>(kind: SentKind, id: number): S
   return keptRows<SentDeed<Known>>(KEY).find(deed => deed.kind === kind && sameId(deed.id, id));
 }
 
+/** Nobody has pressed again since. */
+export function isLatest({ kind, id, time }: SentDeed): boolean {
+  return unheardDeed(kind, id)?.time === time;
+}
+
 /** What follows it is under way, or it was refused. */
 export function forgetSent(deed: Pick<SentDeed, 'kind' | 'id'>): void {
   inHand.delete(nameOf(deed));
@@ -86,6 +91,8 @@ export async function finishUnheardDeeds(): Promise<void> {
 async function see(deed: SentDeed<never>): Promise<boolean> {
   const isOld = Date.now() - deed.time > KEPT_MS;
   const isOver = isOld || !!(await finishers[deed.kind]!(deed).catch(noteSilentFailure));
+  // Whoever pressed again sees to that.
+  if (!isLatest(deed)) return true;
   if (isOver) forgetSent(deed);
   else inHand.delete(nameOf(deed));
   return isOver;

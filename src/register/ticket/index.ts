@@ -11,7 +11,7 @@ export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
-export { findPrinters } from '../kitchen/deed-prints';
+export { findPrinters, printGuestStickers } from '../kitchen/deed-prints';
 export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
 export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';

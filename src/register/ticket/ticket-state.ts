@@ -1,4 +1,4 @@
-import type { CartMeta, Order } from '../../shared/records';
+import type { Order } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
 import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
@@ -28,15 +28,4 @@ export function refuseWhilePlacing(): boolean {
 /** The placed bill that the ticket's lines will go to, once it is loaded. */
 export function extendedOrder(): Order | null {
   return state.editingOrderId ? state.order : null;
-}
-
-/** What decides about the prices of the ticket's lines: what is off the whole bill that they go to is off them too. */
-export function pricedHeader(): Pick<CartMeta, 'manual_discount_percent' | 'promotion_disabled'> {
-  const { manual_discount_percent, promotion_disabled } = state.cartMeta;
-  const { manual_discount_percent: ofBill, promotion_disabled: without } = extendedOrder() ?? {};
-  const left = ((100 - Number(manual_discount_percent || 0)) * (100 - Number(ofBill || 0))) / 100;
-  return {
-    manual_discount_percent: ofBill ? 100 - left : manual_discount_percent,
-    promotion_disabled: without ? true : promotion_disabled,
-  };
 }

@@ -1,13 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Category } from '../records';
-import {
-  categoryBranchIds,
-  categoryPathLabel,
-  categoryRootId,
-  categoryTreeRows,
-  closedCategoryIds,
-} from './category-tree';
+import { categoryBranchIds, categoryPathLabel, categoryRootId, categoryTreeRows } from './category-tree';
 
 const row = (id: number, name: string, parent_category_id: number | null, sort_order?: number) =>
   ({ id, name, parent_category_id, sort_order }) as Category;
@@ -54,8 +48,6 @@ describe('the category tree', () => {
       [2, 7, 77].map(id => categoryRootId(categories, id)),
       [5, 6, null],
     );
-    const closed = categories.map(category => (category.id === 5 ? { ...category, active: false } : category));
-    assert.deepEqual([...closedCategoryIds(closed)], [5, 4, 2, 3]);
     assert.equal(categoryPathLabel(categories, 2), 'Drinks / Coffee / Iced');
     assert.equal(categoryPathLabel(categories, 77), '');
   });

@@ -1,4 +1,3 @@
-import { isOff } from '../flags';
 import type { Category } from '../records';
 
 /** A category with how deep it lies. */
@@ -29,12 +28,6 @@ export function categoryBranchIds(categories: readonly Category[], id: number | 
   const branch = new Set([Number(id)]);
   for (const member of branch) for (const child of children.get(member) ?? []) branch.add(Number(child.id));
   return branch;
-}
-
-/** Categories that are switched off, with all below them: nothing in them is sold. */
-export function closedCategoryIds(categories: readonly Category[]): Set<number> {
-  const closed = categories.filter(({ active }) => isOff(active));
-  return new Set(closed.flatMap(({ id }) => [...categoryBranchIds(categories, id)]));
 }
 
 /** The topmost category above this one. */

@@ -1,6 +1,5 @@
 import type { DataOf } from '../requests/module-request';
 import type { SyncResult } from '../requests/service/registers';
-import type { Repayment } from '../shifts/shift-summary';
 import type { BookkeepingLedger } from './bookkeeping';
 import type { BirthdayBenefit } from './local-pricing';
 import type { Coupon, MemberCardType, PointRules, Promotion, TopupPlan } from './member';
@@ -10,7 +9,7 @@ import type { Boot } from './session';
 import type { Epoch } from './values';
 
 /** The device's report of its offline mode. Numbers may come as text. */
-export type RemedyName = 'approve' | 'custom' | 'ticket' | 'drop' | 'other-bill' | 'give-back' | 'give-up';
+export type RemedyName = 'approve' | 'custom' | 'ticket' | 'drop' | 'give-back' | 'give-up';
 
 export interface Refusal {
   message: string;
@@ -285,8 +284,6 @@ export interface OfflineViews {
   /** By period, and by period, ":" and anchor. */
   salesReports?: Record<string, DataOf<'GET /api/pos/reports/sales'> | undefined>;
   receivables?: DataOf<'GET /api/receivables'>;
-  /** What customers paid back to this person lately. */
-  repayments?: Repayment[];
   reservationConfig?: DataOf<'GET /api/reservation-availability'>;
   attendanceHistory?: DataOf<'GET /api/attendance/history'>;
   receiptProfile?: DataOf<'GET /api/receipt-profile'>;

@@ -57,7 +57,7 @@ export interface QueueMarks {
   userId: number;
   /** On work of or for another register. */
   lan?: { command?: { deviceId?: string } } | null;
-  /** Why the service has refused it. */
+  /** Why the service has refused it: the register's own note, of which the app knows nothing. */
   refused?: string;
 }
 

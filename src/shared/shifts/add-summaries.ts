@@ -21,7 +21,7 @@ export function addSummaries(earlier: ShiftSummary, later: ShiftSummary): ShiftS
 }
 
 /** Rows with the same names become one; a list that the earlier one lacks can't be completed. */
-export function addRows<Row extends object>(earlier: Row[] | undefined, later: Row[] = []): Row[] | undefined {
+function addRows<Row extends object>(earlier: Row[] | undefined, later: Row[] = []): Row[] | undefined {
   if (!earlier) return undefined;
   const namesOf = (row: Row) => JSON.stringify(Object.values(row).filter(value => typeof value === 'string'));
   const rows = new Map(earlier.map(row => [namesOf(row), row]));

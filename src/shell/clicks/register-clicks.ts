@@ -27,6 +27,7 @@ export const REGISTER_CLICKS: ClickAction[] = [
   marked('data-offline-status-close', () => offline.closeOfflineStatusPopover(true), 'last'),
   ofRecord('data-refused-bill', openRefusedBill, 'last'),
   valued('data-refusal-remedy', (name, button) => offline.seeToRefusal(name as RemedyName, button), 'last'),
+  valued('data-changed-bill', id => offline.leaveChangedBill(id), 'last'),
   marked('data-offline-sync-now', (_, button) => offline.syncSavedWorkNow(button), 'last'),
   ofRecord('data-menu-access', id => registerCatalog.openMenuAccess(id), 'last'),
   valued('data-menu-key', key => framework.recordUsage(key, 'click')),

@@ -1,3 +1,4 @@
+import { CLOSED } from '../../shared/closed-orders';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { state } from '../state';
@@ -48,14 +49,16 @@ function celebrationMarkup({ member_name, birthday_reward_points: points = 0 }: 
   </div>`;
 }
 
-/** Celebrates the newest of today's birthday orders that nobody has celebrated yet. */
+/** Celebrates the newest of today's birthday orders that nobody has celebrated yet, while its guest is still there. */
 export function maybeCelebrateBirthdayOrder(posData: Pick<PosData, 'cashierProfile' | 'orders'>): boolean {
   if (!posData?.cashierProfile?.behavior?.birthday_prompt_enabled) return false;
   // The next drawing of the register comes back to it.
   if (isDialogOpen()) return false;
   const today = storeDateKey();
+  const isDue = (order: Order) =>
+    isBirthdayOrder(order) && storeDateKey(order.create_time) === today && !CLOSED.includes(order.status);
   const newest = (posData.orders ?? [])
-    .filter(order => isBirthdayOrder(order) && storeDateKey(order.create_time) === today && !isCelebrated(order))
+    .filter(order => isDue(order) && !isCelebrated(order))
     .reduce<Order | null>(
       (latest, order) => (latest && latest.create_time >= order.create_time ? latest : order),
       null,

@@ -27,14 +27,6 @@ describe("reads of the device's register database", () => {
     { ...topup, paid_amount: 50, tender_method: 'cash', create_time: 99 },
   ];
 
-  const repaid = { method_key: 'cash', operator_id: 3, time: 150 };
-  const repayments = [
-    { ...repaid, amount: 70 },
-    { ...repaid, amount: -20 },
-    { ...repaid, amount: 90, method_key: 'qris' },
-    { ...repaid, amount: 90, time: 99 },
-  ];
-
   beforeEach(() => {
     state.boot = sessionOf({ permissions: { sales_totals: { read: false } } });
     state.storeId = 7;
@@ -43,7 +35,7 @@ describe("reads of the device's register database", () => {
         bookedHere: () => ({ topups, entries: [] }),
         trustedClockNow: () => 199.5,
         offlineReadResponse: () => undefined,
-        offlineData: () => ({ offlineViews: { bookkeeping: { entries }, repayments } }) as never,
+        offlineData: () => ({ offlineViews: { bookkeeping: { entries } } }) as never,
         readInteractiveLocalPosData: async <Reply>(request: object) => {
           asked = request;
           return reply as Reply;
@@ -81,23 +73,16 @@ describe("reads of the device's register database", () => {
         other_expenses: 30,
         cash_other_expenses: 30,
         cash_topups: 50,
-        cash_revenue: 50,
-        collected_total: 140,
       },
     });
   });
 
   test('which it lists and counts in the result, too', async () => {
     const details = { items: [], topups: [], bookkeeping: [] };
-    const payments = [{ method: 'cash', payment_type: 'cash', name: 'cash', count: 1, amount: 10 }];
-    reply = { data: { start_time: 100, end_time: 200, net_operating_result: 500, payments, details } };
+    reply = { data: { start_time: 100, end_time: 200, net_operating_result: 500, details } };
     const summary = (await read('/api/register-shift-summary?start_time=100')) as { body: { data: ShiftSummary } };
-    const { net_operating_result, payments: taken, details: listed } = summary.body.data;
+    const { net_operating_result, details: listed } = summary.body.data;
     assert.equal(net_operating_result, 500 + 0.3 - 30);
-    assert.deepEqual(
-      taken!.map(({ method, amount }) => `${method} ${amount}`),
-      ['cash 60', 'qris 90'],
-    );
     const kinds = listed!.bookkeeping!.map(({ entry_type, payment_method_key, amount }) => {
       return `${entry_type} ${payment_method_key} ${amount}`;
     });

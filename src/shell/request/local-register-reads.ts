@@ -1,6 +1,5 @@
 import { money } from '../../shared/money/money';
 import type { ShiftSummary } from '../../shared/records';
-import { addRows } from '../../shared/shifts/add-summaries';
 import { shiftSummary } from '../../shared/shifts/shift-summary';
 import { DEFAULT_TIME_ZONE } from '../../shared/time/wall-clock';
 import { offline } from '../../subsystems';
@@ -45,15 +44,7 @@ async function readShift(query: URLSearchParams, signal: RequestInit['signal']):
   return reply;
 }
 
-const BOOKED = [
-  'other_income',
-  'other_expenses',
-  'cash_other_income',
-  'cash_other_expenses',
-  'cash_topups',
-  'cash_revenue',
-  'collected_total',
-] as const;
+const BOOKED = ['other_income', 'other_expenses', 'cash_other_income', 'cash_other_expenses', 'cash_topups'] as const;
 
 /** The database knows the sales; what else went in and out of the drawer stands in the saved copy. */
 function addBooked(summary: ShiftSummary, operatorId: number): void {
@@ -66,7 +57,6 @@ function addBooked(summary: ShiftSummary, operatorId: number): void {
     orders: [],
     entries,
     topups: offline.bookedHere().topups,
-    repayments: offlineViews?.repayments ?? [],
     methods: paymentMethods?.methods ?? [],
   };
   const { start_time: start, end_time: end, details } = summary;
@@ -74,7 +64,6 @@ function addBooked(summary: ShiftSummary, operatorId: number): void {
   for (const name of BOOKED) if (booked[name]) summary[name] = money(Number(summary[name] || 0) + Number(booked[name]));
   if (summary.net_operating_result !== undefined)
     summary.net_operating_result = money(summary.net_operating_result + booked.net_operating_result!);
-  if (summary.payments) summary.payments = addRows(summary.payments, booked.payments)!;
   if (!details) return;
   details.topups = [...(details.topups ?? []), ...booked.details!.topups!];
   details.bookkeeping = [...(details.bookkeeping ?? []), ...booked.details!.bookkeeping!];

@@ -57,8 +57,8 @@ export const savedWork = {
     return resolve('order', clientId, resolution);
   },
 
-  failOfflineOrder({ clientId, message }: { clientId: string; message: string }): Promise<StatusReply> {
-    return refuse('order', clientId, message);
+  failOfflineOrder({ clientId }: { clientId: string }): Promise<StatusReply> {
+    return refuse('order', clientId);
   },
 
   async enqueueOfflineMutation(queued: QueuedMutation): Promise<EnqueuedMutation> {
@@ -89,8 +89,8 @@ export const savedWork = {
     return resolve('mutation', mutationId, resolution);
   },
 
-  failOfflineMutation({ mutationId, message }: { mutationId: string; message: string }): Promise<StatusReply> {
-    return refuse('mutation', mutationId, message);
+  failOfflineMutation({ mutationId }: { mutationId: string }): Promise<StatusReply> {
+    return refuse('mutation', mutationId);
   },
 };
 
@@ -114,8 +114,8 @@ async function resolve(kind: WorkRow['kind'], id: string, resolution: Resolution
   return { status: await offlineStatus() };
 }
 
-async function refuse(kind: WorkRow['kind'], id: string, message: string): Promise<StatusReply> {
-  await editWork(work => refuseEntry(work, kind, id, message));
+async function refuse(kind: WorkRow['kind'], id: string): Promise<StatusReply> {
+  await editWork(work => refuseEntry(work, kind, id));
   return { status: await offlineStatus() };
 }
 

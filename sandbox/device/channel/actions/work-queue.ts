@@ -30,17 +30,17 @@ export async function removeEntry({ work }: RegisterWork, kind: Kind, id: string
   if (key !== undefined) await work.delete(key);
 }
 
-export async function refuseEntry({ work }: RegisterWork, kind: Kind, id: string, reason: string): Promise<void> {
+export async function refuseEntry({ work }: RegisterWork, kind: Kind, id: string): Promise<void> {
   const key = await work.index('id').getKey([kind, id]);
   const row = key === undefined ? undefined : await work.get(key);
   if (!row) throw new DeviceFault('OFFLINE_ENTRY_MISSING', 'This entry is no longer on the device.');
-  await work.put({ ...row, state: 'refused', reason }, key);
+  await work.put({ ...row, state: 'refused' }, key);
 }
 
 /** The app starts anew: what was refused may be welcome by now. */
 export async function offerRefusedAgain({ work }: RegisterWork): Promise<void> {
   for (const key of await work.getAllKeys()) {
-    const { reason: _, ...row } = (await work.get(key))!;
+    const row = (await work.get(key))!;
     if (row.state === 'refused') await work.put({ ...row, state: 'waiting' }, key);
   }
 }
@@ -62,11 +62,7 @@ export async function waitingEntries<Of extends Kind>(
     ? await work.index('state').getAll(waiting, count)
     : await work.index('kind').getAll(kind, count);
   const total = setsAside ? await work.index('state').count(waiting) : await work.index('kind').count(kind);
-  const entries = rows.slice(offset).map(({ entry, reason }) => ({
-    ...entry,
-    ...(reason !== undefined && { refused: reason }),
-  }));
-  return { entries: entries as Entry<Of>[], total };
+  return { entries: rows.slice(offset).map(({ entry }) => entry) as Entry<Of>[], total };
 }
 
 export interface QueueCounts {

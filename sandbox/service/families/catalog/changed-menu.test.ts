@@ -69,7 +69,10 @@ describe('a menu that changes while somebody orders', () => {
     const variant = records.first<Variant & Row>('variants', { store: 1, where: { name_id: 'Normal' } })!;
     const item = `/api/items/${variant.item_id}`;
     const variants = records.list('variants', { where: { item_id: variant.item_id } });
-    const typed = variants.map(row => (row.id === variant.id ? { ...row, name: 'Dingin sekali' } : row));
+    const typed = variants.map(({ id, name, general_price }) => ({
+      ...{ id, general_price },
+      name: id === variant.id ? 'Dingin sekali' : name,
+    }));
     await ask(`PUT ${item}/variants`, { variants: typed });
     await ask(`PATCH /api/resources/items/${variant.item_id}`, { name: 'Kopi Busa', bilingual_name: '泡沫咖啡' });
     const { public_id } = records.get('stores', 1)!;

@@ -80,7 +80,7 @@ describe('the stock of an outlet', () => {
     const lines = [{ item_id: latte.id, quantity: 10, variant_ids: [], toppings: [], unit_price_override: 28_000 }];
     const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
     assert.equal(left('ingredients', milk.id), 10, 'only paid orders count');
-    const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+    const payment = { method_key: 'cash', amount: order.outstanding };
     const { data: paid } = await ask(`POST /api/orders/${order.id}/payments`, payment);
     assert.equal(left('ingredients', milk.id), 8);
 
@@ -149,7 +149,7 @@ describe('the stock of an outlet', () => {
         { ...line, combo_id: combo.id, quantity: 2, combo_selections },
       ];
       const { data: order } = await ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines });
-      const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+      const payment = { method_key: 'cash', amount: order.outstanding };
       const paid = await ask(`POST /api/orders/${order.id}/payments`, payment);
       const waterCost = Number(water.cogs_per_unit) * 2;
       const [single, set] = paid.data.lines.map(({ unit_cogs }: OrderLine) => unit_cogs);

@@ -194,7 +194,6 @@ describe('what members hold', () => {
         member_id: DAMAR,
         member_card_account_id,
         ...more,
-        expected_update_time: order.update_time,
       });
     const bills = [await bill(), await bill()];
     const both = await Promise.allSettled(bills.map(order => pay(order, 150_000)));
@@ -239,8 +238,8 @@ describe('what members hold', () => {
     const rules = { ...(await wallet()).point_rules, earn_spend_amount: 50_000, earn_points: 2 };
     await ask('PUT', '/api/member-points-settings', { store_id: 1, rules });
     const order = await bill({ member_id: DAMAR });
-    const { id, grand_total, update_time } = order;
-    const cash = { method_key: 'cash', amount: grand_total, expected_update_time: update_time };
+    const { id, grand_total } = order;
+    const cash = { method_key: 'cash', amount: grand_total };
     await ask('POST', `/api/orders/${id}/payments`, cash);
     const earned = Math.floor(grand_total / 50_000) * 2 * 3;
     assert.deepEqual(await held(), [80_000, 20 + earned]);

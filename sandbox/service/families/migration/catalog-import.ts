@@ -17,8 +17,6 @@ interface Job {
   time: number;
   sheets: { importer: string; cells: unknown[][] }[];
   errors: ImportOutcome['errors'];
-  /** What the commit did: who has lost its reply asks again. */
-  done?: Pick<ImportOutcome, 'total_rows' | 'summary'>;
 }
 
 type Call = Context<RequestContext>;
@@ -96,7 +94,7 @@ function importerAt(service: Service, base: '/api/menu-import/:resource' | '/api
     .post(`${base}/:id/commit`, c => {
       const job = jobOf(c);
       if (job.errors.length) throw new ServiceError(409, 'NOT_VALIDATED', 'Correct this workbook first.');
-      job.done ??= records.together(() => {
+      const data = records.together(() => {
         const { errors, ...done } = writeRows(
           service,
           { account: c.var.account, store: job.store },
@@ -109,10 +107,10 @@ function importerAt(service: Service, base: '/api/menu-import/:resource' | '/api
             'CATALOG_CHANGED',
             `${first.sheet}, row ${first.row}: ${first.message} Validate again.`,
           );
-        values.set(JOBS, c.req.param('id')!, { ...job, done });
+        values.remove(JOBS, c.req.param('id')!);
         return done;
       });
-      return { data: job.done };
+      return { data };
     })
     .get(`${base}/:id/errors.xlsx`, c =>
       workbookFile(

@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import type { OrderLine, OrderPayload, SplitBills, SplitRequest } from '../../../../src/shared/records';
 import { headerOf, linesForMember, type OrderRow, totalsOf, withQuantity } from '../../bills';
 import type { Row } from '../../demo/demo-business';
-import { deviceWorkOf, noteMade, versionMarks } from '../../device-work';
+import { deviceWorkOf, noteMade } from '../../device-work';
 import { splitProgress } from '../../kitchen-progress';
 import { followDishes } from '../../live/guest-dishes';
 import { requireCouponsLeft } from '../../redeemed-codes';
@@ -76,11 +76,10 @@ function split(
   const member_name = records.get<Row & { name: string }>('members', source_member_id ?? 0)?.name ?? '';
   const source: OrderRow = { ...order, ...progress.source, lines: left, member_id: source_member_id, member_name };
   if (Number(source_member_id ?? 0) !== Number(order.member_id ?? 0)) requireCouponsLeft(service, source);
-  const marks = versionMarks(c);
   const separated = followDishes(service, { ...made, ...progress.separated });
   return {
-    source: records.change('orders', source, { ...totalsOf(service, source), ...marks }) as OrderRow,
-    separated: records.change('orders', separated, { ...totalsOf(service, separated), ...marks }) as OrderRow,
+    source: records.change('orders', source, totalsOf(service, source)) as OrderRow,
+    separated: records.change('orders', separated, totalsOf(service, separated)) as OrderRow,
   };
 }
 

@@ -76,20 +76,13 @@ export const guestRequests: Family = service => {
     });
 };
 
-/** What the register prints of an accepted request. Where a cashier approved it, the stickers came with the kitchen's tickets. */
+/** What the register prints of an accepted request for its guests. */
 function documentsOf(service: Service, order: OrderRow, request: GuestRequest, { user }: Account): ReceiptData[] {
   const profile = service.records.get('cashier-profiles', order.store_id) as unknown as CashierProfile;
-  const wantsStickers = request.accepted_alone && profile.print_rules.auto_item_label_after_place;
-  // What waits for the payment gets its stickers with that.
-  const made = order.lines.filter(({ id, kitchen_hold }) => !kitchen_hold && request.line_ids?.includes(id));
-  const lineIds = made.map(({ id }) => id);
   // One that a cashier was paid for in the meantime has its receipt.
   const isReceiptDue = !!request.payment && profile.print_rules.auto_customer_bill_after_checkout;
   const paper = order.outstanding ? 'bill' : isReceiptDue && 'receipt';
-  const documents = [
-    ...(wantsStickers && lineIds.length ? [documentOf(service, order, user, { type: 'label', lineIds })] : []),
-    ...(paper ? [documentOf(service, order, user, { type: paper })] : []),
-  ];
+  const documents = paper ? [documentOf(service, order, user, { type: paper })] : [];
   const claim = { request_id: request.id, claim_token: request.public_id };
   return documents.map(data => ({ ...data, document: { ...data.document, ...claim } }));
 }

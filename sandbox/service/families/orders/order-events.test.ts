@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, test } from 'node:test';
-import type { CashierProfile, OrderLine } from '../../../../src/shared/records';
 import { errorReply, serviceRoutes } from '../../create-service';
-import { demoBusiness, type Row } from '../../demo/demo-business';
+import { demoBusiness } from '../../demo/demo-business';
 import { type GuestRequest, sendGuestRequest } from '../../live/guest-requests';
 import { openService } from '../../open-service';
 import { newRoutes, type Routes, type Service } from '../../service';
@@ -140,14 +139,5 @@ describe("an outlet's stream", () => {
     const payment = { method: 'points', max_total: 0, member_card_account_id: 0 } as const;
     service.records.change('qr-requests', request, { payment });
     assert.deepEqual(await printed(0), ['receipt'], 'its guest has paid it by phone');
-
-    const profile = service.records.get<Row & CashierProfile>('cashier-profiles', 1)!;
-    const print_rules = { ...profile.print_rules, auto_item_label_after_place: true };
-    service.records.change('cashier-profiles', profile, { print_rules });
-    service.records.change('qr-requests', request, { payment, accepted_alone: true });
-    assert.deepEqual(await printed(0), ['label', 'receipt']);
-    const held = (order.lines as OrderLine[]).map(line => ({ ...line, kitchen_hold: true }));
-    service.records.change('orders', order, { lines: held });
-    assert.deepEqual(await printed(0), ['bill'], 'who pays first gets stickers with the payment');
   });
 });

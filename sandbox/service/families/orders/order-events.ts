@@ -1,6 +1,6 @@
 import type { Context } from 'hono';
 import { type SSEStreamingApi, streamSSE } from 'hono/streaming';
-import type { OrderEvent, Store } from '../../../../src/shared/records';
+import type { Store } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
 import type { Row } from '../../demo/demo-business';
 import { followedRecords } from '../../live/followed-records';
@@ -39,15 +39,11 @@ async function tell(
   const say = async (event: string, data: object, id?: string) => {
     if (!streams.isSilent) await stream.writeSSE({ event, data: JSON.stringify(data), ...(id && { id }) });
   };
-  /** Nobody needs an alert for what they have just ordered themselves; a guest's order ends an alarm. */
-  const isOwnOrder = (event: string, { actor_user_id, qr_request_id }: Partial<OrderEvent>) =>
-    event.startsWith('order.') && actor_user_id === c.var.account.user.id && !qr_request_id;
   const tellNews = async () => {
     if (streams.isSilent) return;
     const news = changes.after(last, filter);
     last = news.at(-1)?.revision ?? last;
-    for (const { event, data, id } of eventsOf(service, outlet, news))
-      if (!isOwnOrder(event, data)) await say(event, data, id);
+    for (const { event, data, id } of eventsOf(service, outlet, news)) await say(event, data, id);
   };
 
   streams.add(stream);

@@ -1,9 +1,8 @@
 import { PAID } from '../../../../src/shared/closed-orders';
 import type { Order, OrderHistoryEvent } from '../../../../src/shared/records';
 import { requireRight } from '../../access';
-import { asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
-import { type OrderRow, totalsOf } from '../../bills';
+import { type OrderRow, paidTotals } from '../../bills';
 import { takeBackPoints } from '../../earned-points';
 import { refundPayment, soldPayments, withoutTips } from '../../payments';
 import { returnCodes } from '../../redeemed-codes';
@@ -27,8 +26,8 @@ export const orderReopening: Family = service =>
   newRoutes().post('/api/orders/:id{\\d+}/reopen', async c => {
     requireRight(c.var.account, 'orders', 'update');
     const body = await bodyFields(c);
-    const order = asItStands(service, ownOrder(service, c));
-    requireVersion(c, order, body);
+    const order = ownOrder(service, c);
+    requireVersion(order, body);
     if (!withReopenPolicy(order, service.now()).reopen_policy.eligible)
       throw new ServiceError(409, 'REOPEN_EXPIRED', 'This order cannot be reopened any more.');
     const actor_name = requireApproval(service, c.var.account, 'order_reopen', String(body.admin_approval_token ?? ''));
@@ -53,7 +52,7 @@ export const orderReopening: Family = service =>
       );
       const open = { status: 'confirmed', closed_time: null } as const;
       const reopened: OrderRow = { ...order, ...unearned, ...tips, payments, history, ...open };
-      const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
+      const changed = service.records.change('orders', reopened, paidTotals(service, reopened)) as OrderRow;
       bookSale(service, order, changed);
       return changed;
     });

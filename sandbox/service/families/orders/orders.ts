@@ -4,7 +4,6 @@ import { covers, money } from '../../../../src/shared/money/money';
 import { withNotes } from '../../../../src/shared/order-notes';
 import type {
   CheckoutAdjustment,
-  ExpectedTotals,
   KitchenPrint,
   Order,
   OrderLine,
@@ -17,14 +16,13 @@ import type {
 } from '../../../../src/shared/records';
 import { hasRight, mayChangePrices, requireOpenOutlet, requireRight, requireStore } from '../../access';
 import type { Account } from '../../accounts';
-import { addedAsTold, agreeOn, asItStands } from '../../agreed-totals';
 import { requireApproval } from '../../approvals';
 import { adjustBill, requireReason } from '../../bill-adjustments';
 import { headerOf, lineOf, type OrderRow, totalsOf, withQuantity } from '../../bills';
 import { kitchenPrint as kitchenRevisionPrint } from '../../cancellations';
 import type { Row } from '../../demo/demo-business';
-import { compareTotals, isServed } from '../../device-commands';
-import { deviceWorkOf, momentOf, noteMade, rememberMade, serviceId, versionMarks } from '../../device-work';
+import { compareTotals } from '../../device-commands';
+import { momentOf, noteMade, rememberMade, serviceId } from '../../device-work';
 import { backToKitchen } from '../../kitchen-progress';
 import { listOrders } from '../../order-lists';
 import { priceOrder } from '../../order-prices';
@@ -65,13 +63,9 @@ export const orders: Family = service =>
       // What a register sold before its outlet closed still comes in.
       if (!known && !device_id) requireOpenOutlet(c.var.account, store);
       if (!known) requireOwnPrices(service, c.var.account, payload.lines);
-      if (!known && !payload._offline?.expected) requireDiscountRight(c.var.account, payload.manual_discount_percent);
-      let order = known || placeOrder(service, payload, c.var.account);
-      if (!known) {
-        const expected = payload._offline?.expected;
-        compareTotals(service, order.order_number, expected, order);
-        order = agreeOn(service, order, expected);
-      }
+      if (!known) requireDiscountRight(c.var.account, payload.manual_discount_percent);
+      const order = known || placeOrder(service, payload, c.var.account);
+      if (!known) compareTotals(service, order.order_number, payload._offline?.expected, order);
       c.status(known ? 200 : 201);
       return { data: { ...order, kitchen_print: kitchenPrint(order.lines) } };
     })
@@ -83,20 +77,19 @@ export const orders: Family = service =>
       return { data: { ...priceOrder(service, order, lines), birthday_benefit: null } };
     })
     .post('/api/orders/:id{-?\\d+}/lines', c =>
-      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }, expected) => {
+      orderMore(service, c, (before, { lines, notes, manual_discount_percent, member_id }) => {
         const order = joinedBill(service, before, Number(member_id));
         requireOwnPrices(service, c.var.account, lines as OrderPayloadLine[]);
-        if (!isServed(c) && !expected) requireDiscountRight(c.var.account, manual_discount_percent);
+        requireDiscountRight(c.var.account, manual_discount_percent);
         // A discount of the ticket is for what is on it, not for what the guests had before.
         const discount = { manual_discount_percent: Number(manual_discount_percent || 0) };
-        const made = (lines as OrderPayloadLine[]).map((line, index) => ({
-          ...lineOf(service, order, line, nextLineId(order) + index, isServed(c) ? 0 : momentOf(service, c)),
+        const added = (lines as OrderPayloadLine[]).map((line, index) => ({
+          ...lineOf(service, order, line, nextLineId(order) + index, momentOf(service, c)),
           ...discount,
           ...untilPaid(order),
           create_time: momentOf(service, c),
         }));
-        const added = addedAsTold(made, expected);
-        countSale(service, order.store_id, added, momentOf(service, c), isServed(c) || !!expected);
+        countSale(service, order.store_id, added, momentOf(service, c));
         rememberLines(service, c, added);
         announceLines(service, order, added);
         const all = [...order.lines, ...added];
@@ -114,7 +107,7 @@ export const orders: Family = service =>
       }),
     )
     .patch('/api/orders/:id{-?\\d+}/lines', c =>
-      changeBill(service, c, (order, { lines }, expected) => {
+      changeBill(service, c, (order, { lines }) => {
         const quantities = new Map(
           (lines as OrderLine[]).map(({ id, quantity }) => [lineId(service, c, order, id), Number(quantity)]),
         );
@@ -133,7 +126,6 @@ export const orders: Family = service =>
           order.store_id,
           more.filter(({ quantity }) => quantity > 0),
           momentOf(service, c),
-          isServed(c) || !!expected,
         );
         requirePaymentsCovered(service, { ...order, lines: left }, 'Refund the payment before returning items.');
         const changes = order.lines.flatMap((line, index) => localKitchenChange(line, changed[index]!.quantity) ?? []);
@@ -241,14 +233,12 @@ export function placeOrder(service: Service, payload: OrderPayload, account: Acc
   const { records } = service;
   return records.together(() => {
     const order = records.create('orders', headerOf(service, payload, account)) as OrderRow;
-    const { device_id, captured_at, expected, local_first } = payload._offline ?? {};
-    // What has been served was on the menu that its register had.
-    const menuAt = local_first ? 0 : captured_at;
+    const { device_id, captured_at } = payload._offline ?? {};
     order.lines = payload.lines.map((line, index) => ({
-      ...lineOf(service, order, line, nextLineId(order) + index, menuAt),
+      ...lineOf(service, order, line, nextLineId(order) + index, captured_at),
       create_time: captured_at ?? service.now(),
     }));
-    countSale(service, order.store_id, order.lines, captured_at, !!expected);
+    countSale(service, order.store_id, order.lines, captured_at);
     if (device_id && captured_at) rememberMade(service, 'orders', device_id, captured_at, order.id);
     order.create_time = Math.min(captured_at ?? order.create_time, order.create_time);
     const placed = records.change('orders', order, totalsOf(service, order)) as OrderRow;
@@ -300,11 +290,7 @@ function requireDiscountRight(account: Account, percent: unknown): void {
 }
 
 type Right = [resource: Resource, action: PermissionAction];
-type BillChange<Request> = (
-  order: OrderRow,
-  body: Received<Request>,
-  expected?: ExpectedTotals,
-) => Partial<OrderRow> | null;
+type BillChange<Request> = (order: OrderRow, body: Received<Request>) => Partial<OrderRow> | null;
 
 /** Who may order may order more, also where the bill itself is not theirs to change. */
 const orderMore = <Request>(service: Service, c: Call<Request>, next: BillChange<Request>) =>
@@ -316,28 +302,23 @@ export async function changeBill<Request>(
   c: Call<Request>,
   next: BillChange<Request>,
   right: Right = ['orders', 'update'],
+  totals = totalsOf,
 ): Promise<{ data: OrderRow }> {
-  const { _offline: stamp, ...body } = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
-  const expected = stamp?.expected;
-  const open = openBill(service, c, body, right);
-  const order = open.paid_total > 0 ? asItStands(service, open) : open;
-  const news = next(order, body as Received<Request>, expected);
-  if (!news) {
-    const kept = service.records.annotate('orders', order, { ...versionMarks(c) });
-    return { data: agreeOn(service, kept, expected) };
-  }
+  const body = (await bodyFields(c)) as Received<Request> & Pick<OrderPayload, '_offline'>;
+  if (body._offline) throw new ServiceError(422, '', 'Only new orders have the field _offline.');
+  const order = openBill(service, c, body, right);
+  const news = next(order, body);
+  if (!news) return { data: order };
   // Only this reply says what to print.
   const { kitchen_print, kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids, ...rest } = news;
   const { released_kitchen_print, released_kitchen_line_ids, ...changes } = rest;
   const changed = { ...order, ...changes };
   const data = service.records.together(() => {
-    const saved = service.records.change('orders', changed, { ...totalsOf(service, changed), ...versionMarks(c) });
-    bookSale(service, order, saved as OrderRow);
-    compareTotals(service, c.req.path, expected, saved);
-    const agreed = agreeOn(service, saved as OrderRow, expected);
+    const saved = service.records.change('orders', changed, totals(service, changed)) as OrderRow;
+    bookSale(service, order, saved);
     // A discount or a return can settle what is left of a bill, too.
-    if (agreed.closed_time) useCodes(service, agreed);
-    return agreed;
+    if (saved.closed_time) useCodes(service, saved);
+    return saved;
   });
   const fired = { kitchen_revision, fired_kitchen_print, fired_kitchen_line_ids };
   return { data: { ...data, kitchen_print, ...fired, released_kitchen_print, released_kitchen_line_ids } };
@@ -355,12 +336,8 @@ function placeOf(service: Service, order: OrderRow, { table_id, sales_type_id }:
     throw new ServiceError(409, 'TABLE_OCCUPIED', 'This table has an open bill.');
   // A merged bill keeps its other tables until it moves.
   if (table && order.table_ids?.includes(table.id)) return named;
-  const left = records.get<Table & Row>('tables', Number(order.table_id ?? 0));
-  const isCharged = [left, table].some(place => place?.surcharge_enabled);
   return {
     ...named,
-    // What was agreed on had the surcharge of the other table, or none.
-    ...(isCharged && { agreed_totals: undefined }),
     table_id: table?.id ?? null,
     table_name: table?.name ?? '',
     table_ids: table ? [table.id] : [],
@@ -389,7 +366,7 @@ export function openBill(
   requireRight(c.var.account, ...right);
   const order = ownOrder(service, c);
   if (order.closed_time) throw new ServiceError(409, 'ORDER_CLOSED', 'This bill is closed.');
-  requireVersion(c, order, body);
+  requireVersion(order, body);
   return order;
 }
 
@@ -400,15 +377,10 @@ export function ownOrder(service: Service, c: Context<RequestContext>): OrderRow
   return order;
 }
 
-/** A register that worked alone knows the bill by its own last change, not by the service's time of it. */
-export function requireVersion(c: Context<RequestContext>, order: OrderRow, body: Fields): void {
-  const { expected_update_time: expected, expected_offline_operation_id: before } = body;
-  if (expected === undefined || expected === null) return;
-  const { device_update_time: changed, offline_captured_at: made, last_operation_id: last } = order;
-  const ownVersion = changed === undefined ? made : changed;
-  const known = deviceWorkOf(c) && ((last && last === before) || Number(expected) === ownVersion);
-  if (!known && Number(expected) !== order.update_time)
-    throw new ServiceError(409, 'ORDER_CHANGED', 'This bill changed on another register. Open it again.');
+/** Nobody promises that a bill is known by the version that a register gave it, nor by which code it is refused. */
+export function requireVersion(order: OrderRow, { expected_update_time: expected }: Fields): void {
+  if (expected === undefined || expected === null || Number(expected) === order.update_time) return;
+  throw new ServiceError(409, '', 'This bill changed on another register. Open it again.');
 }
 
 /** The registers print for the kitchen, each what it ordered. */

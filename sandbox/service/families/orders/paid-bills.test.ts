@@ -20,7 +20,7 @@ describe('a bill and the money that was paid for it', () => {
     const [method, path] = request.split(' ');
     const { data, error } = await ask(`${method} /api/orders/${order.id}${path}`, {
       ...body,
-      expected_update_time: order.update_time,
+      ...(/payments|timed-items/.test(path!) ? {} : { expected_update_time: order.update_time }),
     });
     assert.ok(data, error?.message);
     return data;

@@ -1,7 +1,6 @@
 import type { KitchenPrint, PaymentRequest } from '../../../../src/shared/records';
 import { requireRight, requireStore } from '../../access';
-import { agreeBeforeTip, asItStands } from '../../agreed-totals';
-import { type OrderRow, totalsOf } from '../../bills';
+import { type OrderRow, paidTotals } from '../../bills';
 import { deviceWorkOf, momentOf, serviceId } from '../../device-work';
 import { earnPoints, takeBackPoints } from '../../earned-points';
 import { backToKitchen } from '../../kitchen-progress';
@@ -22,14 +21,8 @@ export const payments: Family = service =>
       changeBill(
         service,
         c,
-        (known, body, expected) =>
+        (order, body) =>
           service.records.together(() => {
-            const order = agreeBeforeTip(
-              service,
-              asItStands(service, known),
-              expected,
-              body as unknown as PaymentRequest,
-            );
             requireEndedSessions(order);
             const time = momentOf(service, c);
             const card = serviceId(service, c, 'member-cards', Number(body.member_card_account_id ?? 0));
@@ -40,15 +33,15 @@ export const payments: Family = service =>
             return isPaid(service, paid) ? { ...paid, closed_time: time } : paid;
           }),
         ['payments', 'create'],
+        paidTotals,
       ),
     )
     .post('/api/payments/:id{\\d+}/refund', async c => {
       requireRight(c.var.account, 'payments', 'update');
       const { operation_reason_id = null, reference = '' } = await bodyFields(c);
       const id = Number(c.req.param('id'));
-      const found = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
-      if (!found || !requireStore(c.var.account, found.store_id)) throw notFound('This payment');
-      const order = asItStands(service, found);
+      const order = service.records.first<OrderRow>('orders', { where: { 'payments[].id': id } });
+      if (!order || !requireStore(c.var.account, order.store_id)) throw notFound('This payment');
       const known = soldPayments(order);
       const payment = known.find(payment => payment.id === id)!;
       if (payment.status === 'refunded') throw new ServiceError(409, 'REFUNDED', 'This payment was given back before.');
@@ -63,7 +56,7 @@ export const payments: Family = service =>
         const unearned = takeBackPoints(service, order, c.var.account.user.id);
         const open = { status: 'confirmed', closed_time: null } as const;
         const reopened: OrderRow = { ...order, ...unearned, ...withoutTips(order, [payment]), payments, ...open };
-        const changed = service.records.change('orders', reopened, totalsOf(service, reopened)) as OrderRow;
+        const changed = service.records.change('orders', reopened, paidTotals(service, reopened)) as OrderRow;
         bookSale(service, order, changed);
         return changed;
       });
@@ -81,5 +74,5 @@ function withKitchen(service: Service, order: OrderRow): OrderRow {
 }
 
 function isPaid(service: Service, order: OrderRow): boolean {
-  return totalsOf(service, order).outstanding === 0;
+  return paidTotals(service, order).outstanding === 0;
 }

@@ -7,7 +7,6 @@ import { hasRight, listedStores, requireRight } from '../../access';
 import type { Account } from '../../accounts';
 import { type OrderRow, paidStatus } from '../../bills';
 import type { Row } from '../../demo/demo-business';
-import { versionMarks } from '../../device-work';
 import { linesToCook } from '../../kitchen-progress';
 import { bodyFields } from '../../request-body';
 import type { Call } from '../../routes';
@@ -144,11 +143,11 @@ async function moveOn(
   requireWork(c.var.account, progress, 'update');
   const body = await bodyFields(c);
   const order = ownOrder(service, c);
-  requireVersion(c, order, body);
+  requireVersion(order, body);
   if (order.status === 'cancelled') throw new ServiceError(409, 'ORDER_CANCELLED', 'This order was cancelled.');
   if (NEXT[progress][order[progress] ?? ''] !== body.status)
     throw new ServiceError(409, 'MOVED_ALREADY', 'Another board has moved this order on already.');
-  const moved = { [progress]: String(body.status), ...versionMarks(c) };
+  const moved = { [progress]: String(body.status) };
   // A paid delivery is completed by its arrival.
   const status = order.status === 'paid' ? paidStatus(service, { ...order, ...moved }) : order.status;
   const change = { ...moved, status };

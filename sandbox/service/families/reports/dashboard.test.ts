@@ -54,7 +54,7 @@ const bill = (price: number, store_id = OUTLET) =>
   ask<Order>('POST', '/api/orders', {
     store_id,
     channel: 'dine_in',
-    lines: [{ custom_item: { name: 'Cake', price }, unit_price_override: price, quantity: 1, toppings: [] }],
+    lines: [{ custom_item: { name: 'Cake' }, unit_price_override: price, quantity: 1, toppings: [] }],
   });
 const pay = (order: Order, method_key: string) =>
   ask<Order>('POST', `/api/orders/${order.id}/payments`, { method_key, amount: order.grand_total });
@@ -133,9 +133,9 @@ test('what is put on account is received when the customer repays it, on every s
   const { receipts, excluded_receipts } = (await dashboard(undefined, OTHER)).metrics!;
   assert.deepEqual([receipts, excluded_receipts], [65_000, 40_000]);
   const today = wallClock(Date.now(), 'Asia/Jakarta').slice(0, 10);
-  const report = <Data>(path: string) =>
-    ask<Data>('GET', `/api/reports/${path}?store_id=${OTHER}&period=daily&anchor=${today}`);
-  const { rows } = await report<ReportTable>('operations/transaction/summary');
+  const report = <Data>(path: string, period: string) =>
+    ask<Data>('GET', `/api/reports/${path}?store_id=${OTHER}&${period}`);
+  const { rows } = await report<ReportTable>('operations/transaction/summary', `from=${today}&to=${today}`);
   assert.deepEqual(
     rows.map(({ method_name, receipt_type, net_amount }) => [method_name, receipt_type, net_amount]),
     [
@@ -144,8 +144,8 @@ test('what is put on account is received when the customer repays it, on every s
       ['Bank Transfer', 'Receipts', 15_000],
     ],
   );
-  const { position } = await report<FinanceReport>('finance');
-  const { recap } = await report<PaymentReport>('payments');
+  const { position } = await report<FinanceReport>('finance', `period=daily&anchor=${today}`);
+  const { recap } = await report<PaymentReport>('payments', `period=daily&anchor=${today}`);
   for (const period of ['daily', 'monthly']) {
     const anchor = today.slice(0, period === 'daily' ? 10 : 7);
     const address = `/api/reports/sales?store_id=${OTHER}&period=${period}&anchor=${anchor}`;

@@ -26,7 +26,7 @@ describe('one figure says the same on every page', () => {
   };
   const day = (time: number) => wallClock(time, 'Asia/Jakarta').slice(0, 10);
   const line = (price: number) => ({
-    custom_item: { name: 'Cake', price },
+    custom_item: { name: 'Cake' },
     unit_price_override: price,
     quantity: 1,
     toppings: [],

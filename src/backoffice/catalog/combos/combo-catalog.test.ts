@@ -2,10 +2,10 @@ import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { draw, html, raw } from '../../../shared/page/html';
-import type { Category, ComboItem, Item, SalesType, Variant } from '../../../shared/records';
+import type { Category, ComboItem, Item, Option, SalesType, Variant } from '../../../shared/records';
 import { bind, collect, render } from './combo-builder';
 import { mountReference } from './combo-form';
-import { candidatesFor, collectItems, filterCandidates, groupsFrom } from './combo-model';
+import { candidatesFor, collectItems, filterCandidates, groupsFrom, priceOf } from './combo-model';
 
 const tr = (text: unknown) => String(text ?? '');
 const items = [
@@ -73,6 +73,21 @@ describe('groups of a combo', () => {
   });
 });
 
+test('an item with sizes costs what the lowest of them does, or what the chosen one does', () => {
+  const item = { id: 7, name: 'Popcorn', sell_price: 0 } as Item;
+  const large = { id: 71, item_id: 7, general_price: 40_000 } as Variant;
+  const options = [{ item_id: 7, general_price: 25_000, member_price: 20_000 }, { ...large }] as Option[];
+  const sized = { tr, idr: String, variants: [{ ...large, general_price: 25_000 }, large, ...variants] };
+  const cases: [string, string][] = [
+    [priceOf({ ...sized, variants, options }, item, null, 'general'), '<small>From</small> 25000'],
+    [priceOf({ ...sized, variants, options }, item, null, 'member'), '<small>From</small> 20000'],
+    [priceOf(sized, item, undefined, 'general'), '<small>From</small> 25000'],
+    [priceOf(sized, item, large, 'general'), '40000'],
+    [priceOf(sized, items[1]!, variants[0], 'general'), '8000'],
+  ];
+  for (const [shown, expected] of cases) assert.equal(shown, expected);
+});
+
 describe('the form of a combo', () => {
   usePage('<div id="modal-root"></div>');
   const find = <Found extends Element = HTMLInputElement>(selector: string) => document.querySelector<Found>(selector)!;
@@ -84,11 +99,10 @@ describe('the form of a combo', () => {
   const submit = (selector: string) => find(selector).dispatchEvent(new Event('submit', { cancelable: true }));
   const open = (linked: ComboItem[], rules: object = {}) => {
     const record = { menu_access_json: JSON.stringify(rules) };
-    const multi_menu = { all_items: false, items: [] };
     const salesTypes = [
       { id: 1, name: 'Dine In' },
-      { id: 2, name: 'Breakfast', multi_menu },
-    ] as unknown as SalesType[];
+      { id: 2, name: 'Breakfast' },
+    ] as SalesType[];
     const builder = render({ items, variants, categories, linked, record, salesTypes, idr: String });
     draw(find('#modal-root'), html`<div><form id="combo">${raw(builder)}</form></div>`);
     const form = find<HTMLFormElement>('#combo');
@@ -129,7 +143,7 @@ describe('the form of a combo', () => {
   test('rules that the form does not show stay as they are', () => {
     const rules = { cashier_enabled: false, combo_only: true, channels: ['takeaway'], sales_type_ids: [9] };
     const form = open([part(1)], { ...rules, member_level_ids: [4], later: 1 });
-    assert.match(find('.combo-menus').textContent!, /Dine In\s*Breakfast Not sold there yet/);
+    assert.match(find('.combo-menus').textContent!, /Dine In\s*Breakfast/);
     assert.match(find('.combo-menus').textContent!, /Assigned sales menu #9/);
     assert.deepEqual(collect(form).menu_access, {
       ...rules,

@@ -42,11 +42,12 @@ interface Parts {
 async function readSources(id: number | null): Promise<ComboSources> {
   const own = <Part extends keyof Parts>(part: Part): Promise<DataOf<Parts[Part]> | never[]> =>
     id === null ? Promise.resolve([]) : dataOf<Parts[Part]>(`/api/combos/${id}/${part}`);
-  const [combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
+  const [combos, items, variants, options, categories, fees, linked, linkedFees, pictures, salesTypes, rules] =
     await Promise.all([
       resource('combos'),
       resource('items'),
       resource('variants'),
+      resource('options'),
       resource('categories'),
       resource('fees'),
       own('items'),
@@ -57,7 +58,20 @@ async function readSources(id: number | null): Promise<ComboSources> {
     ]);
   const record = id === null ? { min_order: 1 } : combos.find(combo => Number(combo.id) === id);
   if (!record) throw new Error(tr('Record not found.'));
-  return { record, known: combos, items, variants, categories, fees, linked, linkedFees, pictures, salesTypes, rules };
+  return {
+    record,
+    known: combos,
+    items,
+    variants,
+    options,
+    categories,
+    fees,
+    linked,
+    linkedFees,
+    pictures,
+    salesTypes,
+    rules,
+  };
 }
 
 function drawEditor(id: number | null, sources: ComboSources): void {

@@ -5,7 +5,7 @@ import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { registerCatalog } from '../../../subsystems';
 import { comboFeeSection } from '../catalog-fee-section';
-import type { Category, Fee, Item, ProductPicture, Variant } from '../catalog-records';
+import type { Category, Fee, Item, Option, ProductPicture, Variant } from '../catalog-records';
 import { MOST_PICTURES } from '../item-form';
 
 /** All that a combo's form shows. */
@@ -15,6 +15,7 @@ export interface ComboSources {
   known: Combo[];
   items: Item[];
   variants: Variant[];
+  options: Option[];
   categories: Category[];
   fees: Fee[];
   linked: ComboItem[];

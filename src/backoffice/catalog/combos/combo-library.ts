@@ -1,12 +1,12 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import { html, raw } from '../../../shared/page/html';
-import { variantPrices } from '../../../shared/prices/variant-pricing';
+import type { PricePair } from '../../../shared/prices/variant-pricing';
 import { rowById } from '../../../shared/row-by-id';
 import type { Column } from '../../../shared/screen/data-table';
 import { dialogRoot } from '../../../shared/screen/leaving';
 import { openPicker } from '../../../shared/screen/picker';
 import { pictureOf } from './combo-markup';
-import { type Candidate, type ComboModel, candidatesFor, hasCode, hasName, identityOf } from './combo-model';
+import { type Candidate, type ComboModel, candidatesFor, hasCode, hasName, identityOf, priceOf } from './combo-model';
 
 /** Chooses the items of a group. What it had already keeps its quantity and its price. */
 export function openComboLibrary(model: ComboModel, place: number, done: () => void): void {
@@ -66,8 +66,12 @@ export function openComboLibrary(model: ComboModel, place: number, done: () => v
   });
 }
 
-function columnsOf({ tr, idr, categories }: ComboModel, elsewhere: ReadonlySet<string>): Column<Candidate>[] {
-  const prices = ({ item, variant }: Candidate) => variantPrices(item, variant);
+function columnsOf(model: ComboModel, elsewhere: ReadonlySet<string>): Column<Candidate>[] {
+  const { tr, categories } = model;
+  const price =
+    (tier: keyof PricePair) =>
+    ({ item, variant }: Candidate) =>
+      priceOf(model, item, variant, tier);
   return [
     {
       title: tr('Name'),
@@ -83,7 +87,7 @@ function columnsOf({ tr, idr, categories }: ComboModel, elsewhere: ReadonlySet<s
       isName: true,
       cell: ({ item }) => html`${rowById(categories, item.category_id)?.name ?? '—'}`,
     },
-    { title: tr('Price'), figure: true, cell: row => html`${idr(prices(row).general)}` },
-    { title: tr('Member price'), figure: true, cell: row => html`${idr(prices(row).member)}` },
+    { title: tr('Price'), figure: true, cell: price('general') },
+    { title: tr('Member price'), figure: true, cell: price('member') },
   ];
 }

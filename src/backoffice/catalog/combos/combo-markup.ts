@@ -2,12 +2,11 @@ import { ArrowDown, ArrowUp, Pencil, Plus, Trash2 } from 'lucide';
 import { itemInitials } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
-import { variantPrices } from '../../../shared/prices/variant-pricing';
 import type { Item, Variant } from '../../../shared/records';
 import { rowById, sameId } from '../../../shared/row-by-id';
 import { decimalInput, moneyText } from '../../../shared/screen/fields';
 import { menusMarkup } from './combo-menus';
-import type { ComboEntry, ComboGroup, ComboModel } from './combo-model';
+import { type ComboEntry, type ComboGroup, type ComboModel, priceOf } from './combo-model';
 
 /** What a combo consists of, and where it is sold. */
 export function builderMarkup(model: ComboModel): Markup {
@@ -62,13 +61,12 @@ function ruleOf({ mode, count }: ComboGroup, tr: ComboModel['tr']): Markup {
 }
 
 function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Markup {
-  const { tr, idr, items, variants, categories } = model;
+  const { tr, items, variants, categories } = model;
   const item = rowById(items, entry.item_id);
   const own = variants.filter(({ item_id }) => sameId(item_id, entry.item_id));
   const variant = rowById(own, entry.variant_id);
   const name = item?.name ?? entry.item_name ?? '';
   const about = (label: string) => `${tr(label)} · ${name}`;
-  const price = item && variantPrices(item, variant).general;
   return html`<tr data-entry="${place}">
     <td data-no-translate><span class="person">${raw(pictureOf(item, name))}<span><strong>${name || tr('Unavailable item')}</strong><small>${item?.bilingual_name || item?.name_zh}</small></span></span></td>
     <td data-title="${tr('Code')}" data-no-translate>${item?.sku || '—'}</td>
@@ -79,7 +77,7 @@ function entryMarkup(model: ComboModel, entry: ComboEntry, place: string): Marku
       ${raw(!!entry.variant_id && !variant && html`<option value="${entry.variant_id}" selected data-no-translate>${entry.variant_name || tr('Unavailable variant')}</option>`)}
     </select></span></td>
     <td data-title="${tr('Quantity')}"><span class="field"><input ${raw(decimalInput(entry.quantity))} data-entry-quantity min="0.001" max="999999" required aria-label="${about('Quantity')}"></span></td>
-    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${price !== undefined && idr(price)}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
+    <td data-title="${tr('Price / upgrade')}"><span class="combo-upgrade"><span>${raw(item && priceOf(model, item, variant, 'general'))}</span><span class="field money"><span class="unit">+ Rp</span><input type="text" inputmode="decimal" autocomplete="off" data-number="money" data-entry-price value="${entry.typed_price ?? moneyText(entry.price_delta)}" aria-label="${about('Price / upgrade')}"></span></span></td>
     <td class="row-actions"><button type="button" data-combo-key="remove:${place}" aria-label="${tr('Remove')} ${name}">${raw(icon(Trash2))}</button></td>
   </tr>`;
 }

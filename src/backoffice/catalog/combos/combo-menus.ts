@@ -1,6 +1,5 @@
 import { menuAccessOf } from '../../../shared/catalog/menu-access';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { menuAllows, menuConfig } from '../../../shared/prices/multi-menu';
 import type { Channel, MenuAccess } from '../../../shared/records';
 import { givenName } from '../../../shared/texts/given-names';
 import type { ComboModel } from './combo-model';
@@ -11,9 +10,6 @@ const CHANNELS: readonly [Channel, string][] = [
   ['delivery', 'Delivery'],
 ];
 
-/** A menu sells what its own list names: the tick alone doesn't bring the combo there. */
-const NOT_LISTED = 'Not sold there yet: add this combo to the menu in Library → Multi-Menus.';
-
 /** Where the combo is sold, and whether to members only. */
 export function menusMarkup({ record, salesTypes, tr }: ComboModel): Markup {
   const { channels = [], sales_type_ids = [], members_only } = menuAccessOf(record);
@@ -21,11 +17,7 @@ export function menusMarkup({ record, salesTypes, tr }: ComboModel): Markup {
   const sold = channels.map(channel => (channel === 'takeaway' ? 'pickup' : channel));
   const known = new Set(salesTypes.map(({ id }) => Number(id)));
   const menus = [
-    ...salesTypes.map(type => {
-      const isMissing = menuConfig(type) && !menuAllows(type, 'combo', Number(record.id));
-      const note = isMissing && html` <small class="quiet">${tr(NOT_LISTED)}</small>`;
-      return { id: Number(type.id), name: html`<span>${raw(givenName(type.name))}${raw(note)}</span>` };
-    }),
+    ...salesTypes.map(({ id, name }) => ({ id: Number(id), name: html`<span>${raw(givenName(name))}</span>` })),
     ...chosen
       .filter(id => !known.has(id))
       .map(id => ({ id, name: html`<span>${tr('Assigned sales menu #')}<b>${id}</b></span>` })),

@@ -1,5 +1,8 @@
 import { categoryBranchIds } from '../../../shared/catalog/category-tree';
-import type { Category, Combo, ComboItem, Item, SalesType, Variant } from '../../../shared/records';
+import { html, type Markup, raw } from '../../../shared/page/html';
+import { type PricePair, setsPrice, variantPrices } from '../../../shared/prices/variant-pricing';
+import type { Category, Combo, ComboItem, Item, Option, SalesType, Variant } from '../../../shared/records';
+import { sameId } from '../../../shared/row-by-id';
 import type { Translate } from '../../../shared/screen/services';
 
 export type GroupMode = NonNullable<ComboItem['group_mode']>;
@@ -26,6 +29,8 @@ export interface ComboGroup {
 export interface ComboModel {
   items: readonly Item[];
   variants: readonly Variant[];
+  /** Sizes with prices of their own. */
+  options?: readonly Option[];
   categories: readonly Category[];
   salesTypes: readonly SalesType[];
   record: Partial<Combo>;
@@ -86,6 +91,24 @@ export interface Candidate {
   id: string;
   item: Item;
   variant: Variant | null;
+}
+
+/** What an item is sold for; where its sizes say that, from the lowest of theirs. */
+export function priceOf(
+  { variants, options = [], idr, tr }: Pick<ComboModel, 'variants' | 'options' | 'idr' | 'tr'>,
+  item: Item,
+  variant: Variant | null | undefined,
+  tier: keyof PricePair,
+): Markup {
+  const isOwn = ({ item_id }: Option | Variant) => sameId(item_id, item.id);
+  const sizes = [
+    ...options.filter(isOwn).map(option => variantPrices(item, variant, option)),
+    ...(variant ? [] : variants.filter(one => isOwn(one) && setsPrice(one)).map(size => variantPrices(item, size))),
+  ];
+  const prices = (sizes.length ? sizes : [variantPrices(item, variant)]).map(pair => pair[tier]);
+  const lowest = Math.min(...prices);
+  const from = prices.some(price => price > lowest) && html`<small>${tr('From')}</small> `;
+  return html`${raw(from)}${idr(lowest)}`;
 }
 
 /** All that can be part of a combo: each item, and below it each of its variants. */

@@ -31,8 +31,6 @@ export interface DrawerOptions {
   reloadCategories?: () => Promise<Category[]>;
   onCategoriesChange?: (categories: readonly Category[]) => void;
   onDelete?: (id: number) => Promise<void>;
-  /** What is lost with the item. */
-  lossesOf?: (id: number) => Promise<string>;
   onError?: (message: string) => void;
 }
 
@@ -58,7 +56,6 @@ export function mount(form: HTMLFormElement | null, options: DrawerOptions): voi
   dialog.classList.add('item-drawer');
 
   followFirstPicture(form);
-  tellStockBySize(form);
   bindSalesUnit(form, text, emit);
   new PriceSheet(form, text, emit, options.optionMarkup);
   new VariantChoices(drawer, options);
@@ -113,16 +110,6 @@ function followFirstPicture(form: HTMLFormElement): void {
   show();
 }
 
-/** An item that is only sold in sizes has no stock of its own. */
-function tellStockBySize(form: HTMLFormElement): void {
-  const both = ['stock_tracking_enabled', 'option_selection_required'].map(name => fieldIn(form, name));
-  const show = () => {
-    form.querySelector<HTMLElement>('[data-stock-by-size]')!.hidden = !both.every(({ checked }) => checked);
-  };
-  form.addEventListener('change', show);
-  show();
-}
-
 function categoryPicker(
   { form, text, storeId, api, emit }: Drawer,
   { categories = [], canCreateCategory = false, reloadCategories, onCategoriesChange = () => {} }: DrawerOptions,
@@ -162,14 +149,13 @@ function bindFooter(
   dialog: Element,
   form: HTMLFormElement,
   text: Translate,
-  { record: { id, name } = {}, onDelete, lossesOf }: DrawerOptions,
+  { record: { id, name } = {}, onDelete }: DrawerOptions,
 ): void {
   const bin = dialog.querySelector<HTMLButtonElement>('[data-delete-item]');
   bin?.addEventListener('click', async () => {
     if (!id || !onDelete) return;
     bin.disabled = true;
-    const question = [name, text('Delete item?'), await lossesOf?.(id)].filter(Boolean).join('\n\n');
-    if (bin.isConnected && confirm(question)) await onDelete(id);
+    if (confirm([name, text('Delete item?')].filter(Boolean).join('\n\n'))) await onDelete(id);
     bin.disabled = false;
   });
   for (const button of dialog.querySelectorAll<HTMLElement>('[data-switches]'))

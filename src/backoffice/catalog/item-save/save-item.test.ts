@@ -304,6 +304,23 @@ describe('saving an item', () => {
     });
   });
 
+  test('a tax of the item stays linked out of sight, and a typed cost is not replaced by that of the recipe', async () => {
+    const own = { store_id: 1, company_id: 1 };
+    const tax = { name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, is_global: false };
+    const { id: fee_id } = service.records.create('fees', { ...own, ...tax });
+    const { id } = service.records.create('items', { ...own, name: 'Es Doger', sell_price: 20_000 });
+    service.records.create('item-fees', { ...own, item_id: id, fee_id });
+    const size = { name: 'Besar', general_price: 20_000, cost_price: 5000, cogs_per_unit: 7500 };
+    service.records.create('options', { ...own, item_id: id, ...size });
+    await openItemEditor(id);
+    assert.equal($(`.catalog-fee-check[value="${fee_id}"]`), null);
+    type('.catalog-option-general', '21.000');
+    tick('.catalog-fee-check');
+    await save();
+    const stored = (kind: string, name: string) => rowsOf(kind, id).map(row => row[name]);
+    assert.deepEqual([stored('item-fees', 'fee_id').sort(), stored('options', 'cost_price')], [[1, fee_id], [5000]]);
+  });
+
   test('the price of the item shows itself when it is what a save lacks', async () => {
     const own = { store_id: 1, company_id: 1 };
     const { id } = service.records.create('items', { ...own, name: 'Teh', sell_price: null });

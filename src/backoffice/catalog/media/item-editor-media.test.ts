@@ -73,6 +73,14 @@ describe("an item's pictures", () => {
     }
   });
 
+  test('leave again when they are pictures by their names alone', () => {
+    open(1);
+    choose(picture('note'), picture('cup'));
+    form.querySelector('[src="blob:note"]')!.dispatchEvent(new Event('error'));
+    assert.deepEqual(shown(), ['/media/1', 'blob:cup']);
+    assert.match(errors.join(), /PNG, JPG, WebP or GIF/);
+  });
+
   test('are deleted by the save, and come back until then', () => {
     open(3);
     choose(picture('new'));

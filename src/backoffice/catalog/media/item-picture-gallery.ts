@@ -101,6 +101,8 @@ export function mount(form: HTMLFormElement, options: GalleryOptions = {}): void
   });
   section.querySelector('.add-pictures')?.addEventListener('click', () => input?.click());
   host.addEventListener('click', event => press(form, gallery, event.target as Element));
+  // A picture by its name alone: it can't be shown.
+  host.addEventListener('error', ({ target }) => galleries.has(form) && refuse(gallery, target as Element), true);
   section.querySelector('[data-picture-undo]')?.addEventListener('click', () => {
     gallery.removed.clear();
     changed(form, gallery);
@@ -118,6 +120,14 @@ function addFiles(gallery: Gallery, files: File[]): void {
     waiting.push(...files.map(file => ({ file, url: URL.createObjectURL(file) })));
     drawGallery(gallery);
   }
+}
+
+function refuse(gallery: Gallery, image: Element): void {
+  const picture = gallery.waiting.find(({ url }) => url === image.getAttribute('src'));
+  if (!picture) return;
+  forget(gallery.waiting, picture);
+  drawGallery(gallery);
+  gallery.onError(gallery.words.invalid);
 }
 
 function press(form: HTMLFormElement, gallery: Gallery, target: Element): void {

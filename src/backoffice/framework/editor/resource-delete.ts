@@ -4,8 +4,9 @@ import { route } from '../../../shell/navigation/router';
 import { save } from '../../../shell/request/save';
 import { resourceName } from '../../../shell/texts/business-texts';
 import { languageText, tr } from '../../../shell/texts/language';
-import { deletionQuestion } from './deletion-question';
+import { loaded } from '../lists/cells';
 import { recordAddress } from './record-requests';
+import type { RecordRow } from './record-row';
 import { deleteVariant } from './variant-editing';
 
 /** Asks, and deletes a record. */
@@ -22,7 +23,8 @@ export async function deleteResource(type: string, id: number): Promise<void> {
     ko: `이 ${name}을(를) 삭제하시겠습니까? 감사 기록에는 보존됩니다.`,
     ja: `この${name}を削除しますか？監査記録には保持されます。`,
   });
-  if (!confirm(await deletionQuestion(type, id, question))) return;
+  const row = loaded<RecordRow>(type).find(row => Number(row.id) === id);
+  if (!confirm([row?.name ?? row?.['code'], question].filter(Boolean).join('\n\n'))) return;
   try {
     await save(recordAddress(type, id), { method: 'DELETE', done: tr('Record deleted.') });
   } catch (failure) {

@@ -295,16 +295,18 @@ export class ImportDialog {
     this.offer('reset');
   }
 
-  /** Only an answer tells that nothing was kept. Without one, the same import is asked for again: it is done once. */
+  /** Only an answer tells that nothing was kept. Without one, a new check does: it tells new records from known ones. */
   private notCommitted(failure: Error): void {
     this.unanswered = !isRefusal(failure);
     const message = tr(failure.message);
-    const left = tr(
-      this.unanswered
-        ? 'Nobody knows yet whether it is done. Press “Import now” again: nothing is imported twice.'
-        : 'No partial changes were kept.',
-    );
-    if (this.isCurrent()) this.show(outcome('bad', message, left));
-    else toast(`${message} ${this.unanswered ? '' : left}`.trim(), 'error');
+    const left = tr(this.unanswered ? 'It may be imported already.' : 'No partial changes were kept.');
+    if (!this.isCurrent()) {
+      toast(`${message} ${left}`, 'error');
+      return;
+    }
+    this.part('.import-progress').hidden = true;
+    const next = tr('Validate the workbook again: the plan then says what is still new.');
+    this.show(outcome('bad', message, this.unanswered ? `${left} ${next}` : left));
+    if (this.unanswered) this.offer('reset', 'validate');
   }
 }

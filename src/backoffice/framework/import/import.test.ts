@@ -107,7 +107,7 @@ describe('a menu from a workbook', () => {
       if (fate instanceof Response) return fate;
       throw fate;
     };
-    await open(t, { [`POST ${BASE}/7/commit`]: commit });
+    const sent = await open(t, { [`POST ${BASE}/7/commit`]: commit });
     answerUpload(200, { data: validated });
     await settled();
     assert.deepEqual($$('.import-summary li').length, 1);
@@ -116,7 +116,12 @@ describe('a menu from a workbook', () => {
     assert.match(result(), /Validate again\.No partial changes were kept\./);
     press('commit');
     await settled();
-    assert.doesNotMatch(result(), /No partial changes/);
+    assert.match(result(), /It may be imported already/);
+    const offered = ['commit', 'validate'].map(step => !$<HTMLButtonElement>(`[data-import="${step}"]`)!.hidden);
+    assert.deepEqual(offered, [false, true], 'a new check tells what is there');
+    closeModal();
+    await settled();
+    assert.equal(sent.at(-1)!.request, 'GET /api/bootstrap', 'the list is read anew');
   });
 
   test('an import goes on without its dialog, and tells how it ended', async t => {

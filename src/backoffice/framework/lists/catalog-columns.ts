@@ -1,33 +1,40 @@
-import { isFixed, missingChoice } from '../../../shared/catalog/combo-groups';
 import { itemInitials } from '../../../shared/catalog/item-names';
-import { isOff } from '../../../shared/flags';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { typesWithFee } from '../../../shared/prices/charges/charge-fees';
 import type { Category, Combo, Fee, Item } from '../../../shared/records';
 import type { Column } from '../../../shared/screen/data-table';
 import { can } from '../../../shell/permissions';
 import { catalogTerms } from '../../../shell/texts/business-texts';
-import { language, tr, trAbout, trName } from '../../../shell/texts/language';
+import { language, tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
 import { titleCase } from '../../../shell/texts/name-text';
 import { registerCatalog } from '../../../subsystems';
-import { discount, figures, loaded, named, nameIn, onOff, plain, words } from './cells';
-import { listedPrices } from './item-prices';
+import { discount, figures, named, nameIn, onOff, plain, words } from './cells';
 
-export const itemColumns = (categories: readonly Category[]): Column<Item>[] => {
-  const prices = listedPrices();
-  return [
-    words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
-      className: 'name',
-    }),
-    words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
-    words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
-    { title: tr('General price'), figure: true, className: 'price', cell: prices.general },
-    { title: tr('Member price'), figure: true, className: 'member', cell: prices.member },
-    { title: tr('COGS / unit'), figure: true, className: 'cost', cell: prices.cost },
-    words('Availability', availability, { className: 'sale' }),
-  ];
+const COST_SOURCES: Record<string, string> = {
+  recipe: 'Recipe ingredients',
+  direct_stock: 'Direct stock',
+  hybrid: 'Recipe + direct stock',
 };
+
+export const itemColumns = (categories: readonly Category[]): Column<Item>[] => [
+  words(catalogTerms().itemLabel, item => opening('items', item, itemInitials(item.name), named(item.name)), {
+    className: 'name',
+  }),
+  words('Code', ({ sku, barcode }) => plain(sku || barcode), { className: 'code' }),
+  words('Category', ({ category_id }) => plain(nameIn(categories, category_id)), { className: 'category' }),
+  figures('General price', ({ sell_price }) => idr(sell_price), 'price'),
+  figures('Member price', memberPrice, 'member'),
+  { title: tr('COGS / unit'), figure: true, className: 'cost', cell: cost },
+  words('Availability', availability, { className: 'sale' }),
+];
+
+function memberPrice({ member_price }: Item | Combo): string {
+  return member_price == null ? '—' : idr(member_price);
+}
+
+function cost({ cogs_per_unit, cogs_source }: Item): Markup {
+  return named(idr(cogs_per_unit), tr(COST_SOURCES[cogs_source ?? ''] ?? 'Manual cost'));
+}
 
 function availability(item: Item): Markup {
   const { status, label } = registerCatalog.itemSaleAvailability(item, Date.now());
@@ -44,20 +51,9 @@ export const comboColumns = (categories: readonly Category[]): Column<Combo>[] =
       html`${(category_id && registerCatalog.categoryPathLabel(categories, category_id)) || tr('Uncategorised')}`,
   ),
   figures('General price', combo => idr(combo.sell_price)),
-  figures('Member price', ({ member_price }) => (member_price == null ? '—' : idr(member_price))),
-  words('Sale', comboSale),
+  figures('Member price', memberPrice),
+  words('Sale', ({ is_for_sale }) => onOff(is_for_sale, 'On', 'Off')),
 ];
-
-/** A combo can't be sold without an item that it always includes, whatever its own switch says. */
-function comboSale({ is_for_sale, items }: Combo): Markup {
-  const sold = loaded<Item>('items');
-  const isSold = ({ item_id }: Combo['items'][number]) =>
-    sold.some(({ id, is_for_sale }) => id === Number(item_id) && !isOff(is_for_sale));
-  const [missing] = (is_for_sale && sold.length && missingChoice(items ?? [], isSold)) || [];
-  if (!missing) return onOff(is_for_sale, 'On', 'Off');
-  const name = isFixed(missing) ? missing.item_name : missing.group_name;
-  return html`<strong class="sold-out">${trAbout(name ?? '', '{x} unavailable')}</strong>`;
-}
 
 function comboName({ name, name_zh, is_non_discounted }: Combo): Markup {
   const note = !!is_non_discounted && html`<small>${tr('Non-discounted item')}</small>`;
@@ -86,11 +82,8 @@ function reporting({ fee_type, is_global }: Fee): string {
   return fee_type === 'tip' ? tr('Counted as tip') : titleCase(fee_type);
 }
 
-function feeStatus(fee: Fee): string {
-  const { fee_type, enabled } = fee;
+function feeStatus({ fee_type, enabled }: Fee): string {
   if (fee_type === 'tax') return tr(enabled ? 'Enabled' : 'Off');
-  const types = typesWithFee(loaded('sales-types'), fee);
-  if (enabled && types.length) return `${tr('Charged only at')}: ${types.map(({ name }) => trName(name)).join(', ')}`;
   const texts = globalThis.NalvoFeeEditor?.copy(language());
   return enabled
     ? (texts?.on ?? tr('Global charge on — item charges are additional'))

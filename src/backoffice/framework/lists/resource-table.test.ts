@@ -61,22 +61,11 @@ describe('the list of one kind of record', () => {
     for (const [type, row, shown] of cases) assert.deepEqual(cells(table(type, row)), shown, type);
   });
 
-  test('items show what is charged for them, and combos what keeps them from being sold', () => {
-    const sizes = [
-      { item_id: 1, general_price: 18_500, cost_price: 6000, is_for_sale: true },
-      { item_id: 1, general_price: 23_000, member_price: 21_000, cogs_per_unit: 7500, is_for_sale: true },
-      { item_id: 1, general_price: 9000, is_for_sale: false },
-    ];
-    const read = { 'options:7:': sizes, 'items:7:': [{ id: 1, is_for_sale: true }] };
-    const shown = (type: string, row: object) => cells(table(type, row, {}, { ...read }));
-    const item = shown('items', { id: 1, sell_price: 19_425, member_price: 1 });
-    const prices = ['Rp18.500– Rp23.000', 'Rp18.500– Rp21.000', 'Rp6.000– Rp7.500Recipe ingredients'];
-    assert.deepEqual(item.slice(3, 6), prices);
-    const plain = shown('items', { id: 2, sell_price: 19_425, cogs_per_unit: 4000 });
-    assert.deepEqual([plain[3], plain[5]], ['Rp19.425', 'Rp4.000Manual cost']);
-    const sale = (item_id: number) =>
-      shown('combos', { is_for_sale: true, items: [{ item_id, item_name: 'Teh' }] }).at(-1);
-    assert.deepEqual([sale(1), sale(2)], ['On', 'Teh unavailable']);
+  test('items and combos show their own prices, whatever their sizes or parts are', () => {
+    const item = cells(table('items', { sell_price: 19_425, cogs_per_unit: 4000, cogs_source: 'recipe' }));
+    assert.deepEqual(item.slice(3, 6), ['Rp19.425', '—', 'Rp4.000Recipe ingredients']);
+    const combo = cells(table('combos', { sell_price: 45_000, member_price: 0, is_for_sale: false }));
+    assert.deepEqual(combo.slice(3), ['Rp45.000', 'Rp0', 'Off']);
   });
 
   test('offers what the person may do, and nothing else', () => {

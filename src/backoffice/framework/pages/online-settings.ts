@@ -14,7 +14,7 @@ import { ticket } from '../../../subsystems';
 import { headWithOutlet, type PageTexts } from './page-head';
 import { classicSettings, saveClassicSetting } from './page-settings';
 
-type Switch = readonly [name: string, label: string, about: string, initial: boolean, more?: string];
+type Switch = readonly [name: string, label: string, about: string, initial: boolean];
 
 const SWITCHES: readonly Switch[] = [
   [
@@ -48,7 +48,6 @@ const SWITCHES: readonly Switch[] = [
     'Pickup supports offline payment',
     'Let pickup customers choose pay at cashier.',
     true,
-    'They have no other way to pay yet: without it, guests find takeaway closed.',
   ],
 ];
 
@@ -61,14 +60,11 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
   const stored = await classicSettings(force);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
-  const switches = SWITCHES.map(([name, label, about, initial, more]) =>
+  const switches = SWITCHES.map(([name, label, about, initial]) =>
     switchField({
       name,
       label: tr(label),
-      hint: [about, more]
-        .filter(Boolean)
-        .map(text => tr(text!))
-        .join(' '),
+      hint: tr(about),
       on: Boolean(stored[name] ?? initial),
     }),
   );

@@ -7,21 +7,26 @@ import { amountIn, coordinateField, fieldIn } from '../../../shared/screen/field
 interface OriginOptions {
   point: Point | null;
   editable: boolean;
+  /** The point is only proposed: nobody has saved it yet. */
+  isProposed?: boolean;
   tr?: (text: string) => string;
 }
+
+const UNSAVED = 'Save delivery settings to apply this pickup point.';
 
 /** Adds to a form where deliveries start: on a map, and as two numbers that do without it. */
 export function mount(
   form: HTMLFormElement,
-  { point, editable, tr = text => text }: OriginOptions,
+  { point, editable, isProposed, tr = text => text }: OriginOptions,
 ): { collect(): { pickup_location: Point | null } } {
   const field = (name: string, label: string, value: number | undefined, limit: number) =>
     coordinateField({ name, label: tr(label), value: value ?? '', disabled: !editable, max: limit });
+  const chosen = isProposed && editable ? UNSAVED : 'Drag the marker or click the map to adjust.';
   const section = nodesOf(html`<section class="settings-part delivery-origin">
     <div><h2>${tr('Delivery pickup location')}</h2><p class="quiet">${tr('Set the exact outlet entrance. Customer delivery distances and service-area checks use this point. This does not change employee attendance settings.')}</p></div>
     <div class="street-map" role="region" aria-label="${tr('Delivery pickup location')}" hidden></div>
     <div class="field-pair">${raw(field('pickup_latitude', 'Latitude', point?.latitude, 90))}${raw(field('pickup_longitude', 'Longitude', point?.longitude, 180))}</div>
-    <p class="quiet" role="status">${tr(point ? 'Drag the marker or click the map to adjust.' : 'No pickup point set. Customer delivery is blocked until you set and save this location.')}</p>
+    <p class="quiet" role="status">${tr(point ? chosen : 'No pickup point set. Customer delivery is blocked until you set and save this location.')}</p>
   </section>`).firstElementChild as HTMLElement;
   const footer = [...form.children].find(({ tagName }) => tagName === 'FOOTER');
   form.insertBefore(section, footer ?? null);
@@ -34,7 +39,7 @@ export function mount(
     latitude!.value = place.latitude.toFixed(7);
     longitude!.value = place.longitude.toFixed(7);
     map?.mark(place);
-    status.textContent = tr('Save delivery settings to apply this pickup point.');
+    status.textContent = tr(UNSAVED);
   };
 
   const active = fieldIn(form, 'active');

@@ -13,7 +13,7 @@ import { api } from '../../../shell/request/request';
 import { save } from '../../../shell/request/save';
 import { services } from '../../../shell/services';
 import { state } from '../../../shell/state';
-import { locale, tr } from '../../../shell/texts/language';
+import { tr } from '../../../shell/texts/language';
 import { framework } from '../../../subsystems';
 
 type Mode = DeliveryRules['fee_mode'];
@@ -42,10 +42,10 @@ export async function renderDeliverySettings(force = false): Promise<void> {
     outlet?.attendance_longitude,
   );
   const point = rules.pickup_location ?? attendance;
-  const origin = globalThis.NalvoDeliveryOriginEditor!.mount(form, { point, editable: mayChange, tr });
+  const isProposed = !rules.pickup_location;
+  const origin = globalThis.NalvoDeliveryOriginEditor!.mount(form, { point, isProposed, editable: mayChange, tr });
   bindModes(form);
   bindRows(form);
-  showFreeDistance(form);
   bindFormSheet(
     services,
     form,
@@ -100,7 +100,7 @@ function sheet(rules: DeliveryRules, mayChange: boolean): Markup {
       <div class="part-head"><div><h2>${tr('Delivery Fee')}</h2><p class="quiet">${tr('Charge by customer distance or by the order time.')}</p></div>
         <div class="tabs" role="group" aria-label="${tr('Delivery fee method')}">${raw(mode('time', 'Time'))}${raw(mode('distance', 'Set Distance'))}</div></div>
       <input type="hidden" name="fee_mode" value="${rules.fee_mode}">
-      ${raw(panel('distance', ['Delivery Distance', 'Fee'], html`<div data-rows="distance_fees">${raw(rules.distance_fees.map(deliveryDistanceRow))}</div><p class="note warn" role="status" data-free-beyond hidden></p>`, add('distance_fees', 'Add distance fee')))}
+      ${raw(panel('distance', ['Delivery Distance', 'Fee'], html`<div data-rows="distance_fees">${raw(rules.distance_fees.map(deliveryDistanceRow))}</div>`, add('distance_fees', 'Add distance fee')))}
       ${raw(panel('time', ['Time range', 'Fee'], html`<div data-rows="time_fees">${raw(rules.time_fees.map(deliveryTimeRow))}</div>`, add('time_fees', 'Add time fee')))}
     </section>
     <footer><p class="quiet">${tr('Changes apply to this outlet’s online ordering immediately after saving.')}</p><button type="submit" class="button primary">${tr('Save delivery settings')}</button></footer>
@@ -186,19 +186,7 @@ function bindRows(form: HTMLFormElement): void {
     } else {
       rows.append(nodesOf(newRow(list)));
     }
-    showFreeDistance(form);
   });
-  form.addEventListener('input', () => showFreeDistance(form));
-}
-
-/** Nobody pays for what lies beyond the last row. */
-function showFreeDistance(form: HTMLFormElement): void {
-  const { area_km, distance_fees } = rulesIn(form);
-  const last = Math.max(0, ...distance_fees.map(({ max_km }) => max_km));
-  const note = $('[data-free-beyond]', form)!;
-  note.hidden = !(last < area_km);
-  const text = tr('From {x} KM to the edge of your delivery area, customers pay no delivery fee.');
-  note.textContent = note.hidden ? '' : text.replace('{x}', () => last.toLocaleString(locale()));
 }
 
 function rulesIn(form: HTMLFormElement): Omit<DeliveryRules, 'pickup_location'> {

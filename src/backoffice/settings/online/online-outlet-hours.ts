@@ -56,7 +56,6 @@ export function hoursMarkup(rules: Partial<OnlineOutletRules>, tr: Translate): M
   });
   return html`<section class="settings-part">
     <h2>${tr('Opening hours')}</h2>
-    <p class="quiet">${tr('Table bookings keep to days and hours of their own:')} <a href="#classic/reservation-settings">${tr('Reservation')}</a></p>
     <label class="tick-line"><input type="checkbox" class="tick-box" name="hours_enabled"${(by_week || enabled) && ' checked'}><span>${tr('Apply opening hours')}</span></label>
     <span class="rule-hours">${raw(timeInput('daily_start', start || USUAL.start, tr('Opening time')))} – ${raw(timeInput('daily_end', end || USUAL.end, closingTime()))}</span>
     <p class="quiet" data-hours-note></p>

@@ -57,14 +57,6 @@ describe('online services of an outlet', () => {
     const reads = { 'GET /api/delivery-settings': { data: { rules } } };
     const sent = answerRequests(t, { 'PUT /api/delivery-settings': { data: {} } }, reads);
     await renderDeliverySettings();
-    const free = $('[data-free-beyond]')!;
-    const widen = (km: string) => {
-      field('area_km').value = km;
-      field('area_km').dispatchEvent(new Event('input', { bubbles: true }));
-      return free.textContent;
-    };
-    assert.match(widen('5')!, /^From 0.1 KM to the edge/);
-    assert.equal(widen('0.1'), '');
     const fee = $<HTMLInputElement>('[data-rows="distance_fees"] [name="fee"]')!;
     fee.value = '';
     $('[data-fee-mode="time"]')!.click();
@@ -86,19 +78,6 @@ describe('online services of an outlet', () => {
   test('without stored rules, tables can be booked on every day for two weeks', async t => {
     const sent = answerRequests(t, { 'PUT /api/settings': { data: {} } }, { 'GET /api/settings': { data: [] } });
     await renderReservationSettings();
-    const gaps = $('[data-category-gaps]')!;
-    const add = (least: string, most: string) => {
-      $('[data-add-category]')!.click();
-      const row = $('[data-categories] .rule-row:last-child')!;
-      for (const [name, value] of Object.entries({ min_people: least, max_people: most }))
-        $<HTMLInputElement>(`[name="${name}"]`, row)!.value = value;
-      row.dispatchEvent(new Event('input', { bubbles: true }));
-      return gaps.textContent!.split(': ')[1];
-    };
-    assert.equal(gaps.hidden, true);
-    assert.equal(add('2', '4'), '1, 5 or more');
-    assert.equal(add('7', '8'), '1, 5–6, 9 or more');
-    for (const button of [...document.querySelectorAll<HTMLElement>('[data-remove-category]')]) button.click();
     field('end_time').value = '08:00';
     field('end_time').dispatchEvent(new Event('input', { bubbles: true }));
     await submit();

@@ -1,5 +1,4 @@
 import { draw, html, type Markup, nodesOf, raw } from '../../../shared/page/html';
-import { partySizes, sizesText } from '../../../shared/party-sizes';
 import type { ReservationRules, TableCategory, Weekday } from '../../../shared/records';
 import { documentSaver } from '../../../shared/screen/document-saver';
 import { fieldIn, switchField, textField } from '../../../shared/screen/fields';
@@ -29,7 +28,6 @@ const AHEAD = [
   [30, '1 month'],
 ] as const;
 const MOST_CATEGORIES = 50;
-const MOST_PEOPLE = 1000;
 
 const NOTHING_STORED: ReservationRules = {
   active: true,
@@ -105,7 +103,6 @@ function reservationSettingsForm(rules: ReservationRules): Markup {
       <div data-categories>${raw(table_categories.map(reservationCategoryRow))}</div>
       <div data-single-limit><p class="quiet">${tr('Without categories, one booking limit applies to the whole outlet.')}</p>${raw(count('capacity_per_slot', 'Bookings per time slot', capacity_per_slot, 1000))}</div>
       <p data-category-total aria-live="polite"></p>
-      <p class="quiet" role="status" data-category-gaps hidden></p>
     </section>
     <footer><button type="submit" class="button primary">${tr('Save')}</button></footer>
   </form>`;
@@ -191,10 +188,6 @@ function bindCategories(form: HTMLFormElement): void {
     $('[data-category-total]', form)!.textContent = rows.length
       ? `${tr('Total bookings per slot')}: ${number(total)}`
       : '';
-    const gaps = sizesWithoutTable(rows);
-    const note = $('[data-category-gaps]', form)!;
-    note.hidden = !gaps;
-    note.textContent = gaps && `${tr('Guests cannot book a table for these numbers of people:')} ${gaps}`;
     $$<HTMLInputElement>('[name="max_people"]', list).forEach((field, index) => {
       const { min_people, max_people } = rows[index]!;
       const message = max_people < min_people ? tr('Maximum guests must not be less than minimum guests.') : '';
@@ -214,17 +207,6 @@ function bindCategories(form: HTMLFormElement): void {
     follow();
   });
   follow();
-}
-
-/** Parties that fit no category, such as "5, 9 or more"; nothing where one limit holds for all. */
-function sizesWithoutTable(rows: readonly TableCategory[]): string {
-  const sizes = partySizes(rows.filter(({ capacity }) => capacity > 0));
-  if (!rows.length) return '';
-  const edges = [0, ...sizes.flat()];
-  const gaps = sizes.map(([least], index): [number, number] => [edges[index * 2]! + 1, least - 1]);
-  const between = sizesText(gaps.filter(([least, most]) => least <= most));
-  const beyond = tr('{x} or more').replace('{x}', () => number(edges.at(-1)! + 1));
-  return [between, edges.at(-1)! < MOST_PEOPLE && beyond].filter(Boolean).join(', ');
 }
 
 function categoriesIn(form: HTMLFormElement): TableCategory[] {

@@ -109,8 +109,7 @@ class ReceiptDesigner {
         ${raw(textArea({ name: 'outlet_description', label: tr('Description'), value: layout.outlet_description ?? '', isName: true, placeholder: tr('Please enter a description'), more: html`maxlength="240"` }))}
       </section>
       <section class="settings-part"><div><h2>${tr('Social Media QR Image')}</h2><p class="quiet">${tr('Please upload your social media or marketing promotion QR.')}</p></div>${raw(tile('social_qr', mayChange))}</section>
-      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}
-        <p class="quiet">${tr("The register's print template can also leave out the outlet's and the cashier's name.")}</p></section>
+      <section class="settings-part">${raw(SWITCHES.map(([name, label, about]) => receiptDesignerSwitch(name, label, layout[name] !== false, about)))}</section>
       ${raw(mayChange && html`<footer><button type="submit" class="button primary">${tr('Save')}</button></footer>`)}`;
   }
 

@@ -110,6 +110,23 @@ describe('staff in the office', () => {
     assert.ok(!('work_mode' in fields || 'role' in fields || 'password' in fields || 'pos_pin' in fields));
   });
 
+  test('who has no PIN gets one with the next save, though nothing was typed', async t => {
+    const person = { id: 5, name: 'Sari', email: 'sari@example.test', role: 'staff', active: true, store_ids: [7] };
+    const sent = answerRequests(
+      t,
+      { 'PATCH /api/users/5': { data: person, generated_pos_pin: '0417' } },
+      {
+        'GET /api/users': { data: [{ ...person, role_profile_id: 4, has_pos_pin: false }] },
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+      },
+    );
+    await openEmployeeEditor(5);
+    await submit();
+    await until(() => $('.shown-pin'));
+    assert.deepEqual([sent.length, $('.shown-pin')!.textContent], [1, '0417']);
+  });
+
   test('somebody new gets the responsibility that was chosen', async t => {
     const sent = answerRequests(
       t,

@@ -1,4 +1,4 @@
-import { categoryBranchIds, closedCategoryIds } from '../../../shared/catalog/category-tree';
+import { categoryBranchIds } from '../../../shared/catalog/category-tree';
 import type { CatalogIndex, GridData } from '../catalog-index';
 import { comboMenuAccessAllowed, menuAccessAllowedForCurrentTicket } from '../selling/menu-access';
 import type { TicketAccess } from '../ticket-access';
@@ -20,14 +20,12 @@ export function* matchingProducts(
   const needle = query.trim().toLowerCase();
   const texts = needle ? searchTexts(data, products, index) : null;
   const branch = !needle && !WHOLE_MENU.includes(category) ? categoryBranchIds(data.categories, category) : null;
-  const closed = closedCategoryIds(data.categories);
   const onlyRecommended = !needle && category === 'recommended';
   for (let place = 0; place < products.length; place++) {
     const product = products[place]!;
     const { kind, row } = product;
     if (texts && !texts[place]!.includes(needle)) continue;
     if (branch && !branch.has(Number(row.category_id))) continue;
-    if (closed.has(Number(row.category_id))) continue;
     if (onlyRecommended && !row.is_recommended) continue;
     const isAllowed =
       kind === 'item'

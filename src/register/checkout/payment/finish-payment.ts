@@ -19,6 +19,8 @@ import { isPlacing } from '../../ticket/ticket-state';
 import { drawSaved } from '../../views/render-pos';
 import { isPosCatalogView } from '../../views/view-resolution';
 import { seekInOrders } from '../../workspace/orders/sought-order';
+import { tellMissingShift } from '../../workspace/shifts/missing-shift';
+import { cashierShiftRecords } from '../../workspace/shifts/register-shifts';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
 import { reopenPayment } from './open-payment';
@@ -90,6 +92,7 @@ export async function finishPayment(
   // The ticket beside the floor still wears the table of the bill.
   const wasOpen = [state.editingOrderId, state.cashierTableOrder?.id].some(id => sameId(id, order.id));
   dialog.tender?.clear();
+  if (dialog.method?.type === 'cash') void tellMissingShift(cashierShiftRecords);
   rememberPayment(dialog, paid);
   publishCustomerOrder(paid, isPaid ? 'paid' : 'partial');
   const isClosed = savedBill && isPaid;

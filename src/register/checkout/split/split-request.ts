@@ -54,9 +54,6 @@ function refuseBill(order: Order, canSplit: boolean | undefined): void {
   const { whole_discount_fixed, custom_fees } = order.checkout_adjustments ?? {};
   if (Number(whole_discount_fixed) > 0 || custom_fees?.length)
     throw new Error('Remove custom fees and fixed discounts before splitting, then apply them to the separate bills.');
-  // A smaller bill may not reach what they ask for, and nobody could say which bill they belong to.
-  if (order.vouchers?.length || order.coupons?.length)
-    throw new Error('Take vouchers and coupons off before splitting, then redeem them on the bill that they are for.');
 }
 
 function keepsSomething({ lines, selected, quantities }: SplitModel): boolean {

@@ -2,7 +2,7 @@ import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, region, setAmount } from '../../../shared/checkout/payment-form';
 import { html, raw } from '../../../shared/page/html';
-import { amountIn, decimalInput } from '../../../shared/screen/fields';
+import { amountIn, decimalInput, moneyText } from '../../../shared/screen/fields';
 import { choose, clearTender } from './choosing';
 import { enabledMethod, openAmount, read, type TenderPanel, write } from './panel';
 import { firstPointPayer, lockedPayer, pointCapacity } from './point-capacity';
@@ -61,7 +61,7 @@ function openPointsPicker(panel: TenderPanel, alone: string | null): void {
     points.max = String(Math.max(0, max));
     points.disabled = !allowed;
     picker.root.querySelector<HTMLButtonElement>('[type="submit"]')!.disabled = !allowed;
-    picker.root.querySelector('[data-available]')!.textContent = `${tr('Available balance')}: ${points.max}`;
+    picker.root.querySelector('[data-available]')!.textContent = `${tr('Available balance')}: ${moneyText(points.max)}`;
   };
   refresh();
 

@@ -1,5 +1,6 @@
 import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import { lineKey, mergeLines } from '../../../shared/prices/cart-lines';
+import type { CartLine } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { $, $$ } from '../../../shell/dom';
 import { state } from '../../../shell/state';
@@ -34,10 +35,12 @@ function showLastLine(): void {
 
 /** The list and its lines stay the same objects: an open editor knows by them what it edits. */
 function mergeEqualLines(): void {
-  const merged = mergeLines(state.cart);
-  if (merged.length === state.cart.length) return;
+  const others = state.cart.filter(line => !isTimed(line));
+  const merged = mergeLines(others);
+  if (merged.length === others.length) return;
   const quantities = new Map(merged.map(line => [lineKey(line), line.quantity]));
   const kept = state.cart.filter(line => {
+    if (isTimed(line)) return true;
     const key = lineKey(line);
     const quantity = quantities.get(key);
     if (quantity === undefined) return false;
@@ -45,4 +48,9 @@ function mergeEqualLines(): void {
     return quantities.delete(key);
   });
   state.cart.splice(0, state.cart.length, ...kept);
+}
+
+/** Each guest has a session, which is billed by its line: equal ones would be charged as one. */
+function isTimed({ item_id }: CartLine): boolean {
+  return !!rowById(state.posData?.items, item_id)?.is_time_item;
 }

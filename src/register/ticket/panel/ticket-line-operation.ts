@@ -76,8 +76,8 @@ function destinationField(): Markup {
 
 function refuse(chosen: CartLine[], split: boolean, changed: boolean): string | null {
   if (!chosen.length) return 'Select at least one item.';
-  if (split && chosen.length === state.cart.length) return 'Keep at least one item on the original ticket.';
   if (changed) return 'Ticket changed. Reopen this operation.';
+  if (split && chosen.length === state.cart.length) return 'Keep at least one item on the original ticket.';
   const data = state.posData;
   const gone = split && data ? chosen.find(line => mustChooseAgain(line, data)) : undefined;
   return gone ? `${gone.name}: ${tr('No longer on the menu like this. Choose again, or remove it.')}` : null;

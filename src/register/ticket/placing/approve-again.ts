@@ -8,15 +8,12 @@ import { approvalCancelled, authorizePosLinePrice } from '../../approvals/admin-
 import { dropCartPreview } from '../prices/cart-preview';
 
 /**
- * When the leave for a price has run out before its ticket was placed, an admin is asked again, for that very line. The
- * ticket goes out with the next press. False for any other failure.
+ * When the leave for a price has run out before its ticket was placed, an admin is asked again. The ticket goes out with the
+ * next press. False for any other failure.
  */
 export function asksToApproveAgain(failure: unknown): boolean {
-  const { code, payload } = failure as Partial<ApiError>;
-  if (code !== 'ADMIN_APPROVAL_EXPIRED') return false;
-  const { line_index } = (payload?.error?.details ?? {}) as { line_index?: number };
-  const named = state.cart[line_index ?? -1];
-  const lines = named ? [named] : state.cart.filter(line => hasOwnPrice(line) && line.priceApprovalToken);
+  if (approvalCancelled(failure) || !(failure as Partial<ApiError>).code?.startsWith('ADMIN_APPROVAL')) return false;
+  const lines = state.cart.filter(line => hasOwnPrice(line) && line.priceApprovalToken);
   if (!lines.length) return false;
   void approveInTurn(lines);
   return true;

@@ -49,11 +49,9 @@ export async function queueOfflineTicket(
     const soldOut = soldOutRefusal(payload.lines);
     if (soldOut) throw soldOut;
     noteUnheardOrder(localOrder, options.hold);
-    stamp.local_first = 1;
+    const expected = globalThis.KuvoLocalPos!.totals(localOrder);
+    Object.assign(stamp, { local_first: 1, ...(expected && { expected }) });
   }
-  // Its guests may have paid and gone before the service hears of it, and the office may have changed its prices.
-  const expected = offline.chargedTotals(localOrder);
-  if (expected) Object.assign(stamp, { expected });
   if (stamp.device_id) localOrder.offline_device_id = stamp.device_id;
 
   const shared = sharesTable(payload, status) && { sharedTablePlacement: true as const };

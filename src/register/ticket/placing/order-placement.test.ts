@@ -112,7 +112,7 @@ describe('placing a ticket', () => {
   test('asks an admin again for a price whose approval has run out, by the name of its line', async t => {
     state.cart.push({ ...coffee, name: 'Teh', priceOverride: 9_000, priceApprovalToken: 'old' });
     const sent = answerRequests(t, {
-      [NEW_ORDER]: refused(403, 'ADMIN_APPROVAL_EXPIRED', 'No longer', { line_index: 1 }),
+      [NEW_ORDER]: refused(403, 'ADMIN_APPROVAL_EXPIRED', 'No longer'),
       'POST /api/pos/admin-approval': { data: { token: 'new' } },
     });
     await submitOrder();

@@ -10,7 +10,7 @@ import { can } from '../../../shell/permissions';
 import { sendBillChange, sendChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
-import { offline } from '../../../subsystems';
+import { offline, orders } from '../../../subsystems';
 import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
 import { refreshCashierDockAction } from '../../frame/register-dock';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
@@ -101,7 +101,9 @@ async function submitTicketPayload(payload: OrderPayload, options: PlacementOpti
   const appended = () => !!(sent.left ? sent.left.editingOrderId : state.editingOrderId);
   try {
     const order = await sendTicket(payload, options, sent);
-    if (order) await finishPlacement(order, { ...options, appended: appended(), left: sent.left });
+    if (!order) return;
+    orders.notePlacedHere(order.id);
+    await finishPlacement(order, { ...options, appended: appended(), left: sent.left });
   } catch (failure) {
     options.kitchenWindow?.close();
     if (sent.left) return toast(`${sent.left.place}: ${(failure as Error).message}`, 'error');

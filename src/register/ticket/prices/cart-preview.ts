@@ -1,3 +1,4 @@
+import type { Order, OrderPreview } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { api } from '../../../shell/request/request';
 import { state } from '../../../shell/state';
@@ -5,7 +6,8 @@ import { offline } from '../../../subsystems';
 import { news } from '../../data/news';
 import { paintCartPanel } from '../panel/ticket-panel';
 import { cartOrderPayload } from '../placing/order-payload';
-import { pricedHeader } from '../ticket-state';
+import { extendedOrder } from '../ticket-state';
+import { addedToBill } from './added-to-bill';
 
 /** Every tap changes the ticket; only the last of several in a row is priced. */
 const PAUSE = 80;
@@ -22,9 +24,11 @@ interface PendingPreview {
 
 let pending: PendingPreview | null = null;
 
-/** What a preview belongs to: the order that placing the ticket would send now, as its bill prices it. */
+/** What a preview belongs to: the order that placing the ticket would send now, and the bill that it goes to. */
 export function cartPricingKey(): string {
-  return JSON.stringify({ ...cartOrderPayload(), ...pricedHeader() });
+  const payload = JSON.stringify(cartOrderPayload());
+  const bill = extendedOrder();
+  return bill ? `${bill.id} ${bill.update_time} ${payload}` : payload;
 }
 
 /**
@@ -73,8 +77,8 @@ function newPreview(key: string, userId: number | undefined): PendingPreview {
 /** Without an answer the ticket keeps the register's own totals; the next change asks again. */
 async function readPreview({ key, controller: { signal } }: PendingPreview, isCurrent: () => boolean): Promise<void> {
   try {
-    const options = { method: 'POST', body: key, signal };
-    const { data } = await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options);
+    const bill = extendedOrder();
+    const data = bill ? await previewOfBill(bill, signal) : await previewOfOrder(key, signal);
     if (!isCurrent()) return;
     state.cartPreview = { key, data };
     news.ticketPriced();
@@ -84,6 +88,20 @@ async function readPreview({ key, controller: { signal } }: PendingPreview, isCu
     const known = state.cartPreview?.key === key && state.cartPreview.data;
     if (isCurrent() && !known) state.cartPreview = { key, error: (failure as Error).message };
   }
+}
+
+async function previewOfOrder(body: string, signal: AbortSignal): Promise<OrderPreview> {
+  const options = { method: 'POST', body, signal };
+  return (await api<ReplyTo<'POST /api/orders/preview'>>('/api/orders/preview', options)).data;
+}
+
+/** The service previews orders of their own only. By its offers of now, the register tells what its bill comes to more. */
+async function previewOfBill(bill: Order, signal: AbortSignal): Promise<OrderPreview> {
+  const { data: promotions } = await api<ReplyTo<'GET /api/promotions'>>(`/api/promotions?store_id=${bill.store_id}`, {
+    signal,
+  });
+  const data = state.posData!;
+  return addedToBill(bill, { ...data, offlineViews: { ...data.offlineViews, promotions } });
 }
 
 export function cancelPendingCartPreview(): void {

@@ -3,13 +3,13 @@ import { describe, test } from 'node:test';
 import { connectAllBut } from '../../../../tools/testing/doubles';
 import { quoteOrder } from '../../../offline/quote/order-quote';
 import { money } from '../../../shared/money/money';
-import type { AppliedFee, FeeType, LocalQuote, SalesRules } from '../../../shared/records';
+import type { Fee, LocalQuote, Order, OrderLine, Promotion, SalesRules } from '../../../shared/records';
 import { state } from '../../../shell/state';
-import { line, setTicket, useTicket } from '../ticket.fixture';
+import { line, menu, setTicket, useTicket } from '../ticket.fixture';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit } from './client-pricing';
 import { cartHasDiscountableItems, clientCartTotals } from './client-ticket-totals';
-import { localPricingLines } from './local-pricing-lines';
+import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
 import { repriceCart } from './reprice-cart';
 
 describe('what the ticket comes to', () => {
@@ -35,71 +35,59 @@ describe('what the ticket comes to', () => {
     assert.deepEqual([totals()[1], cartHasDiscountableItems(state.posData!)], [0, false]);
   });
 
-  test('takes off new lines what is off the whole bill that they go to', () => {
-    setTicket([line(2, { quantity: 10 })], { manual_discount_percent: 10 });
-    Object.assign(state, { order: { id: 31, manual_discount_percent: 20 }, editingOrderId: 31 });
-    assert.equal(totals()[1], 28_000);
-    setTicket([line(2, { quantity: 10 })]);
-    assert.equal(totals()[1], 0);
-  });
-
-  test('rounds a bill once, with the lines that are added to it', () => {
+  test('for a bill, is the bill with it less the bill: offers, fixed fees and the rounding go by all of it', t => {
+    globalThis.KuvoLocalPricing = { quote: quoteOrder, money };
+    t.after(() => Reflect.deleteProperty(globalThis, 'KuvoLocalPricing'));
+    const usual = {
+      store_id: 7,
+      scope: 'item',
+      item_selection: 'all',
+      enabled: 1,
+      auto_apply: 1,
+      applies_outlet: 1,
+    } as const;
+    const fifth = { ...usual, id: 1, name: 'Fifth', discount_type: 'percentage', value: 20 } as const;
+    const oneFree = { ...fifth, marketing_plan: 'buy_x_get_y', buy_quantity: 1, free_quantity: 1 } as const;
+    const music = {
+      id: 95,
+      name: 'Live music',
+      fee_type: 'other',
+      calculation: 'fixed',
+      value: 5_000,
+      enabled: 1,
+    } as const;
     const rounding_rule = { calculation: 'round', unit: 1000 } as const;
-    Object.assign(state.posData!.salesTypes[0]!, { rounding_enabled: 1, rounding_rule });
-    const sales_type_id = state.posData!.salesTypes[0]!.id;
-    setTicket([line(2)], { sales_type_id });
-    // 10.000 with 5% service and 10% tax
-    assert.equal(totals()[3], 12_000);
-    const bill = { id: 31, rounding_adjustment: 450, grand_total: 12_000 };
-    Object.assign(state, { order: bill, editingOrderId: 31 });
-    const { total, roundingAdjustment } = clientCartTotals(state.posData!);
-    assert.deepEqual([total, roundingAdjustment], [11_000, -550]);
-    // A tip came on top of what was rounded.
-    bill.grand_total = 12_650;
-    setTicket([], { sales_type_id });
-    Object.assign(state, { order: bill, editingOrderId: 31 });
-    assert.equal(totals()[3], 0);
-  });
-
-  test('charges a bill once what is fixed, however often its guests order', () => {
-    const { fees, tables } = state.posData!;
-    fees.push({ id: 95, name: 'Live music', fee_type: 'other', calculation: 'fixed', value: 20_000, enabled: 1 });
-    Object.assign(tables[0]!, { surcharge_enabled: 1, surcharge_calculation: 'fixed', surcharge_value: 50_000 });
-    const charge = (fee_id: number | null, fee_type: FeeType, amount: number) =>
-      ({ fee_id, fee_type, calculation: 'fixed', amount, item_bound: 0 }) as AppliedFee;
-    const cases: [table_id: string, charged: AppliedFee[], fees: number][] = [
-      ['', [], 2_000 + 4_200 + 20_000],
-      ['', [charge(95, 'other', 20_000)], 2_000 + 4_200],
-      // No more than the dishes cost, and taxed like them.
-      ['4', [], 40_000 + 8_000],
-      ['4', [charge(null, 'service', 30_000)], 20_000 + 6_000],
-      ['4', [charge(null, 'service', 50_000)], 4_000],
+    // A tea is 10.000, and 11.550 with 5% service and 10% tax.
+    const cases: [
+      string,
+      total: number,
+      { before?: Promotion[]; now?: Promotion[]; bill?: Partial<Order>; fee?: Fee },
+    ][] = [
+      ['nothing special', 11_550, {}],
+      ['buy one, get one', 0, { before: [oneFree], now: [oneFree] }],
+      ['the happy hour is over', 11_550 * 1.2, { before: [fifth] }],
+      ['a fee that the bill has already', 11_550, { fee: music }],
+      ['a discount on the bill', 11_550 * 0.9, { bill: { manual_discount_percent: 10 } }],
+      ['a voucher on the bill', 11_550, { bill: { vouchers: [{ id: 1 }] as never } }],
     ];
-    for (const [table_id, charged, expected] of cases) {
-      setTicket([line(2, { quantity: 4 })], { table_id });
-      const alone = clientCartTotals(state.posData!);
-      Object.assign(state, { order: { id: 31, fees: charged }, editingOrderId: 31 });
-      assert.deepEqual(totals(), [40_000, 0, expected, 40_000 + expected]);
-      // The service knows the ticket, but not its bill.
-      const data = { subtotal: 40_000, fee_total: alone.fees, tax_added_total: 0, grand_total: alone.total };
-      state.cartPreview = { key: cartPricingKey(), data };
-      assert.deepEqual(totals(), [40_000, 0, expected, 40_000 + expected]);
-    }
-  });
-
-  test('charges dishes that bring a fixed fee, also where the bill has it already', () => {
-    const box = { id: 95, name: 'Box', fee_type: 'other', calculation: 'fixed', value: 2_000, enabled: 1 } as const;
-    state.posData!.fees.push(box);
-    state.posData!.itemFees.data.push({ fee_id: 95, item_id: 2 });
-    for (const [amount, item_bound] of [
-      [2_000, 0],
-      [6_000, 1],
-    ] as const) {
-      setTicket([line(2, { quantity: 4 })]);
-      const charged = { fee_id: 95, fee_type: 'other', calculation: 'fixed', amount, item_bound } as AppliedFee;
-      Object.assign(state, { order: { id: 31, fees: [charged] }, editingOrderId: 31 });
-      assert.equal(totals()[2], 2_000 + 4_200 + 4 * 2_000);
-    }
+    for (const rounded of [false, true])
+      for (const [what, total, { before = [], now = [], bill, fee }] of cases) {
+        const data = menu();
+        state.posData = data;
+        if (fee) data.fees.push(fee);
+        if (rounded) Object.assign(data.salesTypes[0]!, { rounding_enabled: 1, rounding_rule });
+        const placed = { id: 31, store_id: 7, sales_type_id: 1, channel: 'dine_in', lines: [] } as unknown as Order;
+        data.offlineViews = { promotions: before };
+        repriceLocalOrder(placed, [{ id: 1, item_id: 2, quantity: 1, unit_price: 10_000 } as OrderLine]);
+        data.offlineViews.promotions = now;
+        setTicket([line(2)]);
+        Object.assign(state, { order: { ...placed, ...bill }, editingOrderId: 31 });
+        if (bill?.manual_discount_percent) repriceLocalOrder(state.order!, state.order!.lines);
+        const brought = clientCartTotals(data);
+        if (rounded) assert.equal((state.order!.grand_total + brought.total) % 1000, 0, what);
+        else assert.equal(brought.total, total, what);
+        assert.equal(brought.subtotal, 10_000);
+      }
   });
 
   test('takes the percentage of a member’s card off the charges as well, as the service does', () => {

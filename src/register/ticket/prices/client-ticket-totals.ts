@@ -1,4 +1,4 @@
-import { readAmount, sum } from '../../../shared/money/money';
+import { sum } from '../../../shared/money/money';
 import { afterChargeDiscounts } from '../../../shared/prices/charges/after-charge-discounts';
 import { calculate } from '../../../shared/prices/charges/charge-engine';
 import { orderFees } from '../../../shared/prices/charges/order-fees';
@@ -20,26 +20,21 @@ import { rowById } from '../../../shared/row-by-id';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
-import { extendedOrder, pricedHeader } from '../ticket-state';
-import { withoutBillCharges } from './bill-charges';
+import { extendedOrder } from '../ticket-state';
+import { addedToBill } from './added-to-bill';
 import { cartPricingKey } from './cart-preview';
 import { memberCardBenefit, soldPrice } from './client-pricing';
 import { localCartQuote, localPricingLines } from './local-pricing-lines';
 
-/** What the ticket comes to: as the device prices it, else as the service did, else as far as the register can tell. */
+/**
+ * What the ticket comes to, or brings to its bill: as the device prices it, else as the service did, else as far as the
+ * register can tell.
+ */
 export function clientCartTotals(data: PosData): TicketTotals {
-  const own = withoutBillCharges(data);
-  return roundedWithBill(data, quotedTotals(own) ?? previewedTotals(data, own) ?? ownTotals(own));
-}
-
-/** A bill is rounded once, with all that is ordered: what these lines bring is what it then comes to more. */
-function roundedWithBill(data: PosData, totals: TicketTotals): TicketTotals {
-  const bill = extendedOrder();
-  if (!bill) return totals;
-  const before = roundToCents(readAmount(bill.grand_total) - readAmount(bill.rounding_adjustment));
-  const after = roundToCents(before + totals.rawTotal);
-  const more = roundToCents(rounded(data, after).total - rounded(data, before).total);
-  return { ...totals, total: more, roundingAdjustment: roundToCents(more - totals.rawTotal) };
+  if (!state.cart.length) return ownTotals(data);
+  const isOwnBusiness = offline.localFirstEnabled() || state.offlineMode.active;
+  if (isOwnBusiness) return quotedTotals(data) ?? previewedTotals() ?? ownTotals(data);
+  return previewedTotals() ?? (extendedOrder() ? quotedTotals(data) : undefined) ?? ownTotals(data);
 }
 
 /** The same for the screen, which also shows a ticket that nobody can price: its lines can then be corrected. */
@@ -53,14 +48,12 @@ export function shownCartTotals(data: PosData): TicketTotals | null {
 }
 
 function quotedTotals(data: PosData): TicketTotals | undefined {
-  const isOwnBusiness = offline.localFirstEnabled() || state.offlineMode.active;
-  if (!state.cart.length || !isOwnBusiness) return undefined;
+  const bill = extendedOrder();
   try {
-    const bill = extendedOrder();
-    const header = { ...state.cartMeta, ...pricedHeader(), ...(bill && { promotions: bill.promotions ?? [] }) };
-    const quote = localCartQuote(data, undefined, header);
+    const quote = bill ? undefined : localCartQuote(data);
+    const totals = totalsOfPreview(quote ?? addedToBill(bill!, data));
     state.offlineMode.pricingError = null;
-    return { ...totalsOfPreview(quote), quote };
+    return { ...totals, ...(quote && { quote }) };
   } catch (failure) {
     // An offer may need the service to say whether it holds.
     state.offlineMode.pricingError = failure;
@@ -68,17 +61,10 @@ function quotedTotals(data: PosData): TicketTotals | undefined {
   }
 }
 
-/** The service prices lines for a bill like an order of their own: what the bill is charged already comes off again. */
-function previewedTotals(data: PosData, own: PosData): TicketTotals | undefined {
+function previewedTotals(): TicketTotals | undefined {
   const { cartPreview } = state;
   if (!cartPreview?.data || cartPreview.key !== cartPricingKey()) return undefined;
-  const totals = totalsOfPreview(cartPreview.data);
-  if (own === data) return totals;
-  const [all, left] = [ownTotals(data), ownTotals(own)];
-  const fees = roundToCents(totals.fees - all.fees + left.fees);
-  const tips = roundToCents(totals.tips - all.tips + left.tips);
-  const rawTotal = roundToCents(totals.rawTotal - all.rawTotal + left.rawTotal);
-  return { ...totals, fees, tips, ...rounded(data, rawTotal) };
+  return totalsOfPreview(cartPreview.data);
 }
 
 function totalsOfPreview(preview: OrderPreview): TicketTotals {
@@ -220,7 +206,7 @@ function wholeOrderDiscount(data: PosData, lines: CartLine[]): number {
 
 /** None where the outlet gives no whole-order discounts. */
 function discountPercent({ salesSettings }: PosData): number {
-  return salesSettings?.rules.discount_all_enabled ? Number(pricedHeader().manual_discount_percent) || 0 : 0;
+  return salesSettings?.rules.discount_all_enabled ? Number(state.cartMeta.manual_discount_percent) || 0 : 0;
 }
 
 function amountOf(lines: CartLine[]): number {

@@ -26,6 +26,7 @@ import { refreshCart } from '../panel/refresh-cart';
 import { refuseWhileSending } from '../ticket-state';
 import { dropCartPreview } from './cart-preview';
 import { posItemPrice } from './client-pricing';
+import { shownCartTotals } from './client-ticket-totals';
 import { repriceCart } from './reprice-cart';
 
 const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', '.'];
@@ -123,10 +124,18 @@ function priceForm({ line, type, product, toppings, price, catalogPrice, pricedB
         <span>${tr('Amount')}</span>
         <span class="field amount-field"><b>Rp</b><input name="amount" ${raw(AMOUNT_FIELD)} title="${tr('Enter an amount from 0 to 999999999.')}" required value="${price}"></span>
         <small>${tr(`Final unit price = changed price + ${idr(toppings)} toppings.`)} ${tr('Member, option, variant, and seasonal price rules continue to apply to future orders.')}</small>
+        ${raw(offersNote())}
       </label>
       ${raw(keypad(KEYS, { back: tr('Delete last digit') }))}
     </div>
   </form>`;
+}
+
+/** An agreed price is where offers begin, not where they end. */
+function offersNote(): Markup | false {
+  const names = (shownCartTotals(state.posData!)?.promotions ?? []).map(({ name }) => name).join(', ');
+  const text = 'An offer that covers this item still comes off the changed price: {x}';
+  return names !== '' && html`<small class="price-offers" data-no-translate>${trAbout(names, text)}</small>`;
 }
 
 function scopeChoice(value: string, caption: string, hint: string, state: Markup | false): Markup {

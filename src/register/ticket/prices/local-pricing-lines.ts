@@ -73,21 +73,21 @@ function taxModeOf(line: CartLine | OrderLine, data: PosData): LocalPricingLine[
 }
 
 /** The device's price of the ticket, as it is ordered now or then. */
-export function localCartQuote(
-  data: PosData,
-  at: number = offline.trustedClockNow(),
-  header: LocalPricingRequest['meta'] = state.cartMeta,
-): LocalQuote {
-  return quote(localPricingLines(), data, header, state.cartMeta.member_id, at);
+export function localCartQuote(data: PosData, at: number = offline.trustedClockNow()): LocalQuote {
+  return quote(localPricingLines(), data, state.cartMeta, state.cartMeta.member_id, at);
 }
 
 /** Prices a placed bill with other lines, by the offers of now, and returns it. */
-export function repriceLocalOrder(order: Order, rows: Order['lines'], now: number = offline.trustedClockNow()): Order {
+export function repriceLocalOrder(
+  order: Order,
+  rows: Order['lines'],
+  now: number = offline.trustedClockNow(),
+  data: PosData = offline.offlineData()!,
+): Order {
   if (order.vouchers?.length || order.coupons?.length) {
     const reason = 'This redeemed offer needs an online eligibility check before changing its items.';
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', reason);
   }
-  const data = offline.offlineData()!;
   if (order.promotions?.length && !data.offlineViews?.promotions)
     throw new CodedError('LOCAL_PRICE_REVIEW_REQUIRED', 'Reconnect to price this bill with its promotion.');
   if (hasMemberBenefit(order) && !rowById(data.members, order.member_id))

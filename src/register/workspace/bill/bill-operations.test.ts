@@ -287,32 +287,6 @@ describe('a placed bill', () => {
     );
   });
 
-  test('asks before it takes the place of what the other bill has, and only then', async t => {
-    const [hello, bye] = [{ name: 'HELLO' }, { name: 'BYE' }] as Order['coupons'] & object;
-    const cases: [of: Partial<Order>, into: Partial<Order>, lost: string | undefined][] = [
-      [{ member_id: 9, member_name: 'Ayu', coupons: [hello!], manual_discount_percent: 10 }, {}, undefined],
-      [{ member_id: 9, member_name: 'Ayu' }, { member_id: 4 }, 'Ayu'],
-      [{ coupons: [hello!], vouchers: [bye!] }, { coupons: [bye!] }, 'HELLO'],
-      [{ manual_discount_percent: 10 }, { checkout_adjustments: { whole_discount_fixed: 5_000 } }, 'Discount all'],
-    ];
-    for (const [of, into, lost] of cases) {
-      const other = bill({ id: 102, order_number: 'M-102', member_id: null, ...of });
-      const target = bill({ member_id: null, ...into });
-      state.posData!.orders = [target, other];
-      state.cashierTableOrder = state.order = target;
-      const sent = answerRegister(t, {
-        'GET /api/orders/102': { data: other },
-        'POST /api/orders/101/merge': { data: { target } },
-      });
-      await runPlacedOrderOperation('merge', 101);
-      $<HTMLFormElement>('#merge-form')!.requestSubmit();
-      await settle();
-      const question = /These do not come along: (.*?)\./.exec($('#modal-root')!.textContent);
-      assert.deepEqual([question?.[1], sent.length], [lost, lost ? 1 : 2], JSON.stringify(of));
-      closeModal(true);
-    }
-  });
-
   test("is split without the checkout's screen as well", async t => {
     const bills = { source: bill(), separated: bill({ id: 104, order_number: 'M-104' }) };
     const sent = answerRegister(t, { 'POST /api/orders/101/split': { data: bills } });

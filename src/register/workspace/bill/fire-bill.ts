@@ -6,7 +6,7 @@ import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-
 import { offline } from '../../../subsystems';
 import { printAfterDeed } from '../../kitchen/deed-prints';
 import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, isLatest, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */
@@ -89,6 +89,7 @@ export async function finishUnheardRelease(sent: SentDeed<SentRelease>): Promise
   const saved = offline.offlineFindOrder(sent.id);
   const bill = saved?.offline_pending ? saved : await lookUpBill(sent.id);
   const released = bill && releasedBill(bill, sent.known);
-  if (released) await printReleased(sent, released);
+  // Pressed again, it has its tickets from there.
+  if (released && isLatest(sent)) await printReleased(sent, released);
   return !!released || (!!bill && Date.now() - sent.time > ON_ITS_WAY_MS);
 }

@@ -3,7 +3,6 @@ import { html, raw } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
-import { ask } from '../../../shared/screen/layer';
 import { withButtonOff } from '../../../shell/dialogs/busy-button';
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { toast } from '../../../shell/dialogs/notices';
@@ -50,36 +49,6 @@ export async function openPlacedOrderMerge(orderId: number): Promise<void> {
   });
 }
 
-/** What belongs to the other bill as a whole comes along, unless this one has its own. */
-function leftBehind(source: Order, target: Order): string[] {
-  const { member_id, member_name, coupons = [], vouchers = [], checkout_adjustments } = source;
-  const hasOther = member_id && target.member_id && !sameId(member_id, target.member_id);
-  const codes = [...(target.coupons?.length ? coupons : []), ...(target.vouchers?.length ? vouchers : [])];
-  return [
-    ...(hasOther ? [member_name || tr('Member')] : []),
-    ...codes.map(({ name }) => name || tr('Coupon')),
-    ...([source, target].every(hasWholeDiscount)
-      ? [tr(checkout_adjustments?.whole_discount_name || 'Discount all')]
-      : []),
-  ];
-}
-
-function hasWholeDiscount({ manual_discount_percent: percent, checkout_adjustments }: Order): boolean {
-  return Number(percent) > 0 || Number(checkout_adjustments?.whole_discount_fixed) > 0;
-}
-
-async function agreesToLose(names: string[]): Promise<boolean> {
-  if (!names.length) return true;
-  const what = `${tr('These do not come along:')} ${names.join(', ')}.`;
-  return ask({
-    host: $('#modal-root')!,
-    tr,
-    title: tr('Merge bills'),
-    text: `${what} ${tr('They are free again, and can be chosen on the merged bill.')}`,
-    yes: tr('Merge bills'),
-  });
-}
-
 function placeOf({ table_names, table_name, order_number }: Order): string {
   return table_names?.join(' + ') || table_name || order_number;
 }
@@ -98,7 +67,6 @@ async function merge(target: Order, sourceId: number, form: HTMLFormElement): Pr
   let merged: Order;
   try {
     source = await readBill(sourceId);
-    if (!(await agreesToLose(leftBehind(source, target)))) return;
     const body = JSON.stringify({
       source_order_id: source.id,
       expected_target_update_time: target.update_time,

@@ -4,6 +4,7 @@ import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, TimedSession } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { choiceField } from '../../../shared/screen/fields';
+import { ask } from '../../../shared/screen/layer';
 import type { Marks } from './click-actions';
 import { actionButton, moneyText, refreshAfterChange, showDialog } from './operation-parts';
 import { main } from './operations-context';
@@ -70,7 +71,8 @@ function isEditable({ closed_time, status }: Order): boolean {
 
 function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
   const { tr, dateTime, number } = main;
-  const { id, unit_price, line_total, sale_unit_amount, timed_session: session } = line;
+  const { unit_price, line_total, sale_unit_amount, timed_session: session } = line;
+  const several = !session && line.quantity > 1 && ` × ${number(line.quantity)}`;
   const isRunning = !!session && !session.ended_time;
   const [status, look] = !session ? ['Not started', ''] : isRunning ? ['Running', 'accent'] : ['Finished', 'good'];
   const ended = session?.ended_time
@@ -85,17 +87,17 @@ function timerCard(order: Order, line: OrderLine, mayChange: boolean): Markup {
     html`<p class="timed-charge">${tr('Estimated item charge')}: ${raw(runningEstimate(session, unit_price))}</p>
       <p class="quiet">${tr('Before discounts, tax and fees. Final time is calculated by the server.')}</p>`;
   return html`<section class="timed-item">
-    <header><h3 data-no-translate>${raw(main.placedLineName(line))}</h3><span class="badge ${look}">${tr(status)}</span></header>
+    <header><h3 data-no-translate>${raw(main.placedLineName(line))}${several}</h3><span class="badge ${look}">${tr(status)}</span></header>
     <p class="quiet"><span data-no-translate>${lineDetails(line)}</span> / ${number(session?.unit_minutes ?? sale_unit_amount ?? 1)} ${tr('minutes')}</p>
     ${raw(times)}
     ${raw(charge || estimate)}
-    ${raw(mayChange && controls(order.id, id, session ? (isRunning ? 'running' : 'finished') : 'new'))}
+    ${raw(mayChange && controls(order.id, line, session ? (isRunning ? 'running' : 'finished') : 'new'))}
   </section>`;
 }
 
-function controls(orderId: number, lineId: number, stage: 'new' | 'running' | 'finished'): Markup {
+function controls(orderId: number, { id: lineId, quantity }: OrderLine, stage: 'new' | 'running' | 'finished'): Markup {
   const { tr } = main;
-  const marks = html`data-order-id="${orderId}" data-line-id="${lineId}"`;
+  const marks = html`data-order-id="${orderId}" data-line-id="${lineId}" data-quantity="${quantity}"`;
   if (stage === 'finished') return actionButton('timer-correct', 'Correct start / end', marks);
   if (stage === 'running') return actionButton('timer-finish', 'Finish session', marks, 'primary');
   const choices = Object.entries(ROUNDINGS).map(([value, label]) => ({ value, label: tr(label) }));
@@ -107,6 +109,7 @@ function controls(orderId: number, lineId: number, stage: 'new' | 'running' | 'f
 export async function timerAction({ orderId, lineId, control }: Marks, action: 'start' | 'finish'): Promise<void> {
   const button = control as HTMLButtonElement;
   if (button.disabled) return;
+  if (action === 'start' && Number(button.dataset['quantity']) > 1 && !(await startsOne())) return;
   button.disabled = true;
   const chosen = document.querySelector<HTMLInputElement>(`[name="rounding-${lineId}"]:checked`);
   try {
@@ -117,6 +120,20 @@ export async function timerAction({ orderId, lineId, control }: Marks, action: '
     throw failure;
   }
   await showAgain(orderId);
+}
+
+/** The service makes one of however many the line counts, and nobody would pay for the others. */
+function startsOne(): Promise<boolean> {
+  const { tr } = main;
+  return ask({
+    host: document.querySelector('#modal-root')!,
+    tr,
+    title: tr('Start one session?'),
+    text: tr(
+      'This line counts more than one. The session turns it into one, and only the time of one guest is charged. For the others, add a line each.',
+    ),
+    yes: tr('Start one session'),
+  });
 }
 
 async function changeSession(

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, describe, test } from 'node:test';
-import { answerRequests, MAIN_PAGE } from '../../../../tools/testing/main-page';
+import { answerRequests, MAIN_PAGE, toasts } from '../../../../tools/testing/main-page';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { registerData } from '../../../../tools/testing/register-data';
 import { sessionOf } from '../../../../tools/testing/session';
@@ -67,48 +67,28 @@ describe('reservations at the register', () => {
     assert.doesNotMatch(arrived, /data-start-reservation-bill/, 'a bill that only this register knows of is theirs');
   });
 
-  test('begin their bill at a table that is free; whose the bill at theirs is, people say', async t => {
-    const sent = answerRequests(t, {
-      'PATCH /api/resources/reservations/1': { data: {} },
-      // The bill is opened elsewhere.
-      'GET /api/orders/9': () => new Promise(() => {}),
-    });
+  test('begin their bill at the table that they have, and go on with one that is there', async t => {
+    const sent = answerRequests(t, { 'GET /api/orders/9': () => new Promise(() => {}) });
     const bill = { id: 9, store_id: 7, channel: 'dine_in', table_id: 3, status: 'confirmed', create_time: 1 };
-    const tables = [2, 6, 8].map((capacity, index) => ({
-      id: index + 1,
-      name: `A${index + 1}`,
-      capacity,
-      active: true,
-    }));
+    const tables = [2, 3].map(id => ({ id, name: `A${id}`, capacity: 4, active: true }));
     const types = [{ id: 5, name: 'Dine In', category: 'dine_in', channel: 'dine_in', active: 1, status: 'active' }];
-    const reservations = [row(1, { party_size: 5 }), row(2, { table_id: 3 })];
+    const reservations = [row(1, {}), row(2, { table_id: 3 }), row(3, { table_id: 2, party_size: 5 })];
     state.posData = registerData({ orders: [bill as never], tables, salesTypes: types as never, reservations });
-    startReservationBill(1);
-    const choices = $$<HTMLElement>('#modal-root [data-table]');
-    assert.deepEqual(
-      choices.map(({ textContent }) => textContent!.slice(0, 2)),
-      ['A2', 'A1'],
-    );
-    choices[0]!.click();
-    await settled();
-    assert.deepEqual(sent[0]!.body, { table_id: 2 });
-    assert.deepEqual([state.cartMeta.table_id, state.cartMeta.reservation_id], ['2', 1]);
+    state.cart.push({ item_id: 1, name: 'Manicure', quantity: 1 } as never);
+    assert.equal(startReservationBill(1), false);
+    assert.match(toasts().at(-1)!, /^Assign a table before starting this bill\./);
+    assert.equal(state.cart.length, 1, 'what was typed stays');
+    state.cart.pop();
+
     startReservationBill(2);
-    const asked = $$<HTMLElement>('#modal-root .bill-choices button');
-    assert.deepEqual(
-      asked.map(({ textContent }) => textContent!.slice(0, 2)),
-      ['A3', 'A1', 'A2'],
-    );
-    assert.equal(sent.length, 1, 'nobody joins the guests who still sit there without being asked');
-    asked[0]!.click();
     await settled();
     assert.equal(sent.at(-1)!.request, 'GET /api/orders/9');
-    assert.equal(state.cartMeta.reservation_id, 1, 'no second bill is begun');
+    startReservationBill(3);
+    assert.deepEqual([state.cartMeta.table_id, state.cartMeta.guest_count], ['2', 5]);
 
-    state.posData.reservations[0]!.table_id = 2;
     state.cart.push({ item_id: 1, name: 'Manicure', quantity: 1 } as never);
     globalThis.NalvoTicketDrafts = ticketDrafts;
-    startReservationBill(1);
+    startReservationBill(3);
     globalThis.NalvoTicketDrafts = undefined;
     assert.equal(state.cart.length, 1, 'a second press goes on with what was typed');
     state.cart.pop();

@@ -16,6 +16,7 @@ import { idr } from '../../../shell/texts/money-text';
 import { offline } from '../../../subsystems';
 import { readAndroidPosNavigation } from '../../views/opening/hedged-read';
 import { renderPOS } from '../../views/render-pos';
+import { noteOpenShift } from './missing-shift';
 import { recoverQueuedCashierShift } from './queued-opening';
 import { cashierShiftBelongsTo, cashierShiftCacheKey, clearCashierShiftRecords } from './shift-records';
 
@@ -48,6 +49,7 @@ async function shiftRows(
   const binding = offline.offlineSnapshotBinding();
   const isOpen = (row: RegisterShift) => !row.end_time && cashierShiftBelongsTo(row, binding);
   if (!kept) offline.noteServedShift(rows.find(isOpen) ?? null);
+  noteOpenShift(rows.some(isOpen));
   if (!Number(state.offlineMode.status?.pendingMutations) || rows.some(isOpen)) return rows;
   const queued = await recoverQueuedCashierShift(rows, binding, isCurrent);
   return queued ? [queued, ...rows] : rows;
@@ -110,6 +112,7 @@ export async function startCashierShift(button: HTMLButtonElement): Promise<void
     if (!isCurrent()) return;
     requireOpen(shift, binding);
     accepted = true;
+    noteOpenShift(true);
     clearCashierShiftRecords();
     const rows = [shift, ...before.filter(({ id }) => id !== shift.id)];
     await cachedPosRequest(key, true, async () => rows, Number.POSITIVE_INFINITY);

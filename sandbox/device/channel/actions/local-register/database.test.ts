@@ -43,7 +43,7 @@ test('an order that was refused outlives a new copy, which takes the others away
   await editWork(async work => {
     await addEntry(work, { kind: 'order', id: 'lost', entry: {} as never, touches: ['data.orders -6'] });
     await writeOrder(work, bill(4, { id: -6 }));
-    await refuseEntry(work, 'order', 'lost', 'No such item.');
+    await refuseEntry(work, 'order', 'lost');
   });
   await saveCopy([], 1000);
   assert.deepEqual(

@@ -1,4 +1,3 @@
-import { closedCategoryIds } from '../../../../../src/shared/catalog/category-tree';
 import { missingChoice } from '../../../../../src/shared/catalog/combo-groups';
 import { enabledSchedules, isOpenAt } from '../../../../../src/shared/catalog/sale-schedule';
 import { isOff } from '../../../../../src/shared/flags';
@@ -72,10 +71,7 @@ export function guestCatalog(
   });
   const channelsOf = (product: Pick<Item, 'menu_access_json'>) =>
     tickets.filter(ticket => mayBeSold(product, ticket)).map(({ channel }) => channel);
-  const closed = closedCategoryIds(rows<Category>('categories'));
-  const isOpenCategory = ({ category_id }: Pick<Item, 'category_id'>) => !closed.has(Number(category_id));
-  const served = (item: Item) =>
-    isOpenCategory(item) && (!group?.menu_restricted || (group.item_ids ?? []).map(Number).includes(item.id));
+  const served = (item: Item) => !group?.menu_restricted || (group.item_ids ?? []).map(Number).includes(item.id);
   const forSale = (item: Item) => {
     const schedules = enabledSchedules(item.sale_schedules);
     const isOpen = !schedules.length || schedules.some(row => isOpenAt(row, service.now(), timezone, table ?? null));
@@ -92,7 +88,6 @@ export function guestCatalog(
       return allowed.length ? [guestItem(item, { benefit, allowed, ofItem })] : [];
     });
   const combos = rows<Combo>('combos')
-    .filter(isOpenCategory)
     .filter(combo => !isOff(combo.is_for_sale) && !group?.menu_restricted && channelsOf(combo).length)
     .map(combo => guestCombo(named(combo), { benefit, allowed: channelsOf(combo), all, forSale, ofItem }))
     .filter(({ items }) => !missingChoice(items, ({ available }) => available !== false));

@@ -171,7 +171,7 @@ describe('guests who follow their dishes', () => {
 
   test('read that an accepted order was cancelled, not that it was refused', async () => {
     const { id, order_number } = await order('eka', freeTables()[0].name, 'Cappuccino');
-    const { status } = await ask(`POST /api/orders/${id}/cancel-with-approval`, { admin_pin: '' });
+    const { status } = await ask(`POST /api/orders/${id}/cancel-with-approval`, { pin: '' });
     assert.equal(status, 200);
     assert.match(listOf('eka')[0]!, new RegExp(`^${order_number} .* cancelled 2 Cappuccino$`));
   });

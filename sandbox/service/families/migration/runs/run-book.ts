@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { isLive, isSamePlan, reachesNow } from '../../../../../src/shared/migration';
+import { isLive } from '../../../../../src/shared/migration';
 import type {
   ContinuationResult,
   MigrationPlanRequest,
@@ -13,6 +13,7 @@ import { notFound, ServiceError } from '../../../service-error';
 import { requireFreeOutlets } from './free-outlets';
 import type { RunCommand } from './run-clock';
 import { listedRun, runRecord, type StoredRun, workOf } from './run-record';
+import { isSameChoice, reachesNow } from './same-choice';
 import { companiesOf, selectedTables, shopsOf } from './source-tables';
 
 const RUNS = 'migration-runs';
@@ -103,8 +104,8 @@ export class RunBook {
       if (run.at_ease) return false;
       const { status, start_time, summary } = this.read(run);
       const isOver = status === 'cancelled' || summary?.activation || summary?.operational_handover;
-      const isSame = sameScope(run.scope, request) && isLive(run) === isLive(request);
-      return start_time && !isOver && isSame && isSamePlan(run.scope, run.create_time, request, this.service.now());
+      const isSame = isSameChoice(run.scope, run.create_time, request, this.service.now());
+      return start_time && !isOver && isSame && isLive(run) === isLive(request);
     });
     if (!earlier) return { found: false };
     const { public_id, status, staging_refreshable } = this.read(earlier);
@@ -192,14 +193,6 @@ export class RunBook {
 
 function newId(): string {
   return `mig-${randomBytes(4).toString('hex')}`;
-}
-
-type Ids = Pick<MigrationPlanRequest, 'enterprise_ids' | 'shop_ids'>;
-
-function sameScope(one: Ids, other: Ids): boolean {
-  const key = ({ enterprise_ids, shop_ids }: Ids) =>
-    [enterprise_ids, shop_ids].map(ids => [...ids].sort().join()).join(' ');
-  return key(one) === key(other);
 }
 
 function conflict(code: string, message: string): ServiceError {

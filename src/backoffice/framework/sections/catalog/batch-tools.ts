@@ -9,7 +9,6 @@ import { route } from '../../../../shell/navigation/router';
 import { beginCacheGeneration, resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import { tr } from '../../../../shell/texts/language';
-import { deletionLosses } from '../../editor/deletion-question';
 import { applyCatalogBatch, type BatchAction, catalogBatchActions } from './catalog-batch';
 import { openCatalogBatchCategory, openCatalogBatchVariant } from './catalog-batch-dialogs';
 
@@ -81,8 +80,7 @@ async function begin(action: BatchAction, chosen: number[], categories: readonly
       ? 'Delete {count} selected item(s)? Existing order history will be preserved and this action will be audited.'
       : 'Clear all variants from {count} selected item(s)? Existing order history will be preserved.';
   const text = tr(question).replace('{count}', String(chosen.length));
-  const losses = action === 'delete' && (await deletionLosses('items', chosen));
-  if (!confirm([text, await namesOf(chosen), losses].filter(Boolean).join('\n\n'))) return;
+  if (!confirm([text, await namesOf(chosen)].join('\n\n'))) return;
   try {
     await applyCatalogBatch(chosen, action);
   } catch (failure) {

@@ -1,14 +1,12 @@
 import { type CategoryTreeRow, categoryTreeRows } from '../../../../shared/catalog/category-tree';
-import type { Barcode, Category, Variant } from '../../../../shared/records';
+import type { Category } from '../../../../shared/records';
 import type { ReplyTo } from '../../../../shared/requests/service';
 import { currentCompany } from '../../../../shell/current-outlet';
 import { can } from '../../../../shell/permissions';
 import { api } from '../../../../shell/request/request';
-import { cachedPosRequest, resource } from '../../../../shell/request/request-cache';
-import { noteSilentFailure } from '../../../../shell/silent-failures';
+import { resource } from '../../../../shell/request/request-cache';
 import { state } from '../../../../shell/state';
 import type { NamedVariantGroup } from '../../../catalog/catalog-records';
-import { loaded } from '../../lists/cells';
 import type { ListedRow } from '../../lists/resource-lists';
 import { type CatalogTab, catalogLists } from './catalog-tabs';
 
@@ -35,9 +33,6 @@ export async function readCatalog(tab: CatalogTab, force: boolean): Promise<Cata
     readRows(tab, force),
     names && can(right!) ? resource(names, force) : [],
     tab === 'variants' ? readOfOutlet('/api/variant-groups') : [],
-    tab === 'fees' && readSalesTypes(force),
-    tab === 'items' && readSizes(force),
-    tab === 'combos' && resource('items', force),
   ]);
   const categories = tab === 'ingredients' ? [] : categoryTreeRows(named as Category[]);
   return { rows, categories, groups };
@@ -61,36 +56,7 @@ export function inventoryScope(): 'store' | 'company' {
   return state.inventoryScope ?? currentCompany()?.inventory_scope ?? 'store';
 }
 
-/** The rows of fees find them where `loaded` looks. Without them, they say less. */
-async function readSalesTypes(force: boolean): Promise<void> {
-  const read = () => readOfOutlet('/api/sales-types');
-  await cachedPosRequest(`sales-types:${state.storeId}:`, force, read).catch(noteSilentFailure);
-}
-
-/** What is charged for items that are sold in sizes, and their barcodes; the list finds them where `loaded` looks. */
-async function readSizes(force: boolean): Promise<void> {
-  const types = (['options', 'variants'] as const).filter(type => can(type === 'options' ? 'items' : type));
-  const readCodes = () => readOfOutlet('/api/catalog/item-barcodes');
-  await Promise.all([
-    ...types.map(type => resource(type, force).catch(noteSilentFailure)),
-    cachedPosRequest(`item-barcodes:${state.storeId}:`, force, readCodes).catch(noteSilentFailure),
-  ]);
-}
-
-/** By item. Its own row has only its own barcode. */
-export function sizeCodes(): ReadonlyMap<number, string> {
-  const codes = new Map<number, string>();
-  for (const { item_id, barcode } of [...loaded<Barcode>('item-barcodes'), ...loaded<Variant>('variants')])
-    if (item_id && barcode) codes.set(item_id, `${codes.get(item_id) ?? ''} ${barcode}`);
-  return codes;
-}
-
-type Path =
-  | '/api/catalog/item-barcodes'
-  | '/api/sales-types'
-  | '/api/variant-groups'
-  | '/api/resources/variants'
-  | '/api/inventory/overview';
+type Path = '/api/variant-groups' | '/api/resources/variants' | '/api/inventory/overview';
 
 async function readOfOutlet<Asked extends Path>(
   path: Asked,

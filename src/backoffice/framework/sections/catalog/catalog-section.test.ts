@@ -117,17 +117,6 @@ describe('the lists of the catalog', () => {
     assert.deepEqual(shown(), [1, 2, 3]);
   });
 
-  test('find an item by the barcode of one of its sizes', async () => {
-    rows['item-barcodes'] = [{ id: 1, item_id: 4, option_id: 9, barcode: '8991002' }];
-    rows['variants'] = [{ id: 5, item_id: 7, name: 'L', barcode: '8991003' }];
-    await renderCatalog();
-    const found = ['8991002', '8991003', '899100'].map(code => {
-      choose('query', code);
-      return shown();
-    });
-    assert.deepEqual(found, [[4], [7], [4, 7]]);
-  });
-
   test('save an order with the one that was read; other pages and filtered rows keep their places', async () => {
     await renderCatalog();
     choose('category', '2');

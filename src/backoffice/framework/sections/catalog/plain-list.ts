@@ -13,7 +13,7 @@ import { empty } from '../../page-helpers';
 import { bindCatalogBatchControls } from './batch-tools';
 import { catalogBatchActions } from './catalog-batch';
 import { narrowed, pageSize } from './catalog-filter';
-import { type CatalogRow, sizeCodes } from './catalog-reads';
+import type { CatalogRow } from './catalog-reads';
 import type { RowsDrawer } from './catalog-rows';
 import type { CatalogScreen } from './catalog-screen';
 import { saveCatalogOrder } from './order-saving';
@@ -47,8 +47,7 @@ export function plainList(screen: CatalogScreen): RowsDrawer {
   });
 
   const openPage = isItems && pagesOf(screen);
-  const codes = isItems ? sizeCodes() : null;
-  const search = rowSearch<CatalogRow>(row => JSON.stringify(row) + (codes?.get(row.id) ?? ''));
+  const search = rowSearch<CatalogRow>(row => JSON.stringify(row));
   let searched: readonly CatalogRow[] | null = null;
   let shown: readonly CatalogRow[] = [];
   return () => {

@@ -1,0 +1,91 @@
+import type { Context, MiddlewareHandler } from 'hono';
+import { bodyFields } from '../request-body';
+import { notFound, ServiceError } from '../service-error';
+import promised from './requests.tsv';
+
+/*
+ * The service is made elsewhere, and promises its pages the requests of requests.tsv: with these names in the query and in
+ * what is sent. `lines[id quantity]` also says what a row of `lines` has. Where its last column says what pages rely on in
+ * the reply, nothing else comes back; the replies without it are still to be listed.
+ */
+
+/** Names that exist, each with those inside it; none where nobody has listed them. */
+interface Names {
+  [name: string]: Names | null;
+}
+
+interface PromisedRequest {
+  /** Of its address; none where that names a record. */
+  parts: (string | undefined)[];
+  query: Names;
+  body: Names;
+  reply: Names | undefined;
+}
+
+const openParts = ({ parts }: PromisedRequest) => parts.filter(part => part === undefined).length;
+
+/** Those that name the most of their address come first. */
+const REQUESTS = promised
+  .trim()
+  .split('\n')
+  .slice(1)
+  .map((row): PromisedRequest => {
+    const [request = '', query = '', body = '', reply] = row.split('\t');
+    const parts = request.split('/').map(part => (part.startsWith('{') ? undefined : part));
+    return { parts, query: namesIn(query), body: namesIn(body), reply: reply ? namesIn(reply) : undefined };
+  })
+  .sort((one, other) => openParts(one) - openParts(other));
+
+/** Those of a text such as "store_id lines[id quantity]". */
+function namesIn(text: string): Names {
+  const fields = text
+    .replace(/[^\s[\]]+/g, '"$&":null')
+    .replaceAll('null[', '{')
+    .replaceAll(']', '}');
+  return JSON.parse(`{${fields.replaceAll(' ', ',')}}`);
+}
+
+/** Refuses what nobody has promised to understand, so that no page comes to rely on it. */
+export function onlyPromised(): MiddlewareHandler {
+  return async (c, next) => {
+    const request = requestOf(c);
+    if (!request) throw notFound('This request');
+    const isSavedWork = !!c.req.header('X-Nalvo-Offline-Device-Id');
+    // A register with its own database says in all that it saves which outlet it is for.
+    const body = isSavedWork ? { store_id: null, ...request.body } : request.body;
+    const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)];
+    if (surplus.length)
+      throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
+    await next();
+    if (request.reply && c.res.ok) c.res = Response.json(within(await c.res.json(), request.reply), c.res);
+  };
+}
+
+function requestOf({ req }: Context): PromisedRequest | undefined {
+  const asked = `${req.method} ${req.path}`.split('/');
+  const isIt = (part: string | undefined, place: number) => part === undefined || part === asked[place];
+  return REQUESTS.find(({ parts }) => parts.length === asked.length && parts.every(isIt));
+}
+
+async function sentIn(c: Context): Promise<object> {
+  const isFile = c.req.header('Content-Type') === 'application/octet-stream';
+  // What can't be read, the request itself refuses.
+  return c.req.method === 'GET' || isFile ? {} : bodyFields(c).catch(() => ({}));
+}
+
+/** Leaves out what isn't promised. */
+function within(told: unknown, names: Names | null | undefined): unknown {
+  if (!names || !told || typeof told !== 'object') return told;
+  if (Array.isArray(told)) return told.map(row => within(row, names));
+  const known = Object.entries(told).filter(([name]) => Object.hasOwn(names, name));
+  return Object.fromEntries(known.map(([name, value]) => [name, within(value, names[name])]));
+}
+
+/** The names in what was sent that don't exist. */
+function beyond(sent: unknown, names: Names | null | undefined): string[] {
+  if (!names || !sent || typeof sent !== 'object') return [];
+  if (Array.isArray(sent)) return [...new Set(sent.flatMap(row => beyond(row, names)))];
+  return Object.entries(sent).flatMap(([name, value]) =>
+    Object.hasOwn(names, name) ? beyond(value, names[name]).map(inner => `${name}.${inner}`) : name,
+  );
+}

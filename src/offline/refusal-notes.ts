@@ -1,0 +1,52 @@
+/*
+ * The app only counts what the service has refused. Which it was, and why, the register keeps for itself, over a restart too:
+ * nobody could see to it otherwise.
+ */
+
+interface Notes {
+  /** By the entry's id in the device's queue. */
+  reasons: Record<string, string>;
+  /** The number of the last change that the service has taken from this device. */
+  last: number;
+}
+
+const KEY = 'nalvo.pos.refused-work.v1';
+/** What was settled since goes with time. */
+const MOST = 500;
+
+/** Why the service has refused an entry; nothing where it hasn't. */
+export function refusalReason(entryId: string): string | undefined {
+  return readNotes().reasons[entryId];
+}
+
+export function noteRefusalReason(entryId: string, reason: string): void {
+  const { reasons, last } = readNotes();
+  const newest = Object.entries({ ...reasons, [entryId]: reason }).slice(-MOST);
+  keep({ reasons: Object.fromEntries(newest), last });
+}
+
+export function noteTaken({ sequence }: { sequence: number }): void {
+  const notes = readNotes();
+  if (sequence > notes.last) keep({ ...notes, last: sequence });
+}
+
+/** Whether the service has taken a later change of this device, after which it may take this one no more. */
+export function isPassed({ sequence }: { sequence: number }): boolean {
+  return sequence < readNotes().last;
+}
+
+function readNotes(): Notes {
+  try {
+    return { reasons: {}, last: 0, ...JSON.parse(localStorage.getItem(KEY) ?? '{}') };
+  } catch {
+    return { reasons: {}, last: 0 };
+  }
+}
+
+function keep(notes: Notes): void {
+  try {
+    localStorage.setItem(KEY, JSON.stringify(notes));
+  } catch {
+    // Without storage, what was refused is sent again, and says so then.
+  }
+}

@@ -1,0 +1,95 @@
+import type { LocalChange, Order, PosData, StoredMutation } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
+import { state } from '../../shell/state';
+import { queueMutationSave } from '../changes/save-queue';
+import { offlineQueuedMutations, offlineQueuedOrders } from '../device-queues';
+import { offlineData } from '../offline-data';
+import { isPassed } from '../refusal-notes';
+import { takeStatus } from '../status/offline-status';
+import { HeldBack } from './change-life';
+
+/**
+ * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
+ * others have passed it: at the end of the queue, with a name and a number of its own. `again` says whether it goes out at all.
+ */
+export function renewPassed(again: boolean): Promise<void> {
+  return queueMutationSave(async () => {
+    const changes = await dropReplaced(await offlineQueuedMutations());
+    if (!again) return;
+    const held = new HeldBack();
+    for (const order of await offlineQueuedOrders()) if (order.refused !== undefined) held.addOrder(order);
+    const names = new Map<string, string>();
+    for (const change of changes) {
+      // What the service may have got without a word of it keeps its name: under another one it would be done twice.
+      if (change.refused === undefined && !held.holds(change)) continue;
+      held.add(change);
+      if (!change.lan && (names.size || isPassed(change))) await renew(change, names);
+    }
+  });
+}
+
+/** The register may have stopped between the new one and the end of the old one. */
+async function dropReplaced(changes: StoredMutation[]): Promise<StoredMutation[]> {
+  const ids = new Set(changes.map(({ mutationId }) => mutationId));
+  const isReplaced = ({ mutationId }: StoredMutation) => ids.has(nextName(mutationId));
+  for (const { mutationId } of changes.filter(isReplaced)) await settle(mutationId);
+  return changes.filter(change => !isReplaced(change));
+}
+
+async function renew(
+  {
+    deviceId: _by,
+    userId: _for,
+    sequence: _at,
+    refused: _why,
+    lan: _to,
+    tablePlacement: _on,
+    ...change
+  }: StoredMutation,
+  names: Map<string, string>,
+): Promise<void> {
+  const { mutationId: former, request, projection } = change;
+  const mutationId = nextName(former);
+  names.set(former, mutationId);
+  const before = names.get(String(request.body?.['expected_offline_operation_id']));
+  const body = before ? { ...request.body, expected_offline_operation_id: before } : request.body;
+  const { status } = await globalThis.POSBridge!.enqueueOfflineMutation({
+    ...change,
+    mutationId,
+    request: { ...request, body },
+    ...(projection && { projection: await asTheyStand(projection) }),
+  });
+  takeStatus(status);
+  const { syncRetry } = state.offlineMode;
+  if (syncRetry?.mutationId === former) syncRetry.mutationId = mutationId;
+  await settle(former);
+}
+
+async function settle(mutationId: string): Promise<void> {
+  takeStatus((await globalThis.POSBridge!.resolveOfflineMutation(mutationId)).status);
+}
+
+/** Its records have changed since: the device's database is to keep them as they are. */
+async function asTheyStand(projection: LocalChange[]): Promise<LocalChange[]> {
+  const data = offlineData();
+  const standing = await Promise.all(
+    projection.map(async ({ section, key }): Promise<LocalChange> => {
+      if (section === 'data.orders') {
+        const { order } = await globalThis.POSBridge!.localPosData({ action: 'order', id: key });
+        return { section, key, value: order };
+      }
+      const [place, name = ''] = section.split('.');
+      const whole = (place === 'views' ? data?.offlineViews : data)?.[
+        name as keyof (PosData | PosData['offlineViews'])
+      ];
+      return { section, key, value: key === '$' ? whole : rowById(whole as Order[] | undefined, key) };
+    }),
+  );
+  return standing.filter(({ value }) => value);
+}
+
+/** Always the same for the same change, so that its follower is known by it. */
+export function nextName(mutationId: string): string {
+  const number = (Number.parseInt(mutationId.slice(-12), 16) + 1) % 2 ** 48;
+  return mutationId.slice(0, -12) + number.toString(16).padStart(12, '0');
+}

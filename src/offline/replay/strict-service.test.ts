@@ -1,0 +1,182 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach, describe, test } from 'node:test';
+import { useNewBusiness } from '../../../tools/testing/demo-service';
+import { toasts } from '../../../tools/testing/main-page';
+import { useOfflineChanges } from '../../../tools/testing/offline-changes';
+import { usePage } from '../../../tools/testing/page-globals';
+import { registerData } from '../../../tools/testing/register-data';
+import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
+import type { Boot, Order, RemedyName } from '../../shared/records';
+import { state } from '../../shell/state';
+import { connectDoubles } from '../../subsystems';
+import '../database/local-pos-store.script';
+import * as offline from '../index';
+import { changedBills } from '../status/changed-bills';
+import { readRefusals } from '../status/refused-work';
+import { syncOfflineOrders } from './saved-order-replay';
+
+const { KuvoLocalPos } = globalThis;
+
+describe('a day without a network, for a service that knows its own figures and versions only', () => {
+  usePage('<div id="toast-stack"></div>');
+  const business = useNewBusiness();
+  const { device, queue } = useOfflineChanges();
+  const { fetch } = globalThis;
+  const sell = async (name: string, sell_price: number) =>
+    (await business.ask('POST /api/resources/items', { store_id: 1, name, sell_price, tax_mode: 'off' })).data;
+  const read = async (id: number) => (await business.ask(`GET /api/orders/${id}`)).data as Order;
+  const place = async (...lines: [item_id: number, quantity: number][]) => {
+    const asked = lines.map(([item_id, quantity]) => ({ item_id, quantity, toppings: [] }));
+    const { data } = await business.ask('POST /api/orders', { store_id: 1, channel: 'dine_in', lines: asked });
+    return data as Order;
+  };
+  /** The tablet as it was when the network went. */
+  const begin = async (items: object[], orders: Order[]) => {
+    const boot = (await business.ask('GET /api/bootstrap')) as unknown as Boot;
+    Object.assign(state, {
+      boot,
+      storeId: 1,
+      posData: registerData({ items, orders: structuredClone(orders) } as never),
+    });
+    state.posData!.offlineViews!.promotions = [];
+    state.offlineMode.active = true;
+  };
+  const pay = (id: number, amount: number) =>
+    queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
+
+  beforeEach(() => {
+    globalThis.KuvoLocalPos = KuvoLocalPos;
+    connectDoubles({
+      offline,
+      registerCatalog: { posData: async () => state.posData! },
+      ticket: {
+        cartOrderPayload: () => ({ lines: [] }) as never,
+        repriceLocalOrder,
+        approveLinePrice: async () => '',
+        approvalCancelled: () => false,
+      },
+    });
+    globalThis.fetch = (url, options) => {
+      const headers = Object.fromEntries(new Headers(options?.headers));
+      return business.fetch(String(url), { ...options, headers });
+    };
+  });
+  afterEach(() => {
+    globalThis.fetch = fetch;
+    Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
+  });
+
+  test('dishes that were added, changed and taken off one after the other are paid for', async () => {
+    const [coffee, cake] = [await sell('Coffee', 20_000), await sell('Cake', 30_000)];
+    const bill = await place([coffee.id, 2], [cake.id, 1]);
+    await begin([coffee, cake], [bill]);
+    const now = () => state.posData!.orders.find(({ id }) => id === bill.id)!;
+    const change = async (place: number, quantity: number) => {
+      const lines = now().lines.map(({ id, quantity: before }, index) => ({
+        id,
+        quantity: index === place ? quantity : before,
+      }));
+      await queue(`PATCH /api/orders/${bill.id}/lines`, { lines, expected_update_time: now().update_time });
+    };
+    await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id: cake.id, quantity: 3, toppings: [] }] });
+    await change(0, 1);
+    await change(1, 0);
+    // One that nobody at the service has heard of by this name.
+    await change(1, 2);
+    await pay(bill.id, 80_000);
+    assert.deepEqual([now().outstanding ?? 0, device.mutations.length], [0, 5]);
+
+    const result = await syncOfflineOrders({ force: true });
+    assert.deepEqual([result.synced, result.failed, result.pending], [5, 0, 0]);
+    const { status, paid_total, lines } = await read(bill.id);
+    assert.deepEqual([status, paid_total, lines.map(({ quantity }) => quantity)], ['completed', 80_000, [1, 2]]);
+    assert.deepEqual(changedBills(), []);
+  });
+
+  test('cash at a price that the office has changed since is booked, and its bill is named', async () => {
+    const [tea, soup] = [await sell('Tea', 10_000), await sell('Soup', 40_000)];
+    await begin([tea, soup], []);
+    const [cheaper, dearer] = [await place([tea.id, 2]), await place([soup.id, 1])];
+    state.posData!.orders = structuredClone([cheaper, dearer]);
+    await pay(cheaper.id, 20_000);
+    await pay(dearer.id, 40_000);
+    const adjust = (id: number, action: object) => business.ask(`PATCH /api/orders/${id}/checkout-adjustments`, action);
+    await adjust(cheaper.id, { action: 'manual_discount', percent: 10 });
+    await adjust(dearer.id, { action: 'charges', additional_fee: 5_000, tip: 0 });
+
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    const paid = [await read(cheaper.id), await read(dearer.id)];
+    assert.deepEqual(
+      paid.map(({ paid_total, outstanding, payments }) => [paid_total, outstanding, payments[0]!.change_amount]),
+      [
+        [18_000, 0, 500],
+        [40_000, 5_000, 500],
+      ],
+    );
+    assert.deepEqual(
+      changedBills().map(({ bill, over, due }) => [bill.id, over, due]),
+      [
+        [cheaper.id, 2_000, 0],
+        [dearer.id, 0, 5_000],
+      ],
+    );
+  });
+
+  test('cash for a bill that others have made smaller waits for a person, and is booked once the bill is put right', async () => {
+    const rice = await sell('Rice', 25_000);
+    const [smaller, other] = [await place([rice.id, 3]), await place([rice.id, 1])];
+    await begin([rice], [smaller, other]);
+    await pay(smaller.id, 75_000);
+    await pay(other.id, 25_000);
+    const lines = (quantity: number) => ({ lines: [{ id: smaller.lines[0]!.id, quantity }] });
+    await business.ask(`PATCH /api/orders/${smaller.id}/lines`, lines(1));
+
+    assert.deepEqual(
+      [(await syncOfflineOrders({ force: true })).failed, (await read(other.id)).status],
+      [1, 'completed'],
+    );
+    await business.ask(`PATCH /api/orders/${smaller.id}/lines`, lines(3));
+    assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
+    const { status, payments } = await read(smaller.id);
+    assert.deepEqual([status, payments.length], ['completed', 1]);
+  });
+
+  test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
+    const tax = { store_id: 1, name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, is_global: true };
+    const { data: fee } = await business.ask('POST /api/resources/fees', {
+      ...tax,
+      enabled: true,
+      apply_scope: 'taxable_items',
+    });
+    const made = async (name: string, tax_mode: string) => {
+      const item = { store_id: 1, name, sell_price: 20_000, tax_mode };
+      return (await business.ask('POST /api/resources/items', item)).data;
+    };
+    const items = [await made('Noodles', 'on'), await made('Bread', 'off')];
+    const bills = [await place([items[0].id, 1]), await place([items[0].id, 1])];
+    await begin(items, bills);
+    Object.assign(state.posData!, { fees: [fee] });
+    for (const { id } of items) await business.ask(`DELETE /api/resources/items/${id}`);
+    const order = async ({ id }: Order, item: { id: number }) => {
+      await queue(`POST /api/orders/${id}/lines`, { lines: [{ item_id: item.id, quantity: 1, toppings: [] }] });
+      await pay(id, state.posData!.orders.find(bill => bill.id === id)!.grand_total);
+    };
+    await order(bills[0]!, items[0]);
+    await order(bills[1]!, items[1]);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 4);
+    const press = async (remedy: RemedyName, place: number) => {
+      await readRefusals();
+      const button = document.createElement('button');
+      const offered = state.offlineMode.refusals!.filter(({ remedies }) => remedies!.includes(remedy));
+      button.dataset['entryId'] = offered[place]!.entryId;
+      await offline.seeToRefusal(remedy, button);
+      return offered.length;
+    };
+    assert.equal(await press('custom', 0), 2);
+    const sold = await read(bills[0]!.id);
+    assert.deepEqual([sold.status, sold.lines[1]!.item_name], ['completed', 'Noodles']);
+    await press('custom', 0);
+    assert.match(toasts().join(), /would come to Rp\s?44\.000 instead of Rp\s?42\.000/);
+    assert.equal((await read(bills[1]!.id)).lines.length, 1);
+  });
+});

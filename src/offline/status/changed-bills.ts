@@ -1,0 +1,57 @@
+import { balanceDue, money } from '../../shared/money/money';
+import type { Order, StoredMutation } from '../../shared/records';
+import { state } from '../../shell/state';
+
+/*
+ * Guests have paid here and gone, and the service has come to another total: the office has changed a price since. Their bill
+ * stands in the register's status until somebody has seen it.
+ */
+
+export interface ChangedBill {
+  /** The payment's, in the device's queue. */
+  entryId: string;
+  bill: { id: number; number: string; amount: number };
+  /** What was taken beyond what the bill costs, or is missing. */
+  over: number;
+  due: number;
+}
+
+const keyOf = (storeId: unknown): string => `nalvo.pos.changed-bills.v1.${storeId}`;
+const MOST = 50;
+
+/** The service has booked a payment on its bill, which may have cost something else. */
+export function noteBooked(
+  { mutationId, request, optimistic }: StoredMutation,
+  booked: Partial<Order> | undefined,
+): void {
+  const told = optimistic?.data as Partial<Order> | undefined;
+  if (!booked?.id || booked.grand_total === undefined || told?.grand_total === undefined) return;
+  const amount = Number(request.body['amount'] ?? 0);
+  const taken = Number(optimistic?.['taken'] ?? amount);
+  const over = money(taken - amount);
+  const due = money(balanceDue(booked as Order) - balanceDue(told as Order));
+  if (over < 0.01 && due < 0.01) return;
+  const bill = { id: booked.id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
+  const others = changedBills().filter(({ entryId }) => entryId !== mutationId);
+  keep([...others, { entryId: mutationId, bill, over: Math.max(0, over), due: Math.max(0, due) }].slice(-MOST));
+}
+
+export function changedBills(): ChangedBill[] {
+  try {
+    return JSON.parse(localStorage.getItem(keyOf(state.storeId)) ?? '[]');
+  } catch {
+    return [];
+  }
+}
+
+export function forgetChangedBill(entryId: string): void {
+  keep(changedBills().filter(changed => changed.entryId !== entryId));
+}
+
+function keep(bills: ChangedBill[]): void {
+  try {
+    localStorage.setItem(keyOf(state.storeId), JSON.stringify(bills));
+  } catch {
+    // Without storage, the settings still list the totals that were changed.
+  }
+}

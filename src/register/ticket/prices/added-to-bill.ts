@@ -1,0 +1,48 @@
+import { money, readAmount } from '../../../shared/money/money';
+import type { Order, OrderLine, OrderPreview, PosData } from '../../../shared/records';
+import { state } from '../../../shell/state';
+import { localPricingLines, repriceLocalOrder } from './local-pricing-lines';
+
+/**
+ * What the ticket's lines bring to the placed bill that they go to: the bill with them, less the bill. Offers, fixed
+ * fees and the rounding go by all of it.
+ */
+export function addedToBill(bill: Order, data: PosData): OrderPreview {
+  const isOpen = !readAmount(bill.paid_total);
+  const order = { ...bill, member_id: bill.member_id || (isOpen && Number(state.cartMeta.member_id)) || null };
+  const { lines: before = [] } = order;
+  const all = [...before, ...newLines(order)];
+  const priced = (lines: OrderLine[], more: Partial<Order> = {}) =>
+    repriceLocalOrder({ ...order, ...more }, lines, undefined, data);
+  if (!bill.vouchers?.length && !bill.coupons?.length) return difference(priced(all), bill);
+  // What codes take off is for the service to say.
+  const withoutCodes = { vouchers: [], coupons: [] };
+  return difference(priced(all, withoutCodes), priced(before, withoutCodes));
+}
+
+/** The ticket's own discount is for what is on it. */
+function newLines({ member_id = null }: Order): OrderLine[] {
+  const manual_discount_percent = Number(state.cartMeta.manual_discount_percent || 0);
+  const lines = localPricingLines(state.cart, member_id).map(line => ({ ...line, manual_discount_percent }));
+  return lines as unknown as OrderLine[];
+}
+
+function difference(after: Order, before: Order): OrderPreview {
+  const more = (amountOf: (order: Order) => number) => money(amountOf(after) - amountOf(before));
+  return {
+    subtotal: more(({ subtotal }) => readAmount(subtotal)),
+    discount_total: more(({ discount_total }) => readAmount(discount_total)),
+    manual_discount: more(({ manual_discount }) => readAmount(manual_discount)),
+    fee_total: more(({ fee_total }) => readAmount(fee_total)),
+    tax_added_total: more(taxOnTop),
+    included_tax_total: more(({ included_tax_total }) => readAmount(included_tax_total)),
+    tip_total: more(({ tip_total }) => readAmount(tip_total)),
+    rounding_adjustment: more(({ rounding_adjustment }) => readAmount(rounding_adjustment)),
+    grand_total: more(({ grand_total }) => readAmount(grand_total)),
+    promotions: after.promotions ?? [],
+  };
+}
+
+function taxOnTop({ tax_total, included_tax_total }: Order): number {
+  return readAmount(tax_total) - readAmount(included_tax_total);
+}
