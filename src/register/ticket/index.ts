@@ -6,14 +6,14 @@ export {
   revokePosSettingsApproval,
   unlockPosSettings,
 } from '../approvals/settings-approval';
+export { findPrinters, printGuestStickers } from '../deeds/deed-prints';
+export { reserveKitchenPrintWindow } from '../deeds/kitchen-print-routes';
+export { printPlacedKitchenLines } from '../deeds/placed-kitchen-print';
 export { controlIcon } from '../frame/control-icons';
 export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { cashierViewAllowed } from '../frame/register-views';
-export { findPrinters, printGuestStickers } from '../kitchen/deed-prints';
-export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
-export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-texts';
 export {

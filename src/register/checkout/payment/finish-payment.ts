@@ -8,7 +8,7 @@ import { $ } from '../../../shell/dom';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
 import { orders } from '../../../subsystems';
-import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, type SentDeed } from '../../deeds/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
 import { showBill } from '../../ticket/open-bill';

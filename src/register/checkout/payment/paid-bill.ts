@@ -4,7 +4,7 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
+import { printAfterDeed } from '../../deeds/deed-prints';
 import { replaceBill } from '../../ticket/open-bill';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { endBill } from '../../ticket/ticket-in-hand';

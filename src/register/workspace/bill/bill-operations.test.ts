@@ -12,7 +12,7 @@ import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
+import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';

@@ -5,8 +5,8 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
-import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../kitchen/sent-deeds';
+import { printAfterDeed } from '../../deeds/deed-prints';
+import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../deeds/sent-deeds';
 import { readOpenOrders } from './message-alerts';
 
 /** All lines of the outlet's open bills before an approval went out. */
