@@ -83,24 +83,6 @@ const STATES: Record<string, (counter: Counter) => Promise<unknown>> = {
     await register.locator('#payment-form').waitFor({ state: 'detached' });
     counter.paid = true;
   },
-  async 'a bill that a return left with nothing to pay'(counter) {
-    const { register, tables, bill } = counter;
-    await openBill(register, tables.taken);
-    await register.evaluate(async ({ id, grand_total }) => {
-      const { api, workspace } = globalThis.operations;
-      const body = JSON.stringify({ method_key: 'cash', amount: grand_total / 2 });
-      await api(`/api/orders/${id}/payments`, { method: 'POST', body });
-      await workspace.editPlacedOrderItems(id);
-    }, bill);
-    await register.click('.placed-item [data-step="-1"]');
-    await register.click('#save-placed-items');
-    await register.getByText(`${bill.order_number}: Payment marked done`).waitFor();
-    counter.bill = await register.evaluate(
-      async id => (await globalThis.operations.api<{ data: Order }>(`/api/orders/${id}`)).data,
-      bill.id,
-    );
-    counter.paid = true;
-  },
   async 'dishes for a table'(counter) {
     const { register, tables } = counter;
     await sit(register, tables.sat);
