@@ -8,6 +8,7 @@ import { openInvoiceEmail } from '../src/print/order/invoice-email';
 import * as catalogDoor from '../src/register/catalog';
 import { refreshPosProductGrid } from '../src/register/catalog/products/product-grid';
 import { openPayment } from '../src/register/checkout/payment/open-payment';
+import { refundOrderPayment } from '../src/register/checkout/refunds/payment-refund';
 import * as ticketDoor from '../src/register/ticket';
 import { salesTypeRows } from '../src/register/ticket/channel/ticket-sales-type';
 import { cashierSavedDrafts } from '../src/register/ticket/drafts/ticket-draft';
@@ -17,16 +18,18 @@ import { refreshLocalPosView } from '../src/register/views/register-view-utiliti
 import * as workspaceDoor from '../src/register/workspace';
 import { firePlacedOrder } from '../src/register/workspace/bill/fire-bill';
 import { api } from '../src/shell/request/request';
-import { sendBillChange, sendChange } from '../src/shell/request/send-change';
+import { inRows, onBill, sendBillChange, sendChange } from '../src/shell/request/send-change';
 import { state } from '../src/shell/state';
 import '../src/shell/app.script';
 
 /** The main page's operations, for tests of what has no screen: those of the doors, and some that only tests ask for. */
 const offered = {
   api,
-  checkout: { openPayment },
+  checkout: { openPayment, refundOrderPayment },
   devices,
+  inRows,
   offline: { ...offlineDoor, checkRequestedRegisterSync, persistCurrentOfflineSnapshot, refusedCount },
+  onBill,
   print: { ...printDoor, openInvoiceEmail },
   registerCatalog: { ...catalogDoor, refreshLocalPosView, refreshPosProductGrid },
   sendBillChange,

@@ -68,7 +68,7 @@ describe("customers' orders and timed items", () => {
   test('an approval whose reply is lost is cooked all the same, once', async () => {
     program.sandbox.addFault({ match: '^PATCH /api/qr-approvals/', cut: 'after', times: 1 });
     await approve(browser, 'Bagas');
-    await browser.locator('#close-order').click();
+    await browser.locator('.approval-doubt').getByRole('button', { name: 'OK' }).click();
     const made = await ordersWith('Nasi Goreng Kampung');
     assert.equal(made.length, 1);
     await cookedOnce(made[0]!);

@@ -58,6 +58,11 @@ describe('what somebody else does in the same second, and just like it', () => {
       await askService(program, 'POST', `/api/orders/${shared.id}/payments`, payment);
       spoil('^POST /api/orders/\\d+/payments$');
       await register.evaluate(pay, String(amount));
+      // What never arrived is taken again, once the cashier has looked.
+      if (way === 'never arrives') {
+        await register.evaluate(openPayment, shared.id);
+        await register.evaluate(pay, String(amount));
+      }
       await eventually(async () => (await bill(shared.id)).payments.map(paid => paid.amount), [amount, amount]);
     }
   }
@@ -95,8 +100,15 @@ async function sell({ notes, bill }: { notes: string; bill: Order | null }): Pro
 }
 
 async function openPayment(id: number): Promise<void> {
+  const there = async (selector: string) => {
+    while (!document.querySelector(selector)) await new Promise(done => setTimeout(done, 50));
+    return document.querySelector<HTMLElement>(selector)!;
+  };
   await globalThis.operations.ticket.checkoutCurrentTicket(id);
-  document.querySelector<HTMLElement>('[data-method-key="cash"]')!.click();
+  const check = document.querySelector<HTMLElement>('#check-payment-status');
+  check?.click();
+  if (check) (await there('#take-unpaid:not([hidden])')).click();
+  (await there('[data-method-key="cash"]')).click();
 }
 
 async function pay(amount: string): Promise<void> {

@@ -1,75 +1,175 @@
 import assert from 'node:assert/strict';
-import { describe, test } from 'node:test';
-import type { Frame, Page } from 'playwright-core';
+import { before, describe, test } from 'node:test';
+import type { Frame, Page, Request } from 'playwright-core';
 import type { Fault } from '../sandbox/sandbox';
-import type { Order } from '../src/shared/records';
+import type { BookkeepingLedger, Order, RegisterShift, Reservation } from '../src/shared/records';
 import { LONGEST_ANSWER_MS } from '../src/shared/requests/time-limit';
-import { eventually, useProgram } from './program';
-import { askService, openCatalogOf, openRegister, restart, serviceRows } from './register';
+import { eventually, type Program, useProgram } from './program';
+import {
+  answerRequest,
+  askService,
+  openCatalogOf,
+  openLocalRegister,
+  openRegister,
+  restart,
+  serviceRows,
+} from './register';
 
 /** For a register, the longest answer takes so long here. */
-const LONG_MS = 5000;
+const LONG_MS = 4000;
 
 /** What may become of a request. */
 const WAYS = {
-  'lost before the service had it': { cut: 'before' },
+  'lost before the service has it': { cut: 'before' },
   'whose answer is lost': { cut: 'after' },
   'that takes long': { delay: LONG_MS + 2000 },
 } satisfies Record<string, Partial<Fault>>;
 
+type Register = Page | Frame;
+
+const PLACES = {
+  browser: program => openCatalogOf(program, 'sari'),
+  tablet: async program => (await openRegister(program, 'hendra')).device,
+  'tablet with its own database': async program => (await openLocalRegister(program, 'hendra')).device,
+} satisfies Record<string, (program: Program) => Promise<Page>>;
+
 interface Kind {
   /** What goes wrong at the service. */
   request: string;
+  /** What has to be there before, besides the bill. */
+  prepare?(register: Register, bill: Order): Promise<unknown>;
   /** Does it as its cashier does. */
-  press(register: Page | Frame, bill: Order): Promise<unknown>;
+  press(register: Register, bill: Order): Promise<unknown>;
   /** How often the service has it. */
   count(bill: Order): Promise<number>;
-  /** What the cashier reads once it is done, or kept on the tablet. */
+  /** What the cashier reads once it is done. */
   told: RegExp;
-  /** Its dishes go to the kitchen, once. */
-  cooks?: true;
+  /** What comes out of a printer, and how many dishes stand on it. */
+  paper?: [type: 'kitchen' | 'receipt', lines: number];
 }
 
-describe('one press is one request, whatever becomes of that', () => {
-  const program = useProgram();
-  const { now, orders } = {
-    now: ({ id }: Order) => askService<Order>(program, 'GET', `/api/orders/${id}`),
-    orders: () => serviceRows<Order>(program, '/api/orders'),
-  };
-  const line = (item_id: number) => ({ item_id, quantity: 2, variant_ids: [], toppings: [], combo_selections: [] });
-  /** A bill with two dishes, each twice. */
-  const placeBill = (notes = '') =>
-    askService<Order>(program, 'POST', '/api/orders', {
-      store_id: 1,
-      channel: 'dine_in',
-      sales_type_id: 1,
-      notes,
-      lines: [line(1), line(2)],
-    });
+/** A tablet keeps it, and sends it later. */
+const KEPT = /on this POS|OFFLINE/;
+const NOT_DONE = /cannot be reached|has not arrived/;
+const LOOK_FIRST = /No answer came|did not answer|Could not confirm|Nobody can tell|payment history/;
 
-  /** To add one, say what is pressed, what the service has afterwards, and what is told. */
-  const KINDS: Record<string, Kind> = {
+describe('one press is one request, whatever becomes of that', { concurrency: true }, () => {
+  for (const [place, open] of Object.entries(PLACES))
+    describe(`at a ${place}`, { concurrency: 1 }, () => {
+      const program = useProgram();
+      let [device, register]: [Page?, Register?] = [];
+      before(async () => {
+        device = await open(program);
+        await shortenWait(device);
+        if (place === 'browser') await device.reload();
+        register = place === 'browser' ? device : await restart(device);
+        await register.locator('.cashier-rail').waitFor();
+      });
+      for (const [kind, row] of Object.entries(kindsOf(program)))
+        test(kind, async t => {
+          for (const [way, fault] of Object.entries(WAYS)) await t.test(way, () => pressOnce(register!, row, fault));
+        });
+
+      async function pressOnce(page: Register, kind: Kind, fault: Partial<Fault>): Promise<void> {
+        const { request, prepare, press, count, told, paper } = kind;
+        program.sandbox.clearFaults();
+        const bill = await placeBill(program);
+        await page.evaluate(leaveDialogs);
+        await prepare?.(page, bill);
+        await page.evaluate(beginAnew, bill);
+        const printed = await page.evaluate(countPrinted, paper?.[0]);
+        program.sandbox.addFault({ match: request, times: 1, ...fault });
+
+        const isLocal = place.endsWith('database');
+        const isSent = async () => (await page.evaluate(sendAll)) && (await count(bill)) > 0;
+        let heard = '';
+        const reads = (...texts: RegExp[]) =>
+          eventually(async () => {
+            const shown = await page.evaluate(readAll);
+            heard += shown;
+            // What a tablet keeps in its own database needs no word.
+            const isTold =
+              texts.some(text => text.test(heard)) || (isLocal && !NOT_DONE.test(heard) && (await isSent()));
+            return isTold ? '' : shown;
+          }, '');
+        const isSending = (sent: Request) => isFor(request, sent);
+        const [sent] = await Promise.all([!isLocal && device!.waitForRequest(isSending), press(page, bill)]);
+        // Only what waited on a tablet says that it did.
+        if (sent) assert.deepEqual(marksOf(sent), []);
+        await reads(told, KEPT, NOT_DONE, LOOK_FIRST);
+        const isDone = told.test(heard) || KEPT.test(heard) || (await count(bill)) > 0;
+        if (fault === WAYS['lost before the service has it'] && !isDone) {
+          await page.evaluate(leaveDialogs);
+          await page.evaluate(beginAnew, await askService<Order>(program, 'GET', `/api/orders/${bill.id}`));
+          heard = '';
+          await press(page, bill);
+        }
+        await reads(told, KEPT);
+        assert.doesNotMatch(heard, NOT_DONE);
+        await eventually(isSent, true);
+        // What is late would come by now.
+        if ('delay' in fault) await page.waitForTimeout(fault.delay! - LONG_MS);
+        assert.equal(await count(bill), 1);
+        if (paper) await eventually(async () => (await page.evaluate(countPrinted, paper[0])) - printed, paper[1]);
+      }
+    });
+});
+
+function isFor(pattern: string, request: Request): boolean {
+  return new RegExp(pattern).test(`${request.method()} ${new URL(request.url()).pathname}`);
+}
+
+function marksOf(request: Request): string[] {
+  return Object.keys(request.headers()).filter(name => name.startsWith('x-nalvo-offline'));
+}
+
+const line = (item_id: number, kitchen_hold = false) => ({
+  item_id,
+  quantity: 2,
+  kitchen_hold,
+  variant_ids: [],
+  toppings: [],
+  combo_selections: [],
+});
+
+/** A bill with two dishes, each twice; the second one waits for the kitchen's sign. */
+function placeBill(program: Program, notes = ''): Promise<Order> {
+  const lines = [line(1), line(2, true)];
+  const order = { store_id: 1, channel: 'dine_in', sales_type_id: 1, notes, lines };
+  return askService(program, 'POST', '/api/orders', order);
+}
+
+/** To add one, say what is pressed, what the service has afterwards, and what is told. */
+function kindsOf(program: Program): Record<string, Kind> {
+  const now = ({ id }: Order) => askService<Order>(program, 'GET', `/api/orders/${id}`);
+  const orders = () => serviceRows<Order>(program, '/api/orders');
+  const shifts = () =>
+    askService<RegisterShift[]>(program, 'GET', '/api/register-shifts?store_id=1&operator_id=all&limit=20');
+  const local = 'POST /api/pos/local-command';
+  const noted = async (notes: string) => (await orders()).filter(order => order.notes?.includes(notes)).length;
+  return {
     'a new order': {
       request: '^POST /api/orders$',
       press: (register, { order_number }) => register.evaluate(order, { notes: `After ${order_number}`, bill: null }),
-      count: async ({ order_number }) =>
-        (await orders()).filter(({ notes }) => notes === `After ${order_number}`).length,
-      told: /stays open until checkout|saved on this POS/,
+      count: ({ order_number }) => noted(`After ${order_number}`),
+      told: /stays open until checkout/,
+      paper: ['kitchen', 1],
     },
     'dishes for a bill': {
-      request: '^POST /api/(orders/\\d+/lines|pos/local-command)$',
+      request: `^(POST /api/orders/\\d+/lines|${local})$`,
       press: (register, bill) => register.evaluate(order, { notes: '', bill }),
       count: async bill => (await now(bill)).lines.length - 2,
-      told: /New items added|saved on this POS/,
+      told: /New items added/,
+      paper: ['kitchen', 1],
     },
     'another quantity': {
-      request: '^(PATCH /api/orders/\\d+/lines|POST /api/pos/local-command)$',
+      request: `^(PATCH /api/orders/\\d+/lines|${local})$`,
       press: (register, { id }) => register.evaluate(orderThree, id),
       count: async bill => (await now(bill)).lines[0]!.quantity - 2,
       told: /Order items updated/,
     },
     'a move': {
-      request: '^(PATCH /api/orders/\\d+|POST /api/pos/local-command)$',
+      request: `^(PATCH /api/orders/\\d+|${local})$`,
       async press(register, { id }) {
         await register.evaluate(operate, ['change', id] as const);
         await register.locator('#bill-change-form [name="guest_count"]').fill('7');
@@ -79,7 +179,7 @@ describe('one press is one request, whatever becomes of that', () => {
       told: /updated\./,
     },
     'a split': {
-      request: '^POST /api/(orders/\\d+/split|pos/local-command)$',
+      request: `^(POST /api/orders/\\d+/split|${local})$`,
       async press(register, { id }) {
         await register.evaluate(operate, ['split', id] as const);
         await register.locator('.split-ticket [type="checkbox"]').nth(1).check();
@@ -92,10 +192,10 @@ describe('one press is one request, whatever becomes of that', () => {
       told: /Separate bill .* created/,
     },
     'a merge': {
-      request: '^POST /api/orders/\\d+/merge$',
+      request: `^(POST /api/orders/\\d+/merge|${local})$`,
+      prepare: (_, { order_number }) => placeBill(program, `Into ${order_number}`),
       async press(register, { id, order_number }) {
-        const notes = `Into ${order_number}`;
-        const other = (await orders()).find(bill => bill.notes === notes) ?? (await placeBill(notes));
+        const other = (await orders()).find(({ notes }) => notes === `Into ${order_number}`)!;
         // A floor that is being read may not have it yet.
         while (!(await register.locator(`#merge-form option[value="${other.id}"]`).count())) {
           await register.evaluate(leaveDialogs);
@@ -108,84 +208,171 @@ describe('one press is one request, whatever becomes of that', () => {
       count: async bill => ((await now(bill)).lines.length - 2) / 2,
       told: /merged into/,
     },
-  };
-
-  async function pressAll(register: Page | Frame, isTablet: boolean): Promise<void> {
-    const { sandbox } = program;
-    for (const [kind, { request, press, count, told }] of Object.entries(KINDS)) {
-      if (isTablet && /split|merge/.test(kind)) continue;
-      for (const [way, fault] of Object.entries(WAYS)) {
-        const title = `${kind} ${way}`;
-        const bill = await placeBill();
-        await register.evaluate(leaveDialogs);
-        await register.evaluate(beginAnew, bill);
-        sandbox.addFault({ match: request, times: 1, ...fault });
-        const notices = register.locator('#toast-stack, .split-ticket');
-        const done = notices.getByText(told).first();
-        const failed = notices
-          .getByText(isTablet ? /Could not confirm/ : /cannot be reached|Could not confirm/)
-          .first();
-        const isLost = fault === WAYS['lost before the service had it'];
-        const doIt = async (mayFail = false) => {
-          await press(register, bill);
-          // A tablet keeps most of it, and sends it later.
-          const isThere = async () => {
-            // While a payment is open, nothing is sent.
-            if (await register.locator('#payment-form').count()) await register.evaluate(leaveDialogs);
-            return (await register.evaluate(sendAll)) && (await count(bill)) > 0;
-          };
-          if (isTablet) await eventually(async () => (mayFail && (await failed.isVisible())) || isThere(), true);
-          else await (mayFail ? done.or(failed).first() : done).waitFor();
-        };
-        await doIt(isLost);
-        if (!(await count(bill))) {
-          assert.ok(isLost, title);
-          await register.evaluate(leaveDialogs);
-          await register.evaluate(beginAnew, await now(bill));
-          await doIt();
-        }
-        await eventually(() => count(bill), 1);
-        // What is late would come by now.
-        if ('delay' in fault) await register.waitForTimeout(fault.delay - LONG_MS);
-        assert.equal(await count(bill), 1, title);
-        sandbox.clearFaults();
-      }
-    }
-  }
-
-  const shortenWait = (page: Page) =>
-    page.addInitScript(
-      ([longest, long]) => {
-        const wait = globalThis.setTimeout;
-        Object.assign(globalThis, {
-          setTimeout: (work: () => void, ms?: number) => wait(work, ms === longest ? long : ms),
-        });
+    'what was held, sent to the kitchen': {
+      request: `^(POST /api/orders/\\d+/fire-all|${local})$`,
+      press: (register, { id }) => register.evaluate(fireAll, id),
+      count: async bill => Number(!(await now(bill)).lines.some(({ kitchen_hold }) => kitchen_hold)),
+      told: /Printing all order items/,
+      paper: ['kitchen', 2],
+    },
+    'a payment': {
+      request: `^(POST /api/orders/\\d+/payments|${local})$`,
+      press: (register, { id }) => pay(register, id),
+      count: async bill => (await now(bill)).payments.length,
+      told: /Payment marked done|shows this bill as paid/,
+      paper: ['receipt', 1],
+    },
+    'a part of a payment': {
+      request: `^(POST /api/orders/\\d+/payments|${local})$`,
+      press: (register, { id }) => pay(register, id, ['5', '00', '0']),
+      count: async bill => (await now(bill)).payments.filter(({ amount }) => amount === 5000).length,
+      told: /Partial payment recorded/,
+    },
+    'a refund': {
+      request: '^POST /api/payments/\\d+/refund$',
+      prepare: (_, { id }) =>
+        askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount: 5000 }),
+      async press(register, { id }) {
+        await register.evaluate(refund, id);
+        await register.locator('#refund-form [name="operation_reason_id"]').selectOption({ index: 1 });
+        await register.click('#confirm-refund');
       },
-      [LONGEST_ANSWER_MS, LONG_MS] as const,
-    );
+      count: async bill => (await now(bill)).payments.filter(({ status }) => status === 'refunded').length,
+      told: /Payment refunded/,
+    },
+    'an approval': {
+      request: '^PATCH /api/qr-approvals/\\d+$',
+      prepare: (_, { order_number }) => {
+        const body = JSON.stringify({ guest_name: `Guest ${order_number}`, channel: 'pickup', table_name: '' });
+        return fetch(`${program.sandbox.browserUrl}/sandbox/guest-requests`, { method: 'POST', body });
+      },
+      async press(register, { order_number }) {
+        await show(register, 'messages', '.qr-request');
+        await answerRequest(register, `Guest ${order_number}`, 'approved');
+      },
+      count: ({ order_number }) => noted(`Guest ${order_number}`),
+      told: /Order approved|Was this order approved/,
+      paper: ['kitchen', 2],
+    },
+    'an expense': {
+      request: '^POST /api/pos/bookkeeping/entries$',
+      async press(register, { order_number }) {
+        await show(register, 'bookkeeping', '.ledger-form');
+        const field = (name: string) => register.locator(`.ledger-form [name="${name}"]`);
+        await field('amount').fill('25000');
+        await field('payment_method_key').selectOption('cash');
+        await field('account').selectOption('miscellaneous');
+        await field('payer_name').fill('Toko');
+        await field('memo').fill(order_number);
+        await register.locator('.ledger-form [type="submit"]').click();
+      },
+      count: async ({ order_number }) => {
+        const { entries } = await askService<BookkeepingLedger>(program, 'GET', '/api/bookkeeping?store_id=1');
+        return entries.filter(({ memo }) => memo === order_number).length;
+      },
+      told: /Expense recorded/,
+    },
+    'a reservation': {
+      request: '^POST /api/resources/reservations$',
+      async press(register, { order_number }) {
+        await register.evaluate(reserve);
+        const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+        const typed = { customer_name: order_number, customer_phone: '0812345678', party_size: '2', date: tomorrow };
+        for (const [name, value] of Object.entries({ ...typed, arrival: '12:00' }))
+          await register.locator(`.reservation-form [name="${name}"]`).fill(value);
+        await register.locator('[data-category]:not([disabled])').first().click();
+        await register.click('.modal [type="submit"]');
+      },
+      count: async ({ order_number }) => {
+        const rows = await serviceRows<Reservation>(program, '/api/resources/reservations');
+        return rows.filter(({ customer_name }) => customer_name === order_number).length;
+      },
+      told: /Reservation saved/,
+    },
+    'the start of a shift': {
+      request: '^POST /api/register-shifts$',
+      async prepare(register) {
+        await showShift(register);
+        if (await register.locator('[data-shift-cash-end]').count()) await endShift(register);
+        await register.locator('[data-shift-cash-start]').waitFor();
+      },
+      async press(register, { id }) {
+        await showShift(register);
+        await startShift(register, id);
+      },
+      count: async ({ id }) => (await shifts()).filter(({ opening_cash }) => opening_cash === id).length,
+      told: /Shift started/,
+    },
+    'the end of a shift': {
+      request: '^PATCH /api/register-shifts/\\d+/close$',
+      async prepare(register, { id }) {
+        await showShift(register);
+        if (await register.locator('[data-shift-cash-start]').count()) await startShift(register, id);
+        await register.locator('[data-shift-cash-end]').waitFor();
+      },
+      async press(register, { id }) {
+        await showShift(register);
+        await endShift(register, id);
+      },
+      count: async ({ id }) => (await shifts()).filter(({ counted_cash }) => counted_cash === id).length,
+      told: /Shift handover saved/,
+    },
+  };
+}
 
-  test('in a browser', async () => {
-    const register = await openCatalogOf(program, 'sari');
-    await shortenWait(register);
-    await register.reload();
-    await register.locator('.product-card').first().waitFor();
-    await pressAll(register, false);
-  });
+function shortenWait(page: Page): Promise<unknown> {
+  return page.addInitScript(
+    ([longest, long]) => {
+      const wait = globalThis.setTimeout;
+      Object.assign(globalThis, {
+        setTimeout: (work: () => void, ms?: number) => wait(work, ms === longest ? long : ms),
+      });
+    },
+    [LONGEST_ANSWER_MS, LONG_MS] as const,
+  );
+}
 
-  test('at a tablet', async () => {
-    const { device } = await openRegister(program, 'hendra');
-    await shortenWait(device);
-    await pressAll(await restart(device), true);
-  });
+async function show(register: Register, view: string, content: string): Promise<void> {
+  await register.evaluate(name => {
+    location.hash = `#pos/${name}`;
+  }, view);
+  await register.locator(content).first().waitFor();
+}
 
-  test.todo('splits and merges at a tablet');
-  test.todo('at a tablet that works from its own database');
-});
+const showShift = async (register: Register) => {
+  await show(register, 'tables', '.cashier-table-layout');
+  await show(register, 'shift', '[data-shift-cash-start], [data-shift-cash-end]');
+};
+
+async function startShift(register: Register, cash: number): Promise<void> {
+  for (const digit of String(cash)) await register.click(`[data-shift-cash-key="${digit}"]`);
+  await register.click('[data-shift-cash-start]');
+}
+
+async function endShift(register: Register, cash = 0): Promise<void> {
+  await register.click('[data-shift-cash-end]');
+  await register.fill('[name="counted_cash"]', String(cash));
+  await register.getByRole('button', { name: 'Close shift' }).click();
+}
+
+/** In cash; without keys, all that is due. Whoever looked whether the payment before arrived may take it again. */
+async function pay(register: Register, id: number, keys: string[] = []): Promise<void> {
+  await register.evaluate(openPayment, id);
+  const [cash, check] = [register.locator('[data-method-key="cash"]'), register.locator('#check-payment-status')];
+  await cash.or(check).first().waitFor();
+  if (await check.count()) {
+    await check.click();
+    await register.click('#take-unpaid');
+  }
+  await cash.click();
+  for (const key of [...keys, 'pay']) await register.click(`[data-checkout-key="${key}"]`);
+}
 
 /** On the page: puts away what is open, such as the payment to which a split goes on. */
 async function leaveDialogs(): Promise<void> {
   const { state } = globalThis.operations;
   while (state.checkoutOpening || state.submittingOrder) await new Promise(done => setTimeout(done, 50));
+  document.querySelector<HTMLElement>('.approval-doubt [data-layer-close]')?.click();
   for (let layers = 0; layers < 5 && document.querySelector('#modal-root')!.firstElementChild; layers++) {
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
     await new Promise(done => setTimeout(done, 50));
@@ -200,7 +387,7 @@ async function beginAnew(bill: Order): Promise<void> {
   const others = () => state.posData!.orders.filter(({ id }) => id !== bill.id);
   if (!offline.localFirstEnabled()) state.posData!.orders = [bill, ...others()];
   while (others().length === state.posData!.orders.length) {
-    void offline.queueLocalSync(0, { wake: true });
+    await offline.catchUpLocalRegister();
     await new Promise(done => setTimeout(done, 100));
   }
 }
@@ -218,6 +405,36 @@ async function operate([operation, id]: readonly [string, number]): Promise<void
   const { workspace } = globalThis.operations;
   await workspace.openTableOrder(id);
   await workspace.runPlacedOrderOperation(operation, id);
+}
+
+/** On the page: the dishes on its papers of a kind so far; a receipt has all of them, and counts as one. */
+function countPrinted(type: string | undefined): number {
+  const jobs = globalThis.NalvoPrint!.list().filter(job => job.type === type);
+  return jobs.reduce((sum, { lineIds }) => sum + Math.max(1, lineIds.length), 0);
+}
+
+/** On the page: what its cashier can read right now. */
+function readAll(): string {
+  return ['#toast-stack', '#modal-root', '.approval-doubt', '.split-ticket', '[data-offline-status-toggle]']
+    .map(place => document.querySelector(place)?.textContent ?? '')
+    .join(' ');
+}
+
+function fireAll(id: number): void {
+  void globalThis.operations.ticket.firePlacedOrder(id);
+}
+
+async function openPayment(id: number): Promise<void> {
+  const { api, checkout } = globalThis.operations;
+  void checkout.openPayment((await api<{ data: Order }>(`/api/orders/${id}`)).data);
+}
+
+function refund(id: number): Promise<void> {
+  return globalThis.operations.checkout.refundOrderPayment(id, document.createElement('button'));
+}
+
+function reserve(): Promise<void> {
+  return globalThis.operations.workspace.openPosReservation();
 }
 
 async function orderThree(id: number): Promise<void> {

@@ -121,28 +121,27 @@ describe('taking payments', () => {
 
   test('a payment whose reply is lost is never taken twice, not even after a reload', async () => {
     const { device, register } = await openRegister(program, 'dewi');
-    // The same press asks twice, and then what became of it.
-    const lost = { match: 'POST /api/orders/.*/payments$', cut: 'after' } as const;
+    program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after' });
     const whole = await placeBill();
-    program.sandbox.addFault(lost);
     await openPayment(register, whole.id);
     await method(register, 'cash');
     await payAndHear(register, ['pay'], 'The server shows this bill as paid.');
 
     const part = await placeBill();
-    await openPayment(register, part.id);
+    const open = (page: Frame) => page.evaluate(bill => void globalThis.operations.checkout.openPayment(bill), part);
+    await open(register);
     await method(register, 'cash');
+    // Nobody can look what became of it.
+    program.sandbox.addFault({ match: '^GET /api/orders/\\d+$', cut: 'before' });
     await keys(register, '5', '00', '00', 'pay');
     const pending = (page: Frame) => page.getByText('Check this bill’s payment history').waitFor();
     await pending(register);
-    await register.locator('#check-payment-status').click();
-    await register.locator('#take-unpaid').waitFor();
     await register.locator('#close-pending-payment').click();
-    await openPayment(register, part.id);
+    await open(register);
     await pending(register);
 
     const reopened = await restart(device);
-    await openPayment(reopened, part.id);
+    await open(reopened);
     await pending(reopened);
     program.sandbox.clearFaults();
     await toast(reopened, 'Partial payment recorded.');
@@ -153,10 +152,14 @@ describe('taking payments', () => {
   test('in a browser, a payment that nobody heard of is found by itself, and then is no longer asked for', async () => {
     const page = await openCatalogOf(program, 'sari');
     const { id, grand_total } = await placeBill();
-    // The same press asks twice, and then what became of it.
-    program.sandbox.addFault({ match: 'POST /api/orders/.*/payments$', cut: 'after', times: 3 });
     await openPayment(page.mainFrame(), id);
     await method(page.mainFrame(), 'cash');
+    // Nor can the bill be read when no answer comes.
+    program.sandbox.addFault({
+      match: '^(POST /api/orders/\\d+/payments|GET /api/orders/\\d+)$',
+      cut: 'after',
+      times: 2,
+    });
     await Promise.all([
       toast(page.mainFrame(), 'Partial payment recorded.'),
       payAndHear(page.mainFrame(), ['5', '00', '00', 'pay'], 'Nobody can tell yet whether this payment arrived.'),

@@ -175,19 +175,20 @@ function shownOrders(): Order[] {
 
 /** On the page: adds to a bill, takes a payment or books a table. */
 async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
-  const { api, offline, state, sendBillChange, sendChange, ticket } = globalThis.operations;
+  const { api, inRows, onBill, state, sendBillChange, sendChange, ticket } = globalThis.operations;
   const as = (method: string, body: object) => ({ method, body: JSON.stringify(body), timeoutMs: 5000 });
   if (kind === 'booking') {
     const guests = { store_id: 1, customer_name: mark, party_size: 2 };
-    await sendChange('/api/resources/reservations', as('POST', guests));
+    const list = '/api/resources/reservations?store_id=1';
+    const arrived = inRows<{ customer_name: string }, object>(list, row => row.customer_name === mark, Object);
+    await sendChange('/api/resources/reservations', { ...as('POST', guests), arrived });
     return;
   }
   const isOpen = ({ closed_time, outstanding }: Order) => !closed_time && Number(outstanding ?? 0) > 20_000;
   const bills = state.posData!.orders.filter(isOpen);
   const bill = bills[Math.floor(luck * bills.length)]!;
   const address = `/api/orders/${bill.id}`;
-  if (kind === 'lines' && offline.localFirstEnabled()) {
-    // It takes only what is on the ticket, whose prices it knows.
+  if (kind === 'lines') {
     Object.assign(state, { order: bill, editingOrderId: bill.id });
     state.cart.push({ item_id: 1, name: 'Es Kopi', quantity: 1, unitPrice: 22_000, notes: mark });
     await ticket.submitOrder();
@@ -195,17 +196,13 @@ async function sell({ kind, mark, luck, areSeveral }: Sale): Promise<void> {
     ticket.beginTicket();
     throw new Error('The bill took no more.');
   }
-  if (kind === 'lines') {
-    const line = { item_id: 1, combo_id: null, quantity: 1, variant_ids: [], toppings: [], combo_selections: [] };
-    await sendBillChange(bill, `${address}/lines`, as('POST', { lines: [{ ...line, notes: mark }] }));
-    return;
-  }
   const { data: now } = await api<{ data: Order }>(address).catch(() => ({ data: bill }));
   const fees = as('PATCH', { action: 'default_fees', expected_update_time: now.update_time });
   // They are refused when somebody else has changed the bill since.
   if (!areSeveral) await sendBillChange(now, `${address}/checkout-adjustments`, fees).catch(() => undefined);
   const payment = { method_key: 'cash', amount: 1000, tendered_amount: 1000, reference: mark };
-  await sendBillChange(bill, `${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true });
+  const arrived = onBill(bill.id, ({ payments }) => payments.some(({ reference }) => reference === mark) || null);
+  await sendBillChange(bill, `${address}/payments`, { ...as('POST', payment), noLiveWriteQueue: true, arrived });
 }
 
 /** On the page: the cashier wants the saved work sent, and may go on selling meanwhile. */

@@ -77,10 +77,11 @@ describe("the inbox of customers' orders", () => {
   };
   const printed = ['kitchen 90 of 4', 'bill of 4', 'Order approved.', 'refresh', 'open 90'];
   const asked = 'qr-approvals/4 approved';
+  const lookFirst = 'The service did not answer. Look for this order and for its kitchen ticket before you go on.';
   const cases: [name: string, answers: (() => unknown)[], done: string[], doubts: number][] = [
     ['is printed and opened', [], [asked, ...printed], 0],
     ['stays in the list when nobody answers, and is there', [lost], [asked, 'Failed to fetch'], 0],
-    ['leaves a lasting notice when nobody answers, and it is gone', [lostAndDone], [asked, 'Failed to fetch'], 1],
+    ['leaves a lasting notice when nobody answers, and it is gone', [lostAndDone], [asked, lookFirst], 1],
     ['prints nothing when somebody else was first', [refused], [asked, 'Too late.'], 0],
     ['prints nothing without an order', [() => ({ data: {} })], [asked, 'Order approved.', 'refresh'], 0],
   ];

@@ -9,6 +9,8 @@ import type { Inbox } from './inbox-options';
 
 export type Answer = 'approved' | 'rejected';
 
+const LOOK_FIRST = 'The service did not answer. Look for this order and for its kitchen ticket before you go on.';
+
 type Reviewed = ReplyTo<'PATCH /api/qr-approvals/{id}'>['data'];
 
 /**
@@ -22,11 +24,20 @@ export async function review(
   request: QrRequest | undefined,
 ): Promise<number | null> {
   const endApproval = answer === 'approved' ? await inbox.noteApproval?.(requestId, request) : undefined;
-  const { order_id } = await send(inbox, requestId, answer).catch(async failure => {
-    endApproval?.(isRefusal(failure));
-    if (answer === 'approved' && !isRefusal(failure) && !(await isWaiting(inbox, requestId))) showDoubt(inbox, request);
-    throw failure;
-  });
+  // What is there unanswered after so long may still be on its way.
+  let isLate = false;
+  const timer = setTimeout(() => (isLate = true), LONGEST_ANSWER_MS);
+  const { order_id } = await send(inbox, requestId, answer)
+    .finally(() => clearTimeout(timer))
+    .catch(async failure => {
+      endApproval?.(isRefusal(failure));
+      if (answer === 'approved' && !isRefusal(failure) && (isLate || !(await isWaiting(inbox, requestId)))) {
+        showDoubt(inbox, request);
+        // It must not say that the same should be tried again.
+        failure.message = inbox.tr(LOOK_FIRST);
+      }
+      throw failure;
+    });
   inbox.onReviewed?.(requestId);
   if (answer !== 'approved' || !order_id) return null;
   const kitchen = inbox.printKitchen?.(order_id, requestId);
@@ -66,7 +77,7 @@ function showDoubt({ tr }: Inbox, request: QrRequest | undefined): void {
     className: 'approval-doubt',
     title: tr('Was this order approved?'),
     body: html`<p><strong data-no-translate>${request && requestName(request, tr)}</strong></p>
-      <p>${tr('The service did not answer. Look for this order and for its kitchen ticket before you go on.')}</p>`,
+      <p>${tr(LOOK_FIRST)}</p>`,
     footer: html`<button type="button" class="button primary" data-layer-close autofocus>${tr('OK')}</button>`,
   });
 }

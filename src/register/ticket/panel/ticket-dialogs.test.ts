@@ -191,7 +191,7 @@ describe("the ticket's dialogs", () => {
 
     answerRequests(t as TestContext, {
       'PATCH /api/orders/31': () => Promise.reject(new TypeError('Failed to fetch')),
-      'GET /api/orders/31': { data: { ...placed, table_id: 5 } },
+      'GET /api/orders/31': { data: { ...placed, table_id: 5, update_time: 100 } },
     });
     await savePlacedTicketTable(31, 5, () => true);
     assert.equal(state.order?.table_id, 5, 'only the reply was lost');

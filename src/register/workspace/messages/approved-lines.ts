@@ -23,7 +23,7 @@ const approved = new Set<number>();
 /** Notes that a guest's request is being approved. What this answers hears when no order came of it. */
 export async function noteApproval(requestId: number, request?: QrRequest): Promise<(isRefused: boolean) => void> {
   // The order may be added to a bill whose dishes the kitchen has. Who reads messages has no list of what others ordered.
-  const open = await readOpenOrders(state.storeId!, null).catch(noteSilentFailure);
+  const open = await readOpenOrders(state.storeId!, null, true).catch(noteSilentFailure);
   const lines = open?.flatMap(bill => bill.lines.map(({ id }) => id));
   const sent = noteSent<LinesBefore>('approval', requestId, { lines, request });
   return isRefused => (isRefused ? forgetSent(sent) : leaveSent(sent));
@@ -56,7 +56,7 @@ export async function finishUnheardApproval({ id, time, known }: SentDeed<LinesB
   const { data: waiting = [] } = await orders.readPosQrApprovals<{ data?: { id: number }[] }>(state.storeId!);
   // Whoever wants to approve it sees it there.
   if (waiting.some(request => request.id === id)) return Date.now() - time > ON_ITS_WAY_MS;
-  const made = madeOf(known, await readOpenOrders(state.storeId!, null));
+  const made = madeOf(known, await readOpenOrders(state.storeId!, null, true));
   return !made || printNewLines(id, made.id);
 }
 

@@ -40,11 +40,11 @@ export function cashierMessageAlerts({ orders, reservations = [] }: AlertData): 
   return html`<ol class="message-alerts">${raw(alerts.map(text => html`<li><span>${tr(text)}</span><small class="quiet" data-no-translate>${now}</small></li>`))}</ol>`;
 }
 
-/** All open orders of the outlet, page by page. */
-export async function readOpenOrders(storeId: number, signal: Signal): Promise<Order[]> {
+/** All open orders of the outlet, page by page; with `offlineReplay` as the service has them, whatever the register keeps. */
+export async function readOpenOrders(storeId: number, signal: Signal, offlineReplay = false): Promise<Order[]> {
   const orders = new Map<number, Order>();
   const query = `store_id=${storeId}&view=pos-floor&flow=open&page_size=${PAGE_SIZE}`;
-  const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal } as const;
+  const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal, offlineReplay } as const;
   let cursor = '';
   for (;;) {
     const next = cursor && `&cursor=${encodeURIComponent(cursor)}`;
