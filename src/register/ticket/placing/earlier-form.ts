@@ -2,7 +2,7 @@ import type { Order, OrderPayload, OrderPayloadLine } from '../../../shared/reco
 import { namedToast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { trAbout } from '../../../shell/texts/language';
-import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
+import { printPlacedKitchenLines } from '../../deeds/placed-kitchen-print';
 import { addTicketTo } from '../ticket-in-hand';
 
 /**
