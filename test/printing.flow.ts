@@ -187,7 +187,7 @@ describe('from the button to the paper', () => {
       location.reload();
     });
     // The notice is soon gone; the count stays until somebody has looked.
-    await register.locator('.rail-failed', { hasText: '1' }).waitFor();
+    await register.locator('.rail-tool[data-count="1"]').waitFor();
     await register.evaluate(() => {
       location.hash = 'pos/print-tasks/failed';
     });

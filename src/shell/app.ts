@@ -10,6 +10,7 @@ import { dispatchClick } from './clicks/click-dispatcher';
 import { connectSubsystems } from './connect-subsystems';
 import { $ } from './dom';
 import { watchForHelp } from './help/help-wiring';
+import { lockWithOtherTabs } from './lock/pos-lock';
 import { shellFrame } from './navigation/shell-frame';
 import { wirePage } from './page-wiring';
 import { onPosItemImageError } from './picture-fallback';
@@ -36,6 +37,7 @@ export function startApp(): void {
   typeOverNumbers();
   awaitTypedDates();
   watchForOtherPerson();
+  lockWithOtherTabs();
   wirePage();
   bridge.watchForUpdates();
   watchForHelp();

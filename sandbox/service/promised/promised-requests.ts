@@ -9,11 +9,6 @@ import promised from './requests.tsv';
  * the reply, nothing else comes back; the replies without it are still to be listed.
  */
 
-/** What pages still send beyond that, and has to go from there. */
-const NOT_YET = [
-  '_offline', // with saved work: src/offline/replay/replay-changes.ts
-];
-
 /** Names that exist, each with those inside it; none where nobody has listed them. */
 interface Names {
   [name: string]: Names | null;
@@ -58,9 +53,7 @@ export function onlyPromised(): MiddlewareHandler {
     const isSavedWork = !!c.req.header('X-Nalvo-Offline-Device-Id');
     // A register with its own database says in all that it saves which outlet it is for.
     const body = isSavedWork ? { store_id: null, ...request.body } : request.body;
-    const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)].filter(
-      name => !NOT_YET.includes(name),
-    );
+    const surplus = [...beyond(c.req.query(), request.query), ...beyond(await sentIn(c), body)];
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
     await next();

@@ -177,7 +177,7 @@ function pageMarkup(filters: StockFilters, { value, lowCount }: { value: number;
     </div>
     <div class="list-layout with-rail">
       <div data-rail-host></div>
-      <section class="card list-card"><div class="list-table"></div></section>
+      <section class="card list-card"><div class="list-table sideways"></div></section>
     </div>
     <p class="quiet">${tr('Only inventory-enabled records are shown.')}</p>`;
 }

@@ -88,9 +88,12 @@ function atService(entry: StoredMutation): SavedRequest {
 
 async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> {
   const { method, path, body } = (await overNewest(entry, run.request)).request;
+  // Without one, it follows no change of ours.
+  const { expected_offline_operation_id: before, ...fields } = body ?? {};
+  const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
   const reply = await run.request<Reply>(path, {
     method,
-    body: JSON.stringify(withNewApprovals(body ?? {})),
+    body: JSON.stringify(withNewApprovals(sent)),
     offlineReplay: true,
     timeoutMs: GIVE_UP_AFTER_MS,
     headers: {

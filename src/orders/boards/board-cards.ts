@@ -5,6 +5,7 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { everyPart, type NamedPart } from '../../shared/page/patch';
 import { quantityText } from '../../shared/quantity';
+import { orderNumber } from '../../shared/texts/order-number';
 import { type BoardOrder, type Delivery, type KitchenOrder, stepOf } from './board-orders';
 import { type BoardLanguage, type BoardName, copy, label, short } from './board-texts';
 
@@ -48,15 +49,6 @@ function stepButton(order: BoardOrder, { board, language, busy }: CardState): Ma
   );
 }
 
-/** Only the end of a number differs from the others of the day. What a register has split by itself says so after it. */
-function orderNumber({ order_number }: BoardOrder): Markup {
-  const number = String(order_number);
-  const split = /(?:-OFF-SPLIT)*$/.exec(number)![0];
-  const own = number.slice(0, number.length - split.length);
-  const end = own.lastIndexOf('-') + 1;
-  return html`<h2><small>${own.slice(0, end)}</small>${own.slice(end)}${raw(split && html`<small>${split}</small>`)}</h2>`;
-}
-
 const AGE = html`<span class="age"> </span>`;
 
 function kitchenContent(order: KitchenOrder, { language }: CardState, named: NamedPart): Markup {
@@ -72,7 +64,7 @@ function kitchenContent(order: KitchenOrder, { language }: CardState, named: Nam
       ],
     )}</div></li>`;
   });
-  return html`<header class="order-head">${raw(orderNumber(order))}<span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header>${raw(named('lines', html`<ul class="order-lines">${raw(rows)}</ul>`))}${raw(note(notes))}`;
+  return html`<header class="order-head"><h2>${raw(orderNumber(order.order_number))}</h2><span class="order-status">${label(language, status)}</span><p>${table_name || label(language, channel)} · ${raw(AGE)}</p></header>${raw(named('lines', html`<ul class="order-lines">${raw(rows)}</ul>`))}${raw(note(notes))}`;
 }
 
 /** What belongs together stays on one line. */
@@ -101,7 +93,7 @@ function deliveryContent(order: Delivery, { language, mapSearch }: CardState): M
   const pin = hasPin && `${mapSearch}?api=1&query=${latitude},${longitude}`;
   const payment = html`${idr(paid_total)} / ${idr(grand_total)}`;
   const isOpen = !covers(Number(paid_total || 0), Number(grand_total || 0));
-  return html`<header class="order-head">${raw(orderNumber(order))}<p>${raw(AGE)} · ${label(language, order.status)}</p></header>
+  return html`<header class="order-head"><h2>${raw(orderNumber(order.order_number))}</h2><p>${raw(AGE)} · ${label(language, order.status)}</p></header>
     <div class="order-to"><strong>${customer_name}</strong>${raw(phone(customer_phone) ?? html`<span>${short(language, 'noPhone')}</span>`)}
       <p>${delivery_address}${raw(place && html`<small>${place}</small>`)}</p>
       ${raw(pin && html`<a href="${pin}" target="_blank" rel="noopener noreferrer">${raw(icon(MapPin))}${short(language, 'openPin')}</a>`)}</div>

@@ -1,6 +1,8 @@
+import { noteOwner } from '../../shell/late-replies';
 import { api } from '../../shell/request/request';
 import { cachedPosRequest } from '../../shell/request/request-cache';
 import { state } from '../../shell/state';
+import { ticket } from '../../subsystems';
 
 const GIVE_UP_AFTER_MS = 5000;
 
@@ -11,8 +13,14 @@ export function posQrBacklogReady(): boolean {
 }
 
 /** The customers' orders that wait for approval. Callers share only a read that is on its way. */
-export function readPosQrApprovals<Reply>(storeId: number, signal?: AbortSignal | null): Promise<Reply> {
+export async function readPosQrApprovals<Reply extends { data?: unknown[] }>(
+  storeId: number,
+  signal?: AbortSignal | null,
+): Promise<Reply> {
   const options = { timeoutMs: GIVE_UP_AFTER_MS, backgroundRead: true, signal: signal ?? null };
   const read = () => api<Reply>(`/api/qr-approvals?store_id=${storeId}`, options);
-  return cachedPosRequest(`qrApprovals:${storeId}`, false, read, 0, signal);
+  const sameOwner = noteOwner();
+  const reply = await cachedPosRequest(`qrApprovals:${storeId}`, false, read, 0, signal);
+  if (sameOwner() && reply.data) ticket.countGuests('orders', reply.data.length);
+  return reply;
 }

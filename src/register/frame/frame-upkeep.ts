@@ -1,7 +1,7 @@
 import { isPhoneScreen } from '../../shared/page/phone-screen';
 import { $ } from '../../shell/dom';
 import { updateStoreClock } from '../../shell/texts/store-clock';
-import { PRODUCT_LOGO, showFailedPrints } from './register-rail';
+import { PRODUCT_LOGO, showRailCounts } from './register-rail';
 
 /** What floats over the register lies elsewhere in these: they have a dock at the side, or no title bar. */
 const BOARDS = ['cashier-catalog', 'cashier-table-layout', 'orders-view'];
@@ -16,7 +16,7 @@ export function keepFrameSteady(): void {
   };
   document.addEventListener('scroll', remember, { capture: true, passive: true });
   document.addEventListener('error', replaceMissingLogo, true);
-  addEventListener('nalvo-print-jobs-changed', showFailedPrints);
+  addEventListener('nalvo-print-jobs-changed', showRailCounts);
   new MutationObserver(() => {
     updateStoreClock();
     document.body.dataset['registerBoard'] = BOARDS.find(name => $(`.${name}`)) ?? '';

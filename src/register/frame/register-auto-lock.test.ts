@@ -44,6 +44,15 @@ describe('an idle register', () => {
     assert.ok(isLocked());
   });
 
+  test('is one with the other tabs of the browser', () => {
+    wait(299);
+    localStorage.setItem('kuvo.register-touched', String(Date.now()));
+    wait(299);
+    assert.ok(!isLocked());
+    wait(11);
+    assert.ok(isLocked());
+  });
+
   test('stays open where the outlet wants no lock, and outside the register', () => {
     state.cashierProfile!.behavior.auto_lock = false;
     wait(400);

@@ -13,7 +13,7 @@ import { controlIcon } from './control-icons';
 import { keepFrameSteady } from './frame-upkeep';
 import { cashierDock, refreshCashierDockAction } from './register-dock';
 import { cashierShell, cashierTop } from './register-frame';
-import { cashierRail } from './register-rail';
+import { cashierRail, countGuests } from './register-rail';
 
 const rights = (...names: `${Resource} ${PermissionAction}`[]): Permissions => {
   const permissions: Permissions = {};
@@ -91,12 +91,28 @@ describe("the register's frame", () => {
     const isOwner = (owner: PrintOwner) => owner.userId === boot!.user.id && owner.storeId === Number(storeId);
     globalThis.NalvoPrint = { list: (owner: PrintOwner) => (isOwner(owner) ? jobs : []) } as never;
     tools();
-    assert.equal($('[href="#pos/print-tasks"]')!.textContent, 'Print tasks2');
+    assert.equal($('[href="#pos/print-tasks"]')!.dataset['count'], '2');
     job.updatedTime = interrupted.updatedTime = Date.now() - 1;
     tools('print-tasks');
     tools();
-    assert.equal($('.rail-failed'), null);
+    assert.equal($('[data-count]'), null);
     Reflect.deleteProperty(globalThis, 'NalvoPrint');
+  });
+
+  test('the rail counts the guests who wait here, without taking a tool from under a finger', () => {
+    tools();
+    const tool = $('[href="#pos/messages"]')!;
+    const says = () => [tool.isConnected, tool.dataset['count'], tool.getAttribute('aria-label')];
+    countGuests('orders', 2);
+    countGuests('calls', 1);
+    assert.deepEqual(says(), [true, '3', 'Messages (3)']);
+    tools('orders');
+    assert.equal($('[href="#pos/messages"]')!.dataset['count'], '3');
+    state.storeId = 8;
+    tools();
+    assert.equal($('[data-count]'), null);
+    countGuests('calls', 0);
+    assert.equal($('[data-count]'), null);
   });
 
   test('the rail marks the view, says who works where, and waits for a data update', () => {

@@ -9,6 +9,7 @@ import { offline } from '../../subsystems';
 import { controlIcon } from './control-icons';
 import { notePrintTasksSeen, unseenFailedPrints } from './failed-prints';
 import { offeredNavItems } from './register-views';
+import { noteWaitingGuests, waitingGuests } from './waiting-guests';
 
 export const PRODUCT_LOGO = '/assets/logo.svg';
 
@@ -32,10 +33,32 @@ export function refreshCashierRail(): void {
   if (shown && !shown.isEqualNode(offered)) shown.replaceChildren(...offered.childNodes);
 }
 
-export function showFailedPrints(): void {
-  const shown = Number($('.rail-failed')?.textContent ?? 0);
-  if (unseenFailedPrints() !== shown) refreshCashierRail();
+/** What waits for somebody, and where. */
+const COUNTS: Readonly<Record<string, () => number>> = {
+  messages: waitingGuests,
+  'print-tasks': unseenFailedPrints,
+};
+
+/** Brings the numbers up to date. The tools stay: one may be under a finger. */
+export function showRailCounts(): void {
+  for (const [view, countNow] of Object.entries(COUNTS)) {
+    const tool = $(`.rail-tool[href="#pos/${view}"]`);
+    if (!tool) continue;
+    const count = countNow();
+    if (Number(tool.dataset['count'] ?? 0) === count) continue;
+    if (count) tool.dataset['count'] = String(count);
+    else delete tool.dataset['count'];
+    tool.setAttribute('aria-label', toolName(tool.textContent!, count));
+  }
 }
+
+/** Says on every view how many guests' orders wait for approval, or how many call for a waiter. */
+export function countGuests(kind: 'orders' | 'calls', count: number): void {
+  noteWaitingGuests(kind, count);
+  showRailCounts();
+}
+
+const toolName = (label: string, count: number) => (count ? `${label} (${count})` : label);
 
 const SELLING_VIEWS = ['sale', 'tables', 'catalog'];
 
@@ -47,9 +70,9 @@ function isActive(view: string, active: string): boolean {
 function railLink(view: string, label: string, active: boolean): Markup {
   const shape = view === 'sale' ? 'tables' : view === 'members' ? 'person' : view;
   const current = active && html` aria-current="page"`;
-  const failed = view === 'print-tasks' ? unseenFailedPrints() : 0;
-  const name = failed ? `${label} (${failed})` : label;
-  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${name}"${raw(current)}>${raw(controlIcon(shape))}<span>${label}</span>${raw(failed > 0 && html`<b class="rail-failed">${failed}</b>`)}</a>`;
+  const count = COUNTS[view]?.() ?? 0;
+  const marks = [current, count > 0 && html` data-count="${count}"`];
+  return html`<a class="rail-tool${active && ' active'}" href="#pos/${view}" aria-label="${toolName(label, count)}"${raw(marks)}>${raw(controlIcon(shape))}<span>${label}</span></a>`;
 }
 
 function refreshButton(): Markup {

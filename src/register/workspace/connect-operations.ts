@@ -5,6 +5,7 @@ import { sendChange } from '../../shell/request/send-change';
 import { services } from '../../shell/services';
 import { devices, offline } from '../../subsystems';
 import { controlIcon } from '../frame/control-icons';
+import { countGuests } from '../frame/register-rail';
 import { placedLineName } from '../ticket/placed-line-name';
 import { renderPOS } from '../views/render-pos';
 import { takeNewerBill } from './bill/current-bill';
@@ -30,6 +31,7 @@ export function connectOperations(): void {
     noteTopup: offline.noteTopup,
     placedLineName,
     takeNewerBill,
+    countGuests,
     canQueueShiftClose: offline.localFirstEnabled,
   });
 }

@@ -1,6 +1,5 @@
-import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../page/html';
-import { icon } from '../page/icon';
+import { keySign } from '../page/key-sign';
 import type { Calculation } from '../records';
 import { type AmountEntry, ENTRY_KEYS, ENTRY_PRESETS, type EntryPress } from './amount-entry';
 
@@ -17,8 +16,8 @@ export function keypad(tr: Translate): Markup {
     value => html`<button type="button" class="button" data-adjust-preset="${value}">${value}%</button>`,
   );
   const keys = ENTRY_KEYS.map(key => {
-    const [name, face] = key === 'back' ? [tr('Backspace'), icon(Delete)] : [key, html`${key}`];
-    return html`<button type="button" class="button" data-adjust-key="${key}" aria-label="${name}">${raw(face)}</button>`;
+    const name = key === 'back' ? tr('Backspace') : key;
+    return html`<button type="button" class="button" data-adjust-key="${key}" aria-label="${name}">${raw(keySign(key))}</button>`;
   });
   return html`<div class="amount-presets">${raw(presets)}</div><div class="amount-keys">${raw(keys)}</div>`;
 }

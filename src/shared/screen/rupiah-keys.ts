@@ -1,6 +1,5 @@
-import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../page/html';
-import { icon } from '../page/icon';
+import { keySign } from '../page/key-sign';
 import { moneyText, readNumber } from './fields';
 import type { Translate } from './services';
 
@@ -10,14 +9,11 @@ const LONGEST = 12;
 
 /** Keys for the money fields with these ids: they type into the one that had the focus last, and no keyboard opens. */
 export function rupiahKeys(ids: readonly string[], tr: Translate): Markup {
-  const faces: Record<string, [Markup, string]> = {
-    back: [icon(Delete), tr('Backspace')],
-    clear: [html`×`, tr('Clear')],
-  };
-  const keys = KEYS.map(key => {
-    const [face, name] = faces[key] ?? [html`${key}`, key];
-    return html`<button type="button" data-rupiah-key="${key}" aria-label="${name}">${raw(face)}</button>`;
-  });
+  const names: Record<string, string> = { back: tr('Backspace'), clear: tr('Clear') };
+  const keys = KEYS.map(
+    key =>
+      html`<button type="button" data-rupiah-key="${key}" aria-label="${names[key] ?? key}">${raw(keySign(key))}</button>`,
+  );
   return ids.reduce<Markup>(
     (inside, id) => html`<div data-reference-input="${id}">${raw(inside)}</div>`,
     html`<div class="rupiah-keys">${raw(keys)}</div>`,

@@ -74,5 +74,10 @@ export function formatTime(value: TimeValue, timeZone: string = DEFAULT_TIME_ZON
   const epoch = toEpoch(value);
   if (Number.isNaN(epoch)) return missing;
   const [date, time] = wallClock(epoch, timeZone || DEFAULT_TIME_ZONE).split('T') as [string, string];
-  return `${date.split('-').reverse().join('-')} ${time}`;
+  return `${formatDay(date)} ${time}`;
+}
+
+/** A day as people read it, of YYYY-MM-DD: DD-MM-YYYY. */
+export function formatDay(day: string): string {
+  return day.split('-').reverse().join('-');
 }

@@ -1,15 +1,14 @@
-import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../shared/page/html';
-import { icon } from '../../shared/page/icon';
+import { keySign } from '../../shared/page/key-sign';
 
 export const PIN_DIGITS = 4;
 
 /** Keys for a PIN, named for those who can't see them. */
 export function pinPad({ clear, back }: { clear: string; back: string }): Markup {
-  const key = (value: string, label: Markup, name = '') =>
-    html`<button type="button" data-pin-key="${value}"${raw(!!name && html` aria-label="${name}"`)}>${raw(label)}</button>`;
-  const digits = [...'123456789'].map(digit => key(digit, html`${digit}`));
-  return html`${raw([...digits, key('clear', html`C`, clear), key('0', html`0`), key('back', icon(Delete), back)])}`;
+  const key = (value: string, name = value) =>
+    html`<button type="button" data-pin-key="${value}" aria-label="${name}">${raw(keySign(value))}</button>`;
+  const digits = [...'123456789'].map(digit => key(digit));
+  return html`${raw([...digits, key('clear', clear), key('0'), key('back', back)])}`;
 }
 
 /** The keys type into the field, which keeps the focus; it hears of it as of any typing. */

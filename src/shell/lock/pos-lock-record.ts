@@ -3,7 +3,7 @@ import { coverPage } from '../dialogs/dialogs';
 import { $ } from '../dom';
 import { state } from '../state';
 
-const KEY = 'nalvo.pos.lock.v1';
+export const LOCK_KEY = 'nalvo.pos.lock.v1';
 
 /** Who locked the register, and where: a reload comes back locked. */
 export interface PosLock {
@@ -16,7 +16,7 @@ export interface PosLock {
 
 export function readPosLock(): PosLock | null {
   try {
-    return JSON.parse(localStorage.getItem(KEY) ?? 'null') as PosLock | null;
+    return JSON.parse(localStorage.getItem(LOCK_KEY) ?? 'null') as PosLock | null;
   } catch {
     return null;
   }
@@ -24,7 +24,7 @@ export function readPosLock(): PosLock | null {
 
 /** Fails when the device can't remember it. */
 export function storePosLock(lock: PosLock): void {
-  localStorage.setItem(KEY, JSON.stringify(lock));
+  localStorage.setItem(LOCK_KEY, JSON.stringify(lock));
 }
 
 /** Whether the signed-in employee locked the register. Another one's lock is void. */
@@ -43,7 +43,7 @@ export function removePosLock({ clearRecord = false } = {}): void {
   setPageLocked(false);
   if (!clearRecord) return;
   try {
-    localStorage.removeItem(KEY);
+    localStorage.removeItem(LOCK_KEY);
   } catch {
     // What could not be stored needs no removing.
   }

@@ -6,8 +6,8 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { $ } from '../dom';
 import { page, state } from '../state';
-import { lockPos, showPosLock } from './pos-lock';
-import { posLockRequired, readPosLock, removePosLock } from './pos-lock-record';
+import { lockPos, lockWithOtherTabs, showPosLock } from './pos-lock';
+import { LOCK_KEY, posLockRequired, readPosLock, removePosLock } from './pos-lock-record';
 
 const UNLOCK = 'POST /auth/unlock-pos';
 
@@ -46,6 +46,23 @@ describe('the register lock', () => {
     field().value = '1a2b34567';
     field().dispatchEvent(new Event('input'));
     assert.deepEqual([field().value, error()], ['1234', '']);
+  });
+
+  test('covers the other tabs of its employee too', () => {
+    lockWithOtherTabs();
+    const hear = () =>
+      dispatchEvent(new StorageEvent('storage', { key: LOCK_KEY, newValue: localStorage.getItem(LOCK_KEY) }));
+    lockPos();
+    removePosLock();
+    hear();
+    const screen = $('#pos-lock-screen');
+    assert.ok(screen);
+    hear();
+    assert.ok($('#pos-lock-screen') === screen, 'a PIN that is being typed stays');
+    removePosLock();
+    state.boot!.user.public_id = 'somebody else';
+    hear();
+    assert.equal($('#pos-lock-screen'), null);
   });
 
   test('opens for the PIN of its employee, and goes on with what waited', async t => {

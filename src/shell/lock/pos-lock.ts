@@ -13,7 +13,7 @@ import { page, state } from '../state';
 import { tr } from '../texts/language';
 import { deviceKnowsPin, noteDevicePin } from './device-pin';
 import { PIN_DIGITS } from './pin-pad';
-import { readPosLock, removePosLock, storePosLock } from './pos-lock-record';
+import { LOCK_KEY, readPosLock, removePosLock, storePosLock } from './pos-lock-record';
 import { coverWithLock, showPinError } from './pos-lock-screen';
 
 /** So long the service may take over a PIN; then the app checks it, if it can. */
@@ -46,6 +46,18 @@ export function lockPos(): void {
     toast('This device could not remember the locked employee.', 'error');
     return;
   }
+  cover();
+}
+
+/** The tabs of a browser are one register: what locks one of them locks all. */
+export function lockWithOtherTabs(): void {
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key !== LOCK_KEY || !newValue || onSignInScreen() || $('#pos-lock-screen')) return;
+    if (readPosLock()?.user_public_id === state.boot?.user.public_id) cover();
+  });
+}
+
+function cover(): void {
   // Whoever comes to a locked register must ask for the leave again.
   ticket.revokePosSettingsApproval();
   if (state.route === 'pos' && state.posView === 'settings') void devices.renderCashierSettings();

@@ -35,8 +35,7 @@ describe("a promotion's editor", () => {
     Object.assign(state, { cache: {}, storeId: null, boot: null });
   });
 
-  const names = new Set<string | null>();
-  async function answer(url: string, { method = 'GET', body, headers }: RequestInit = {}): Promise<Response> {
+  async function answer(url: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
     const path = new URL(url, 'http://x').pathname;
     if (path.endsWith('poster-preview')) return Response.json({}, { status: 500 });
     const items = [1, 2, 3].map(id => ({ id, name: `Item ${id}`, is_non_discounted: id === 3 }));
@@ -45,11 +44,7 @@ describe("a promotion's editor", () => {
     const fields = JSON.parse(String(body)) as Partial<Promotion>;
     sent.push({ method, path, body: fields });
     const fate = fates.shift();
-    const name = new Headers(headers).get('X-Nalvo-Offline-Operation-Id');
-    if (fate !== 'cut' && method === 'POST' && !names.has(name)) {
-      names.add(name);
-      rows = [...rows, { ...fields, id: rows.length + 1 }];
-    }
+    if (fate !== 'cut' && method === 'POST') rows = [...rows, { ...fields, id: rows.length + 1 }];
     if (fate) throw new TypeError('Failed to fetch');
     return Response.json({ data: rows.at(-1) });
   }

@@ -23,6 +23,7 @@ test('a poster names the offer, its condition and its limits', () => {
       'id',
       ['Potongan Rp 20.000', 'Setiap belanja Rp 200.000, potongan', 'Rp 20.000'],
     ],
+    [{ name: 'Happy Hour', value: 20 }, 'en', ['20% OFF', 'Happy Hour', 'Spend to enjoy 20% OFF', 'All Week.']],
     [{ marketing_plan: 'buy_x_get_y', buy_quantity: 2 }, 'zh-CN', ['买2赠1', '赠品为符合条件的最低价商品']],
     [
       { value: 5, max_discount: 9_000, enabled: 0 },

@@ -28,7 +28,11 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
   const isChinese = language === 'zh-CN';
   const headline = headlineOf(promotion, texts);
   const condition = brokenLines(conditionOf(promotion, texts, headline), isChinese ? 24 : 44);
+  // Without its name, guests take one offer for another, or for all dishes.
+  const name = fit((promotion.name ?? '').trim(), 38);
   const constraints = brokenLines(constraintsOf(promotion, texts).join(' · '), 52);
+  const conditionTop = name ? 271 : 250;
+  const constraintsTop = name && condition.length > 1 ? 310 : 289;
   const { days, time, dates } = posterSchedule(promotion, store, language);
   const phone = fit(store.phone || company.phone || '', 24);
   const address = brokenLines(store.address || company.npwp_address || '', 31);
@@ -50,11 +54,12 @@ export function posterSvg(data: PromotionPosterData, { idPrefix = '', language }
     <rect y="104" width="400" height="516" rx="21" fill="url(#${id}-card)"/>
     ${raw(giftBox())}
     <text x="200" y="218" font-family="${SERIF}" font-size="${[...headline].length > 12 ? 36 : 50}" text-anchor="middle">${headline}</text>
-    ${raw(condition.map((line, index) => centred(250 + index * 21, 16, line)))}
-    ${raw(constraints.map((line, index) => centred(289 + index * 18, 12, line)))}
+    ${raw(name && centred(250, 16, name, 700))}
+    ${raw(condition.map((line, index) => centred(conditionTop + index * 21, 16, line)))}
+    ${raw(constraints.map((line, index) => centred(constraintsTop + index * 18, 12, line)))}
     ${raw(centred(345, 17, days, 600))}
     ${raw(centred(399, 17, time))}
-    ${raw(centred(429, 15, dates))}
+    ${raw(dates !== '-' && centred(429, 15, dates))}
     <path d="M34 450H370" stroke="#ffffff" stroke-width="2" opacity="0.55"/>
     ${raw(PICTURE.test(qr_data_url) ? html`<image x="17" y="472" width="116" height="116" href="${qr_data_url}" filter="url(#${id}-qr)"/>` : noCode(texts))}
     ${raw(beside(148, 493, fit(store.name || company.brand_name || 'Outlet', 29)))}

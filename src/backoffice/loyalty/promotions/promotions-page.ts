@@ -125,7 +125,7 @@ function columns(): Column<Promotion>[] {
 
 function actionsFor(): Markup {
   const action = (name: string, label: string) =>
-    html`<button type="button" class="button plain" data-promotion-action="${name}">${tr(label)}</button>`;
+    html`<button type="button" class="button plain${name === 'delete' && ' danger'}" data-promotion-action="${name}">${tr(label)}</button>`;
   return html`${raw(action('preview', 'Preview'))}${raw(can('promotions', 'update') && action('edit', 'Edit'))}${raw(can('promotions', 'delete') && action('delete', 'Delete'))}`;
 }
 

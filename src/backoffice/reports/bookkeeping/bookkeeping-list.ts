@@ -37,7 +37,7 @@ export function results(context: BookkeepingContext): Markup {
       ? tableMarkup(shown as ExpenseType[], { ...options, columns: expenseColumns(context, tr) })
       : tableMarkup(shown as BookkeepingEntry[], { ...options, columns: entryColumns(context, tr, shown, place) });
   return html`${raw(view !== 'expenses' && totalLine(context, tr, rows as BookkeepingEntry[]))}
-    <div class="list-table">${raw(table)}</div>
+    <div class="list-table sideways">${raw(table)}</div>
     ${raw(sizedPager(tr, place, size))}`;
 }
 

@@ -166,7 +166,11 @@ describe('choosing an item', () => {
     await addItem(4);
     change('[name="quantity"]', '1.200');
     submit();
-    assert.equal(state.cart[0]!.quantity, 1450);
+    assert.deepEqual(
+      state.cart.map(({ quantity }) => quantity),
+      [250, 1200],
+      'each has its own time',
+    );
     await addItem(4);
     change('[name="quantity"]', '2,5');
     assert.ok(checkNumber($<HTMLInputElement>('[name="quantity"]')!), 'no half copies');

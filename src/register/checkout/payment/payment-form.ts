@@ -1,8 +1,7 @@
-import { Delete } from 'lucide';
 import { methodIcon } from '../../../shared/checkout/payment-form';
 import { sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 import { countOf } from '../../../shared/quantity';
 import type { MemberCardAccount, OrderLine, PaymentMethod, ReceivableAccount } from '../../../shared/records';
 import { decimalInput } from '../../../shared/screen/fields';
@@ -22,7 +21,6 @@ export type DetailPart =
   'payer' | 'balances' | 'card' | 'account' | 'reason' | 'points' | 'reference' | 'split-note' | 'note';
 
 const KEYS = ['1', '2', '3', 'back', '4', '5', '6', 'clear', '7', '8', '9', 'pay', '0', '.', '00'];
-const KEY_FACES: Record<string, string> = { clear: '×', pay: 'Pay', '.': ',' };
 const KEY_NAMES: Record<string, string> = { back: 'Backspace', clear: 'Clear amount', pay: 'Pay' };
 
 /** The payment of one bill. The checkout's panels arrange its regions and find them by their class names. */
@@ -168,7 +166,7 @@ const AMOUNT_HINT = 'Enter the amount received, then confirm payment.';
 
 function paymentSide({ due }: PaymentTerms): Markup {
   const key = (name: string) =>
-    html`<button type="button" class="button" data-checkout-key="${name}" aria-label="${tr(KEY_NAMES[name] ?? name)}">${raw(name === 'back' ? icon(Delete) : html`${tr(KEY_FACES[name] ?? name)}`)}</button>`;
+    html`<button type="button" class="button" data-checkout-key="${name}" aria-label="${tr(KEY_NAMES[name] ?? name)}">${raw(name === 'pay' ? html`${tr('Pay')}` : keySign(name))}</button>`;
   return html`<div class="checkout-due">
       <span>${tr('Amount due')}</span><strong>${idr(due)}</strong>
       <p>${tr(AMOUNT_HINT)}</p>

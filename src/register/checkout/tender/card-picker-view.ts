@@ -1,7 +1,8 @@
-import { Delete, Lock } from 'lucide';
+import { Lock } from 'lucide';
 import { alertLine } from '../../../shared/checkout/adjust-panel';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 import { patchElement } from '../../../shared/page/patch';
 import { type CardRow, filterCards } from './member-cards';
 import type { TenderPanel } from './panel';
@@ -31,14 +32,10 @@ export interface CardPicker {
 
 export function body(tr: (text: string) => string): Markup {
   const hint = tr('Search card number, phone or member');
-  const faces: Record<string, [face: Markup, name: string]> = {
-    back: [icon(Delete), tr('Backspace')],
-    clear: [html`×`, tr('Clear amount')],
-    confirm: [html`${tr('Confirm')}`, tr('Confirm')],
-  };
+  const names: Record<string, string> = { back: tr('Backspace'), clear: tr('Clear amount'), confirm: tr('Confirm') };
   const keys = KEYS.map(key => {
-    const [face, name] = faces[key] ?? [html`${key}`, key];
-    return html`<button type="button" class="button${key === 'confirm' && ' strong'}" data-card-key="${key}" aria-label="${name}">${raw(face)}</button>`;
+    const face = key === 'confirm' ? html`${tr('Confirm')}` : keySign(key);
+    return html`<button type="button" class="button${key === 'confirm' && ' strong'}" data-card-key="${key}" aria-label="${names[key] ?? key}">${raw(face)}</button>`;
   });
   return html`<div class="card-columns">
     <div>

@@ -1,5 +1,6 @@
 import { showAlert } from '../../../shared/checkout/layer';
 import { field, methodIcon, payKey, region } from '../../../shared/checkout/payment-form';
+import { money } from '../../../shared/money/money';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import { expectedEarnedPoints } from './expected-points';
 import { pointWorth, read, type TenderPanel } from './panel';
@@ -26,6 +27,7 @@ export function drawPanel({ form, context: { tr, idr }, due }: TenderPanel): voi
         <span>${tr('Cash change')}</span><strong data-tender="change-amount"></strong>
         <label class="tick"><input type="checkbox" name="keep_change_as_tip"><span>${tr('Keep the change as tip')}</span></label>
       </div>
+      <p class="tender-line warn" data-tender="missing"><span>${tr('Still to pay')}</span><strong data-tender="missing-amount"></strong></p>
       <div class="tender-points" data-tender="points">
         <button type="button" class="button" data-tender="choose-points"><span>${tr('Points')} ▾</span><strong data-tender="used"></strong></button>
         <p><span>${tr('Give')}</span><strong data-tender="earned"></strong></p>
@@ -58,7 +60,6 @@ export function render(panel: TenderPanel): void {
   const memberPays = Number(read(panel, 'member_id')) > 0;
   show(form, 'head', !!method);
   show(form, 'received', !!method);
-  show(form, 'change', method?.type === 'cash');
   show(form, 'points', !!method && method.type !== 'free' && memberPays);
   show(form, 'reason', method?.type === 'free');
 
@@ -81,6 +82,10 @@ function showAmounts(panel: TenderPanel): void {
   const entry = previewOf(panel);
   const received = method?.type === 'free' ? due : (entry?.received ?? Number(read(panel, 'amount')));
   part(form, 'received-amount').textContent = idr(received || 0);
+  const missing = method && entry ? money(due - entry.pointsAmount - entry.amount) : 0;
+  show(form, 'missing', missing > 0);
+  part(form, 'missing-amount').textContent = idr(missing);
+  show(form, 'change', method?.type === 'cash' && missing <= 0);
   part(form, 'change-amount').textContent = idr(entry?.change ?? 0);
   part(form, 'used').textContent = String(Number(read(panel, 'points_used')) || 0);
 

@@ -114,6 +114,28 @@ describe('the tender panel', () => {
     assert.deepEqual([field('amount').value, tender.method(), alert()], ['85000', null, null]);
   });
 
+  test('says what is missing, with every method, where the change stands otherwise', () => {
+    open();
+    const says = (amount: number) => {
+      type('amount', amount);
+      return [seen('missing-amount'), seen('change-amount')];
+    };
+    tile('cash').click();
+    assert.deepEqual(
+      [says(200), says(85_000)],
+      [
+        ['Rp84.800', null],
+        [null, 'Rp0'],
+      ],
+    );
+    says(50);
+    tile('qris').click();
+    assert.equal(seen('missing-amount'), 'Rp84.950', 'an amount that was typed for cash');
+    assert.deepEqual(says(85_000), [null, null]);
+    form.querySelector<HTMLElement>('[data-tender-clear]')!.click();
+    assert.equal(seen('missing-amount'), null);
+  });
+
   test('comes back as it was left, and follows the bill when all of it was to be paid', () => {
     open({ wallet: () => wallet(5, 0) }, { member_id: 5, member_card_account_id: 51 });
     tender.setMethod('member_card');

@@ -1,13 +1,12 @@
-import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 
 /** Keys that type into a dialog's field. "back" and "clear" get a name of their own. */
 export function keypad(keys: readonly string[], names: { back: string; clear?: string }): Markup {
-  const labels: Record<string, Markup> = { back: icon(Delete), clear: html`<span>${names.clear}</span>` };
+  const named: Record<string, string | undefined> = names;
   const buttons = keys.map(
     key =>
-      html`<button type="button" data-key="${key}"${raw(key === 'back' && html` aria-label="${names.back}"`)}>${raw(labels[key] ?? html`${key}`)}</button>`,
+      html`<button type="button" data-key="${key}" aria-label="${named[key] ?? key}">${raw(keySign(key))}</button>`,
   );
   return html`<div class="ticket-keypad">${raw(buttons)}</div>`;
 }

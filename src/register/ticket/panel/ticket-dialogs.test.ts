@@ -189,11 +189,10 @@ describe("the ticket's dialogs", () => {
     await submit();
     assert.deepEqual([state.cartMeta.table_id, state.order?.table_id], ['4', 4], 'closed while it was saved');
 
-    const answers = [
-      () => Promise.reject(new TypeError('Failed to fetch')),
-      () => ({ data: { ...placed, table_id: 5 } }),
-    ];
-    answerRequests(t as TestContext, { 'PATCH /api/orders/31': () => answers.shift()!() });
+    answerRequests(t as TestContext, {
+      'PATCH /api/orders/31': () => Promise.reject(new TypeError('Failed to fetch')),
+      'GET /api/orders/31': { data: { ...placed, table_id: 5, update_time: 100 } },
+    });
     await savePlacedTicketTable(31, 5, () => true);
     assert.equal(state.order?.table_id, 5, 'only the reply was lost');
 

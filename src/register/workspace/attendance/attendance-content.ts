@@ -1,5 +1,6 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { AttendanceDay, AttendanceRecord, PosData } from '../../../shared/records';
+import { formatDay } from '../../../shared/time/wall-clock';
 import { state } from '../../../shell/state';
 import { locale, tr } from '../../../shell/texts/language';
 import { titleCase } from '../../../shell/texts/name-text';
@@ -77,7 +78,7 @@ export function cashierOfflineAttendance({ attendance, offlineViews }: PosData):
   const heads = ['Employee name', 'Date', 'Check in', 'Check out'];
   return html`<div class="attendance-view">
     <section class="card attendance-now">
-      <div><h2>${tr('Attendance')}</h2><p class="quiet">${day?.current_date ?? storeDateKey()}</p></div>
+      <div><h2>${tr('Attendance')}</h2><p class="quiet">${formatDay(day?.current_date ?? storeDateKey())}</p></div>
       ${raw(cashierAttendanceActions(day))}
     </section>
     <section class="card attendance-history">

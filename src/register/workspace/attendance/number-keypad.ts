@@ -1,6 +1,5 @@
-import { Delete } from 'lucide';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 import { $$ } from '../../../shell/dom';
 import { tr } from '../../../shell/texts/language';
 
@@ -8,14 +7,11 @@ const KEYS = ['1', '2', '3', '4', '5', 'back', '6', '7', '8', '9', '0', 'clear']
 
 /** Digits for the field with this id, which then needs no keyboard. */
 export function referenceKeypad(target: string): Markup {
-  const faces: Record<string, [Markup, string]> = {
-    back: [icon(Delete), tr('Backspace')],
-    clear: [html`×`, tr('Clear')],
-  };
-  const keys = KEYS.map(key => {
-    const [face, name] = faces[key] ?? [html`${key}`, key];
-    return html`<button type="button" data-reference-key="${key}" data-reference-input="${target}" aria-label="${name}">${raw(face)}</button>`;
-  });
+  const names: Record<string, string> = { back: tr('Backspace'), clear: tr('Clear') };
+  const keys = KEYS.map(
+    key =>
+      html`<button type="button" data-reference-key="${key}" data-reference-input="${target}" aria-label="${names[key] ?? key}">${raw(keySign(key))}</button>`,
+  );
   return html`<div class="rupiah-keys">${raw(keys)}</div>`;
 }
 

@@ -4,6 +4,7 @@ import { html, type Markup, raw } from '../../../shared/page/html';
 import type { Epoch, Order, PosData, Table, TicketDraft } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { cashierTableShape } from '../../../shared/table-shape';
+import { orderNumber } from '../../../shared/texts/order-number';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { idr } from '../../../shell/texts/money-text';
@@ -129,7 +130,7 @@ function tileLook(table: Table, { bills, drafts, reserved }: Floor): TileLook {
       opens: opener(id, bill),
       look: waits ? `${taken}paying` : taken,
       content: html`<span class="cashier-table-state">${tr('Occupied')}</span>
-        <span class="table-bill" data-no-translate>${bill.order_number}</span>
+        <span class="table-bill" data-no-translate>${raw(orderNumber(bill.order_number))}</span>
         ${raw(dueOf(bill, others))}
         ${raw(!!waits && html`<span class="table-paying">${waits}</span>`)}`,
       label: waits ? `${label}, ${waits}` : label,

@@ -1,7 +1,6 @@
-import { Delete } from 'lucide';
 import { typeKey } from '../../../shared/checkout/amount-entry';
 import { html, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 import type { Gift } from '../../../shared/requests/service/loyalty';
 import { amountIn, decimalInput, fieldIn, labelled, selectField, textField } from '../../../shared/screen/fields';
 import { formDialog } from '../../../shared/screen/form-dialog';
@@ -14,7 +13,7 @@ import { refreshMemberActions } from './members-view';
 import { sendGift } from './send-gift';
 
 const REASONS = ['Loyalty reward', 'Birthday gift', 'Service recovery', 'Other'];
-const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.', '←'];
+const KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0', '.', 'back'];
 
 /** Gives a member points, for a reason that is kept. */
 export async function openMemberPointGift(memberId: number): Promise<void> {
@@ -50,7 +49,7 @@ function form() {
   const points = html`<span class="field"><input ${raw(decimalInput())} name="points" min="0.01" max="1000000" step="0.01" required></span>`;
   const keys = KEYS.map(
     key =>
-      html`<button type="button" class="button" data-gift-key="${key}" aria-label="${key === '←' ? tr('Backspace') : key}">${raw(key === '←' ? icon(Delete) : html`${key}`)}</button>`,
+      html`<button type="button" class="button" data-gift-key="${key}" aria-label="${key === 'back' ? tr('Backspace') : key}">${raw(keySign(key))}</button>`,
   );
   return html`<div class="point-gift">
     <div>
@@ -77,7 +76,7 @@ function bind(form: HTMLFormElement): void {
   form.addEventListener('click', ({ target }) => {
     const key = (target as Element).closest<HTMLElement>('[data-gift-key]')?.dataset['giftKey'];
     if (!key) return;
-    typed = typeKey(typed || amountIn(points), key === '←' ? 'back' : key, 2);
+    typed = typeKey(typed || amountIn(points), key, 2);
     points.value = (typed.endsWith('.') ? `${typed}0` : typed).replace('.', points.dataset['mark']!);
   });
 }

@@ -5,6 +5,7 @@ import { icon } from '../../../shared/page/icon';
 import type { Member, MemberCardAccount } from '../../../shared/records';
 import { rowById } from '../../../shared/row-by-id';
 import { phoneForms } from '../../../shared/texts/phone-search';
+import { formatDay } from '../../../shared/time/wall-clock';
 import { androidPosHost } from '../../../shell/android-host';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -59,7 +60,7 @@ export function memberPanel(member: Member | undefined): Markup {
         <h2 data-no-translate>${name}</h2>
         ${raw(contact(icon(Phone), phone, 'No phone'))}
         ${raw(contact(icon(Mail), email, 'No email'))}
-        ${raw(contact(icon(Cake), member.date_of_birth || member.dob, 'Birthday not set'))}
+        ${raw(contact(icon(Cake), formatDay(String(member.date_of_birth || member.dob || '').slice(0, 10)), 'Birthday not set'))}
       </div>
     </header>
     ${raw(cardSection(member, mayUpdate))}

@@ -15,6 +15,7 @@ import type { noteDialog } from '../../../shell/dialogs/dialogs';
 import type { beginCacheGeneration } from '../../../shell/request/request-cache';
 import type { sendChange } from '../../../shell/request/send-change';
 import type { controlIcon } from '../../frame/control-icons';
+import type { countGuests } from '../../frame/register-rail';
 import type { placedLineName } from '../../ticket/placed-line-name';
 import type { renderPOS } from '../../views/render-pos';
 import type { takeNewerBill } from '../bill/current-bill';
@@ -38,6 +39,7 @@ export interface OperationsContext extends Services {
   noteTopup: typeof noteTopup;
   placedLineName: typeof placedLineName;
   takeNewerBill: typeof takeNewerBill;
+  countGuests: typeof countGuests;
   /** Whether this device keeps a shift's close until the service takes it. */
   canQueueShiftClose: typeof localFirstEnabled;
 }
@@ -49,7 +51,7 @@ export const isConnected = (): boolean => !!main;
 
 type Spare =
   | ('beginCacheGeneration' | 'noteDialog' | 'noteTopup' | 'registerReceiptPrinter' | 'sendChange' | 'takeNewerBill')
-  | ('placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
+  | ('countGuests' | 'placedLineName' | 'languageText' | 'storeDateTimeInput' | 'epochFromStoreDateTime' | 'titleCase');
 
 export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
   main = {
@@ -57,6 +59,7 @@ export function connectMainPage(context: Lent<OperationsContext, Spare>): void {
     noteTopup: () => undefined,
     placedLineName: ({ item_name }) => html`${item_name}`,
     takeNewerBill: () => false,
+    countGuests: () => undefined,
     registerReceiptPrinter: () => undefined,
     storeDateTimeInput: deviceTimeInput,
     epochFromStoreDateTime: deviceTime,

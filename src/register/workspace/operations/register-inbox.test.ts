@@ -2,14 +2,21 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../../tools/testing/page-globals';
 import { connectMainPage } from './operations-context';
-import { acknowledgeInboxNotice, mountInbox, toggleInboxHistory } from './register-inbox';
+import { acknowledgeInboxNotice, mountInbox, refreshInbox, toggleInboxHistory } from './register-inbox';
 
 const ORDERS = '<div data-cashier-qr-view><b data-qr-count>3</b></div>';
 
 describe("the register's messages", () => {
   usePage('<main></main>');
   const asked: string[] = [];
-  const state = { storeId: 7, boot: { user: { id: 3 } } };
+  const state = {
+    storeId: 7,
+    boot: { user: { id: 3 } },
+    route: 'pos',
+    posView: 'sale',
+    offlineMode: { active: false },
+  };
+  const counted: unknown[] = [];
   let rights: string[] = [];
 
   const api = async (address: string) => {
@@ -31,8 +38,18 @@ describe("the register's messages", () => {
   beforeEach(() => {
     asked.length = 0;
     rights = ['payments', 'orders update'];
+    const countGuests = (...count: unknown[]) => counted.push(count);
     const can = (resource: string, action = '') => rights.includes([resource, action].filter(Boolean).join(' '));
-    connectMainPage({ state, api, sendChange: api, can, tr: String, dateTime: String, toast() {} } as never);
+    connectMainPage({
+      state,
+      api,
+      sendChange: api,
+      can,
+      tr: String,
+      dateTime: String,
+      toast() {},
+      countGuests,
+    } as never);
   });
 
   test('begin with the orders, whose number stands in their tab, and remember another choice', async () => {
@@ -46,6 +63,23 @@ describe("the register's messages", () => {
     assert.equal(document.querySelector('.inbox-list i'), null);
     await open();
     assert.equal(chosen(), 'waiter_call');
+  });
+
+  test('are counted in every view, with one read', async () => {
+    rights.push('orders');
+    for (const view of ['sale', 'messages']) {
+      state.posView = view;
+      await open('');
+      asked.length = counted.length = 0;
+      refreshInbox();
+      await settled();
+      assert.deepEqual(asked, ['?store_id=7&kind=waiter_call&status=pending']);
+      assert.deepEqual(counted, [['calls', 2]]);
+    }
+    state.offlineMode.active = true;
+    refreshInbox();
+    assert.equal(asked.length, 1);
+    state.offlineMode.active = false;
   });
 
   test('show the history until another person comes, and offer an answer to those who may give it', async () => {

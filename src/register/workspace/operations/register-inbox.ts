@@ -128,7 +128,7 @@ export async function loadInbox(background: boolean): Promise<void> {
   stopReading();
   const read = { key, controller: new AbortController() };
   reading = read;
-  const { api, state, tr } = main;
+  const { state, tr } = main;
   const isCurrent = () =>
     reading === read &&
     mounted === from &&
@@ -140,9 +140,8 @@ export async function loadInbox(background: boolean): Promise<void> {
   if (!background) drawIfChanged(list, html`<p class="empty quiet">${tr('Loading…')}</p>`);
   button.disabled = true;
   try {
-    const address = `/api/pos-inbox?store_id=${from.storeId}&kind=${shown}&status=${status}`;
-    const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store' } as const;
-    const { data } = await api<ReplyTo<'GET /api/pos-inbox'>>(address, { ...options, signal: read.controller.signal });
+    const data = await readNotices(from.storeId, shown, status, read.controller.signal);
+    if (isCurrent() && key === callsKey()) main.countGuests('calls', data.length);
     from.steady.change(() => {
       if (mounted === from && kind === shown) drawIfChanged(list, noticesMarkup(data, shown));
     });
@@ -155,6 +154,21 @@ export async function loadInbox(background: boolean): Promise<void> {
       button.disabled = false;
     }
   }
+}
+
+async function readNotices(storeId: number, shown: InboxKind, status: string, signal?: AbortSignal) {
+  const address = `/api/pos-inbox?store_id=${storeId}&kind=${shown}&status=${status}`;
+  const options = { timeoutMs: READ_MS, backgroundRead: true, cache: 'no-store', signal: signal ?? null } as const;
+  return (await main.api<ReplyTo<'GET /api/pos-inbox'>>(address, options)).data;
+}
+
+const callsKey = () => `${Number(main.state.storeId)}:waiter_call:pending`;
+
+async function countCalls(): Promise<void> {
+  const { storeId, boot } = main.state;
+  const calls = await readNotices(Number(storeId), 'waiter_call', 'pending').catch(() => null);
+  const isSame = main.state.storeId === storeId && main.state.boot?.user.id === boot?.user.id;
+  if (calls && isSame) main.countGuests('calls', calls.length);
 }
 
 /** Somebody goes to the table, or has seen the payment. */
@@ -174,8 +188,10 @@ export async function acknowledgeInboxNotice(button: HTMLButtonElement): Promise
   await loadInbox(false);
 }
 
-/** Keeps the messages fresh while they are on the screen. */
+/** Keeps the messages fresh while they are on the screen; who calls for a waiter is counted in every view. */
 export function refreshInbox(): void {
   const { route, posView, offlineMode } = main.state;
-  if (route === 'pos' && posView === 'messages' && !offlineMode.active) void loadInbox(true);
+  if (route !== 'pos' || offlineMode.active) return;
+  if (posView === 'messages') void loadInbox(true);
+  if (reading?.key !== callsKey() && main.can('orders')) void countCalls();
 }

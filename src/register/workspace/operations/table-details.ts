@@ -25,11 +25,12 @@ export function showTableDetails({ data }: Pick<PaintedView, 'data'>): void {
 function details(bill: TableBill): Markup {
   const { tr, number } = main;
   const { guest_count, item_count, running_timer_count, create_time, lines } = bill;
+  const [guests, items] = [Number(guest_count) || 0, Number(item_count ?? lines?.length ?? 0)];
   // Only the floor's own pages count them: bills that come with a change or a start don't.
   const running = running_timer_count ?? lines?.filter(isRunning).length;
   const timers = Number(running) > 0 && html`<span class="table-timers">◷ ${number(running)} ${tr('running')}</span>`;
   return html`<small class="table-details">
-    <span>${number(guest_count || 0)} ${tr('guests')} · ${number(item_count ?? lines?.length ?? 0)} ${tr('items')}</span>
+    <span>${number(guests)} ${tr(guests === 1 ? 'guest' : 'guests')} · ${number(items)} ${tr(items === 1 ? 'item' : 'items')}</span>
     <span>${tr('Opened')} ${raw(openingTime(create_time))}</span>
     ${raw(timers)}
   </small>`;

@@ -28,7 +28,8 @@ export function cashierSeasonalPricing(data: SeasonalData): Markup {
     .sort((one, other) => one.start_time - other.start_time);
   const edited = windows.find(({ id }) => id === state.cashierSeasonalPriceId);
   const mayWrite = can('seasonal_prices', edited ? 'update' : 'create');
-  return html`<div class="side-view seasonal-view">
+  const isReadOnly = !mayWrite && !hasOwnPrices(chosen, data);
+  return html`<div class="side-view seasonal-view${isReadOnly && ' view-only'}">
     ${raw(hasOwnPrices(chosen, data) ? sizesDecide(chosen) : mayWrite ? editor(chosen, edited) : readOnly())}
     ${raw(itemList(items, chosen, data))}
     ${raw(timeline(chosen, windows, data.seasonalEpoch))}

@@ -1,4 +1,5 @@
 import { html, type Markup, raw } from '../../../shared/page/html';
+import { keySign } from '../../../shared/page/key-sign';
 import type { HandoverRecord, HandoverSummary, RegisterShift, ShiftSummary } from '../../../shared/records';
 import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
@@ -69,18 +70,18 @@ function startCard(): Markup {
     </label>
     <div class="shift-keypad" data-reference-input="cashier-opening-cash">
       ${raw(keys)}
-      ${raw(cashKey('data-shift-cash-clear', '×', tr('Clear opening cash')))}
+      ${raw(cashKey('data-shift-cash-clear', 'clear', tr('Clear opening cash')))}
       ${raw(cashKey('data-shift-cash-key', '0', '0'))}
-      ${raw(cashKey('data-shift-cash-back', '←', tr('Delete last digit')))}
+      ${raw(cashKey('data-shift-cash-back', 'back', tr('Delete last digit')))}
     </div>
     <button type="submit" class="button primary" data-shift-cash-start>${tr('Start shift')}</button>
     <p class="quiet">${tr('Shift records are saved to Kuvo POS; sales totals are calculated from orders and bookkeeping.')}</p>
   </form>`;
 }
 
-function cashKey(mark: string, face: string, label: string): Markup {
-  const value = mark === 'data-shift-cash-key' ? face : '';
-  return html`<button type="button" ${mark}="${value}" aria-label="${label}">${face}</button>`;
+function cashKey(mark: string, key: string, label: string): Markup {
+  const value = mark === 'data-shift-cash-key' ? key : '';
+  return html`<button type="button" ${mark}="${value}" aria-label="${label}">${raw(keySign(key))}</button>`;
 }
 
 function attendanceFold(): Markup {

@@ -1,8 +1,7 @@
-import { Delete } from 'lucide';
 import { methodIcon } from '../../../shared/checkout/payment-form';
 import { money } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
-import { icon } from '../../../shared/page/icon';
+import { keySign } from '../../../shared/page/key-sign';
 import type { PaymentMethod } from '../../../shared/records';
 import { fieldIn, moneyText, readNumber, textField } from '../../../shared/screen/fields';
 import { lockControls } from '../../../shared/screen/layer';
@@ -97,16 +96,11 @@ function checkoutForm(topup: Topup): Markup {
       html`<button type="button" class="button method" data-topup-method="${key}">${raw(context.icon(type === 'custom' ? 'more' : methodIcon(type)))}<span>${tr(name)}</span></button>`,
   );
   const none = 'No money payment methods are enabled. Configure payment methods in Back office.';
-  const faces: Record<string, [face: Markup, name: string]> = {
-    back: [icon(Delete), tr('Backspace')],
-    clear: [html`×`, tr('Clear amount')],
-    pay: [html`${say('Pay')}`, tr('Pay')],
-    '.': [html`,`, '.'],
-  };
+  const names: Record<string, string> = { back: tr('Backspace'), clear: tr('Clear amount'), pay: tr('Pay') };
   const keys = KEYS.map(key => {
-    const [face, name] = faces[key] ?? [html`${key}`, key];
+    const face = key === 'pay' ? html`${say('Pay')}` : keySign(key);
     const type = key === 'pay' ? 'submit' : 'button';
-    return html`<button type="${type}" class="button${key === 'pay' && ' primary'}" data-topup-key="${key}" aria-label="${name}">${raw(face)}</button>`;
+    return html`<button type="${type}" class="button${key === 'pay' && ' primary'}" data-topup-key="${key}" aria-label="${names[key] ?? key}">${raw(face)}</button>`;
   });
   return html`<form id="member-topup-checkout" class="topup-checkout" novalidate>
     <section class="topup-summary">${raw(summary(topup))}${raw(noOrderNote(say))}</section>
