@@ -300,7 +300,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       const payments = async () => (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).payments.length;
       await page.evaluate(id => void globalThis.operations.ticket.checkoutCurrentTicket(id), bill.id);
       await page.locator('[data-method-key="cash"]').click();
-      program.sandbox.addFault({ ...LOST, times: 2 });
+      program.sandbox.addFault({ ...LOST, times: 3 });
       for (const key of [...amount, 'pay']) await page.locator(`[data-checkout-key="${key}"]`).click();
       await page.getByText('Nobody can tell yet whether this payment arrived.').waitFor();
       await page.evaluate(() => document.querySelector<HTMLElement>('[data-checkout-key="pay"]')?.click());
