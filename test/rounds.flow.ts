@@ -6,6 +6,7 @@ import { eventually, useProgram } from './program';
 import { askService, openCatalogOf, openLocalRegister, openRegister, serviceRows } from './register';
 
 const [ESPRESSO, PRICE] = [5, 18_000];
+const CAPPUCCINO = 3;
 
 describe('a happy hour that ends between two rounds', () => {
   const program = useProgram();
@@ -78,32 +79,42 @@ describe('a happy hour that ends between two rounds', () => {
 describe('what the office changes while a tablet has no network', () => {
   const program = useProgram();
 
-  test('leaves a second round as its guests paid for it', async () => {
+  test('is what a second round costs, and the cashier hears what is due or was taken beyond it', async () => {
     const plain = await openRegister(program, 'bagus');
     const database = await openLocalRegister(program, 'hendra');
     const tablets = [plain, database];
-    for (const [change, sell_price, tip] of [
-      ['dearer', PRICE * 2, 0],
-      ['cheaper', PRICE / 2, 2_000],
+    // Of each dish, two are ordered with a network and one without.
+    const dearer = { item: ESPRESSO, name: 'dearer', sell_price: PRICE * 2, tip: 0, told: 62_300 };
+    const cheaper = { item: CAPPUCCINO, name: 'cheaper', sell_price: 14_000, tip: 2_000, told: 97_000 };
+    for (const [{ item, name, sell_price, tip, told }, bill, notice] of [
+      [dearer, ['partially_paid', 83_100, 62_300], /costs more at the service.* Rp\s?20\.800 is still due/],
+      [cheaper, ['completed', 82_800, 82_800], /costs less at the service.* Rp\s?16\.200 of what/],
     ] as const) {
-      const names = [`plain ${change}`, `database ${change}`];
-      for (const [index, { register }] of tablets.entries()) await order(register, names[index]!);
-      for (const { device } of tablets) await device.locator('#no-network').check();
-      const told: unknown[] = [];
-      for (const [index, { register }] of tablets.entries()) {
-        await order(register, names[index]!, true);
-        const total = await pay(register, names[index]!, tip);
-        told.push([names[index], 'completed', total, total, 2]);
-      }
-      await askService(program, 'PATCH', `/api/resources/items/${ESPRESSO}`, { sell_price });
-      for (const { device } of tablets) await device.locator('#no-network').uncheck();
+      const names = [`plain ${name}`, `database ${name}`];
       const bills = async () => {
         const orders = await serviceRows<Order>(program, '/api/orders');
         const named = names.flatMap(name => orders.filter(({ notes }) => notes === name));
         return named.map(order => [order.notes, order.status, order.grand_total, order.paid_total, order.lines.length]);
       };
-      await eventually(bills, told);
-      await askService(program, 'PATCH', `/api/resources/items/${ESPRESSO}`, { sell_price: PRICE });
+      for (const [index, { register }] of tablets.entries()) await order(register, names[index]!, false, item);
+      // The service prices the first round before the office changes anything.
+      await eventually(async () => (await bills()).length, names.length);
+      for (const { device } of tablets) await device.locator('#no-network').check();
+      for (const [index, { register }] of tablets.entries()) {
+        await order(register, names[index]!, true, item);
+        assert.equal(await pay(register, names[index]!, tip), told + tip);
+      }
+      await askService(program, 'PATCH', `/api/resources/items/${item}`, { sell_price });
+      for (const { device } of tablets) await device.locator('#no-network').uncheck();
+      const expected = names.map(name => [name, ...bill, 2]);
+      await eventually<unknown[][]>(bills, expected);
+      for (const { register } of tablets) {
+        const status = register.locator('[data-offline-status-toggle]');
+        await status.click();
+        const changed = register.locator('.offline-refusal').filter({ hasText: notice });
+        await changed.getByRole('button', { name: 'Seen' }).click();
+        await status.waitFor({ state: 'detached' });
+      }
     }
   });
 });
@@ -112,7 +123,7 @@ describe('what the office changes while a tablet has no network', () => {
  * Two cups for a new bill, or one more for the one that has this memo, once the register shows it. Answers what the
  * ticket said that it comes to.
  */
-async function order(register: Frame, notes: string, isSecond = false): Promise<number> {
+async function order(register: Frame, notes: string, isSecond = false, item = ESPRESSO): Promise<number> {
   await register.waitForFunction(
     ({ notes, isSecond }) => {
       const orders = globalThis.operations.state.posData?.orders;
@@ -128,12 +139,15 @@ async function order(register: Frame, notes: string, isSecond = false): Promise<
       if (bill) Object.assign(state, { order: bill, editingOrderId: bill.id });
       else Object.assign(state.cartMeta, { notes, sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
       state.cart.push({ item_id, name: 'Espresso', quantity: bill ? 1 : 2, unitPrice });
-      await ticket.requestCartPreview();
+      const isPricedHere = () => state.offlineMode.active || state.offlineMode.localFirst;
+      // What changes in the outlet meanwhile has the ticket priced anew.
+      do await ticket.requestCartPreview();
+      while (!isPricedHere() && !state.cartPreview?.data);
       const { total } = ticket.clientCartTotals(state.posData!);
       void ticket.submitOrder();
       return total;
     },
-    { notes, item_id: ESPRESSO, unitPrice: PRICE },
+    { notes, item_id: item, unitPrice: PRICE },
   );
   // As the cashier sees it: until then, "Order" is grey.
   await register.waitForFunction(() => !globalThis.operations.state.submittingOrder);
