@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { before, describe, test } from 'node:test';
-import type { Frame, Page } from 'playwright-core';
+import type { Frame, Page, Response } from 'playwright-core';
 import type { PrintJobRow } from '../sandbox/service/print-jobs';
 import type { CashierProfile, Order, Table } from '../src/shared/records';
 import { eventually, useProgram } from './program';
@@ -17,6 +17,12 @@ import {
 /** Requests that take so long are on their way when the page goes away. */
 const SLOW_MS = 1500;
 const RELOADED_AFTER_MS = 500;
+const CUT_MS = 6000;
+const TROUBLES = {
+  '': '',
+  reload: ', with the page loaded again on the way',
+  cut: ', with the line cut right after the answer',
+};
 
 describe('what reaches the kitchen, as tickets and as stickers', () => {
   const program = useProgram();
@@ -73,6 +79,9 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
     await register.evaluate(bill => void globalThis.operations.ticket.checkoutCurrentTicket(bill), id);
     await register.locator('[data-method-key="cash"]').waitFor();
   };
+
+  const isAnswerTo = (request: string) => (response: Response) =>
+    new RegExp(request).test(`${response.request().method()} ${new URL(response.url()).pathname}`);
 
   interface Way {
     /** The request that is slow when the page is loaded again. */
@@ -175,11 +184,20 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
   };
 
   for (const [way, { request, prepare, press, pressAgain, find, expected }] of Object.entries(WAYS))
-    for (const isReloaded of [false, true])
-      test(`${way}${isReloaded ? ', with the page loaded again on the way' : ''}: each line as often as it should`, async () => {
+    for (const [trouble, name] of Object.entries(TROUBLES))
+      test(`${way}${name}: each line as often as it should`, async () => {
+        const isReloaded = trouble === 'reload';
         const prepared = await prepare();
+        const answer = trouble === 'cut' && device.waitForResponse(isAnswerTo(request));
         if (isReloaded) program.sandbox.addFault({ match: request, delay: SLOW_MS, times: 1 });
         await press(prepared);
+        if (answer) {
+          await answer;
+          program.sandbox.addFault({ match: ' /api/', cut: 'before' });
+          await device.waitForTimeout(CUT_MS);
+          program.sandbox.clearFaults();
+          await register.waitForFunction(() => !globalThis.operations.state.offlineMode.active);
+        }
         if (isReloaded) {
           await device.waitForTimeout(RELOADED_AFTER_MS);
           await register.evaluate(() => {
@@ -282,7 +300,7 @@ describe('what reaches the kitchen, as tickets and as stickers', () => {
       const payments = async () => (await askService<Order>(program, 'GET', `/api/orders/${bill.id}`)).payments.length;
       await page.evaluate(id => void globalThis.operations.ticket.checkoutCurrentTicket(id), bill.id);
       await page.locator('[data-method-key="cash"]').click();
-      program.sandbox.addFault({ ...LOST, times: 2 });
+      program.sandbox.addFault({ ...LOST, times: 3 });
       for (const key of [...amount, 'pay']) await page.locator(`[data-checkout-key="${key}"]`).click();
       await page.getByText('Nobody can tell yet whether this payment arrived.').waitFor();
       await page.evaluate(() => document.querySelector<HTMLElement>('[data-checkout-key="pay"]')?.click());

@@ -60,6 +60,8 @@ describe('what somebody else does in the same second, and just like it', () => {
       await register.evaluate(pay, String(amount));
       // What never arrived is taken again, once the cashier has looked.
       if (way === 'never arrives') {
+        const isTold = register.getByText('The payment has not arrived.').or(register.locator('#check-payment-status'));
+        await isTold.first().waitFor();
         await register.evaluate(openPayment, shared.id);
         await register.evaluate(pay, String(amount));
       }

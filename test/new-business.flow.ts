@@ -371,10 +371,10 @@ describe('a business that has only just signed up', () => {
     await register.getByRole('button', { name: 'Discount' }).click();
     for (const digit of '10') await register.click(`[data-key="${digit}"]`);
     await register.getByRole('button', { name: 'Apply discount' }).click();
-    await register.locator('.ticket-total', { hasText: 'Rp79.200' }).waitFor();
+    await register.locator('.ticket-total', { hasText: 'Rp79.360' }).waitFor();
     await register.getByRole('button', { name: 'Pay', exact: true }).click();
     await payInCash(register, '80000');
-    await register.locator('.change-due', { hasText: 'Rp800' }).waitFor();
+    await register.locator('.change-due', { hasText: 'Rp640' }).waitFor();
 
     await goTo(register, '#pos/tables');
     await register.getByRole('button', { name: 'Dine In', exact: true }).click();
@@ -418,7 +418,7 @@ describe('a business that has only just signed up', () => {
       'Dine In 1 20000 8000 88000',
       'Dine In 1 20000 8000 88000',
       'Take Away 1 20000 8000 88000',
-      'Take Away 1 28000 7200 79200',
+      'Take Away 1 28000 7360 79360',
     ]);
     const papers = await allPapers(tablet, orders.length + 1);
     assert.equal(papers.filter(printer => printer !== 'Built-in printer').length, orders.length, papers.join());

@@ -158,7 +158,7 @@ describe('taking payments', () => {
     program.sandbox.addFault({
       match: '^(POST /api/orders/\\d+/payments|GET /api/orders/\\d+)$',
       cut: 'after',
-      times: 2,
+      times: 3,
     });
     await Promise.all([
       toast(page.mainFrame(), 'Partial payment recorded.'),

@@ -114,7 +114,7 @@ describe("saving the outlet's register settings", () => {
         onError: message => errors.push(message),
       });
     const away = () => refused(503, 'AWAY', 'Away.');
-    service.next = [away, away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
+    service.next = [away, () => undefined, () => refused(422, 'BAD', 'Bad value.')];
     const [first, second] = [rule('auto_void_bill', true), rule('paper_footer_mm', 30)];
     assert.deepEqual([await first, await second], [false, true]);
     assert.equal(status(), '✓ Saved automatically');

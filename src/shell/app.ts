@@ -48,10 +48,10 @@ export function startApp(): void {
   addEventListener('online', () => offline.handlePosOnline());
   offline.watchSavedWork();
   addEventListener('pagehide', ticket.preservePendingTicketOnPageHide);
-  addEventListener('pagehide', ticket.keepWaitingPrints);
   registerCatalog.watchNativeImages();
 
   globalThis.KuvoCashierProof = offline.prepareZazaVevoRequest;
+  globalThis.NalvoPrint?.init?.({ find: ticket.findPrinters, renew: print.renewPrintData });
   globalThis.NalvoPrintTasks?.init(services);
   workspace.connectOperations();
 

@@ -1,3 +1,4 @@
+import { countOf } from '../../../src/shared/quantity';
 import type { OrderEvent, Store } from '../../../src/shared/records';
 import type { OrderRow } from '../bills';
 import type { Row } from '../demo/demo-business';
@@ -91,7 +92,7 @@ function orderFields(order: OrderRow): object {
     table_name,
     create_time,
     update_time,
-    item_count: lines.reduce((count, { quantity }) => count + quantity, 0),
+    item_count: lines.reduce((count, line) => count + countOf(line), 0),
     qr_request_id,
     qr_request_public_id,
     qr_auto_approved,

@@ -52,12 +52,17 @@ describe('what an earlier system left open', () => {
   const said = (text: string) => until(() => toasts().includes(text));
 
   test('a bill is restored for the table whose price was seen, and once only when the answer is lost', async t => {
-    const answers = [lost, () => ({ data: {} })];
+    const restored = request({ active: false, decision: { action: 'restored', time: 950 } });
+    let isSent = false;
+    const review = () => {
+      isSent = true;
+      return lost();
+    };
     const sent = answerRequests(t, {
-      'GET /api/imported-order-requests': { data: [request()] },
+      'GET /api/imported-order-requests': () => ({ data: [isSent ? restored : request()] }),
       'GET /api/tables': tables,
       'POST /api/imported-order-requests/4/preview': { data: { grandTotal: 44_000 } },
-      'POST /api/imported-order-requests/4/review': () => answers.shift()!(),
+      'POST /api/imported-order-requests/4/review': review,
     });
     await openImportedOrderRequests();
     press('[data-review-request]');
@@ -86,7 +91,7 @@ describe('what an earlier system left open', () => {
     const wanted = { ...asked, accept_current_prices: true };
     assert.deepEqual(
       reviews.map(({ body }) => body),
-      [wanted, wanted],
+      [wanted],
     );
   });
 

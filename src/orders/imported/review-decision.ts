@@ -1,16 +1,19 @@
 import type { ReplyTo } from '../../shared/requests/service';
+import { sameId } from '../../shared/row-by-id';
 import { closeModal, noteDialog } from '../../shell/dialogs/dialogs';
 import { toast } from '../../shell/dialogs/notices';
 import { $ } from '../../shell/dom';
 import { api } from '../../shell/request/request';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
-import { sendChange } from '../../shell/request/send-change';
+import { inRows, sendChange } from '../../shell/request/send-change';
+import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { viewOrder } from '../detail/order-detail';
 import type { ImportedRequest } from './imported-request';
 import { openImportedOrderRequests } from './imported-requests';
 
+type Reviewed = ReplyTo<'POST /api/imported-order-requests/{id}/review'>;
 type Action = 'restored' | 'dismissed';
 
 type Total = Partial<Record<'grand_total' | 'grandTotal' | 'total', number>>;
@@ -61,9 +64,14 @@ export function bindReview(request: ImportedRequest, needsTable: boolean): void 
     const fields = { action, expected_update_time: request.update_time, reason: fieldValue('reason'), table_id };
     const body = JSON.stringify({ ...fields, accept_current_prices: isRestored });
     const { order } = (
-      await sendChange<ReplyTo<'POST /api/imported-order-requests/{id}/review'>>(`${address}/review`, {
+      await sendChange<Reviewed>(`${address}/review`, {
         method: 'POST',
         body,
+        arrived: inRows<ImportedRequest, Reviewed>(
+          `/api/imported-order-requests?store_id=${state.storeId}`,
+          row => sameId(row.id, request.id) && row.decision?.action === action,
+          ({ decision }) => ({ data: { order: decision?.order_id ? { id: decision.order_id } : null } }) as Reviewed,
+        ),
       })
     ).data;
     beginCacheGeneration();

@@ -21,7 +21,8 @@ const DOCUMENTS = ['bill', 'receipt', 'checker'];
 /** Requests whose documents this register has queued: whoever asks again soon gets them again. */
 const HANDLED = 'kuvo.qr-prints';
 /** The orders that came of guests' requests without a cashier, who would have seen to their stickers. */
-const acceptedAlone = new Map<number, OrderEvent>();
+const ACCEPTED_ALONE = 'kuvo.qr-accepted-alone';
+type AcceptedAlone = Pick<OrderEvent, 'qr_request_id' | 'order_id' | 'added_item_count'>;
 /** One request after another. */
 let lastPrint: Promise<unknown> = Promise.resolve();
 /** What waited for approval when it was last read. */
@@ -56,7 +57,7 @@ export function printApprovedQrRequest(
       await begun?.catch(() => undefined);
       if (!mayPrint()) return false;
       for (const row of rows) enqueue(row);
-      const accepted = acceptedAlone.get(Number(requestId));
+      const accepted = keptRows<AcceptedAlone>(ACCEPTED_ALONE).find(row => sameId(row.qr_request_id, requestId));
       if (rows.length && accepted) await ticket.printGuestStickers(accepted.order_id!, accepted.added_item_count);
       if (rows.length) rememberHandled(key);
       return rows.length > 0;
@@ -72,8 +73,10 @@ export function printApprovedQrRequest(
   return printed;
 }
 
-export function noteAcceptedAlone(event: OrderEvent): void {
-  if (event.qr_auto_approved && event.order_id) acceptedAlone.set(Number(event.qr_request_id), event);
+export function noteAcceptedAlone({ qr_auto_approved, qr_request_id, order_id, added_item_count }: OrderEvent): void {
+  if (!qr_auto_approved || !order_id) return;
+  const accepted = { qr_request_id, order_id, ...(added_item_count && { added_item_count }) };
+  keepRows(ACCEPTED_ALONE, [...keptRows(ACCEPTED_ALONE), accepted].slice(-KNOWN_REQUESTS));
 }
 
 /** The service gives each document to one register. */

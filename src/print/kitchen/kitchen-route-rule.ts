@@ -48,6 +48,19 @@ export function ticketsOf<Row>(
   return wholeOrder === 'first' ? [[...rows], ...single] : [...single, [...rows]];
 }
 
+/**
+ * Tells for one order whether a plan gives a line to its printer: not when another plan has given it there. What one plan
+ * prints twice, it wants twice.
+ */
+export function onceForPrinter(plans: readonly PrintPlan[]): (routeId: string | undefined, line: number) => boolean {
+  const givers = new Map<string, string | undefined>();
+  return (routeId, line) => {
+    const key = `${plans.find(({ id }) => id === routeId)?.printer_id ?? routeId} ${line}`;
+    if (!givers.has(key)) givers.set(key, routeId);
+    return givers.get(key) === routeId;
+  };
+}
+
 /** The line's category and those above it. */
 function categoryPath({ category_id }: RoutedLine, categories: readonly Category[]): number[] {
   const path: number[] = [];

@@ -7,6 +7,7 @@ import { state } from '../../shell/state';
 import { offline } from '../../subsystems';
 import { destinationOf } from '../document/document-profile';
 import type { ReceiptData } from '../document/receipt-data';
+import type { PrintJob } from '../queue/print-job';
 import { offlineReceiptData } from './offline-receipt-data';
 import { openNativeReceiptPreview, type PreviewOptions } from './receipt-preview';
 
@@ -106,6 +107,11 @@ function deviceData(
   const isHere =
     onlySnapshot || active || localFirst || Number(orderId) < 1 || offline.offlineFindOrder(orderId)?.offline_pending;
   return isHere ? offlineReceiptData(orderId, type, lineIds, routeId, selection, orderSnapshot) : undefined;
+}
+
+/** The same for a print task from before this page. */
+export function renewPrintData({ orderId, type, lineIds, routeId }: PrintJob): ReceiptData | undefined {
+  return deviceData(orderId, type, lineIds, { routeId });
 }
 
 /** Leaves print data for the receipt page; answers the token that it takes it with. */

@@ -1,9 +1,12 @@
-import { isPrintJob, type LiveJob, ownerKey, type PrintJob } from './print-job';
+import { isPrintJob, type LiveJob, ownerKey, type PrintJob, tabId } from './print-job';
 
 /** Jobs of one owner that are kept once they have ended. */
 export const KEPT_JOBS = 100;
 
 const KEY = 'nalvo.print-jobs.';
+
+/** Guests who have waited that long were served, or have gone. */
+const STILL_WANTED_MS = 3_600_000;
 
 /** Keeps an owner's jobs, given newest first, for the next start of the page; those of nobody are only in memory. */
 export function storeJobs(owner: string, jobs: LiveJob[]): void {
@@ -16,7 +19,10 @@ export function storeJobs(owner: string, jobs: LiveJob[]): void {
   }
 }
 
-/** An owner's jobs from before this page, oldest first. None of them can still be printing: some may have been. */
+/**
+ * An owner's jobs from before this page, oldest first. None of them can still be printing: some may have been. What this tab
+ * hadn't begun to print still waits.
+ */
 export function storedJobs(owner: string): { stored: LiveJob[]; interrupted: boolean } {
   if (!owner) return { stored: [], interrupted: false };
   let entries: unknown;
@@ -26,15 +32,20 @@ export function storedJobs(owner: string): { stored: LiveJob[]; interrupted: boo
   if (!Array.isArray(entries)) return { stored: [], interrupted: false };
   const own = entries.slice(0, KEPT_JOBS).filter(entry => isPrintJob(entry) && ownerKey(entry) === owner);
   const stored = own.reverse().map(entry => ({ record: ended(entry), data: null, selection: null, notify: () => {} }));
-  return { stored, interrupted: own.some(isUnderWay) };
+  return { stored, interrupted: own.some(entry => isUnderWay(entry) && !stillWaits(entry)) };
 }
 
 function isUnderWay({ status }: PrintJob): boolean {
   return status === 'pending' || status === 'printing';
 }
 
+/** Kitchen changes aren't kept. */
+function stillWaits({ status, requiresSelection, tab, time }: PrintJob): boolean {
+  return status === 'pending' && !requiresSelection && tab === tabId() && Date.now() - time < STILL_WANTED_MS;
+}
+
 function ended(record: PrintJob): PrintJob {
-  if (!isUnderWay(record)) return record;
+  if (!isUnderWay(record) || stillWaits(record)) return record;
   return {
     ...record,
     status: 'interrupted',

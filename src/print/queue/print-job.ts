@@ -1,4 +1,5 @@
-import type { KitchenRevision } from '../../shared/records';
+import type { KitchenRevision, Order } from '../../shared/records';
+import { newUuid } from '../../shared/uuid';
 import type { ReceiptData } from '../document/receipt-data';
 
 const STATUSES = ['pending', 'printing', 'sent', 'failed', 'interrupted'] as const;
@@ -36,6 +37,10 @@ export interface PrintJob {
   requiresSelection: boolean;
   /** It prints data that the register gave along. */
   offline: boolean;
+  /** Its printers are still to be found: those for its lines, or for what the service says that the kitchen lacks. */
+  search: 'lines' | 'missing' | null;
+  /** The browser's tab, which stays the same after a reload. */
+  tab: string;
 }
 
 export interface ListedPrintJob extends PrintJob {
@@ -57,9 +62,23 @@ export interface PrintJobOptions extends PrintOwner {
   selection?: KitchenRevision | null | undefined;
   /** The job can't be repeated without its selection. */
   requiresSelection?: boolean | undefined;
+  /** Finds the printers first. `order` is what the caller knows of it. */
+  search?: PrintJob['search'] | undefined;
+  order?: Order | undefined;
 }
 
-export type PrintNotice = (message: string, kind: 'error') => void;
+/** The reason is that of a failure, which the message has too. */
+export type PrintNotice = (message: string, kind: 'error', reason?: string) => void;
+
+/** What the main page does for the queue. */
+export interface PrintHelper {
+  /** Answers what enqueues the job's tickets, or why nobody can tell their printers yet. Fails when nobody will. */
+  find(job: PrintJob, order: Order | undefined): Promise<Found>;
+  /** The data of a job from before this page, unless the service has them. */
+  renew(job: PrintJob): ReceiptData | undefined;
+}
+
+export type Found = (() => void) | string;
 
 /** A job of this page, with what it prints until that is done. */
 export interface LiveJob {
@@ -68,6 +87,10 @@ export interface LiveJob {
   renewData?: PrintJobOptions['renewData'];
   selection: KitchenRevision | null;
   notify: PrintNotice;
+  order?: Order | undefined;
+  /** What the last search for its printers finds. */
+  found?: Promise<Found | Error>;
+  searches?: number;
 }
 
 /** Empty when nobody, or no outlet, is known; such jobs are never stored. */
@@ -82,7 +105,7 @@ export function newJob(
   notify: PrintNotice,
   options: PrintJobOptions,
 ): LiveJob {
-  const { data = null, selection = null, lineIds = [], registerKitchen, requiresSelection } = options;
+  const { data = null, selection = null, lineIds = [], registerKitchen, requiresSelection, search = null } = options;
   const time = Date.now();
   const record: PrintJob = {
     id,
@@ -102,14 +125,30 @@ export function newJob(
     retriedBy: null,
     requiresSelection: !!selection || requiresSelection === true,
     offline: !!data || !(Number(orderId) >= 1),
+    search,
+    tab: tabId(),
   };
-  return { record, data, renewData: options.renewData, selection, notify };
+  return { record, data, renewData: options.renewData, selection, notify, order: options.order };
 }
 
 export function canRetry({ record, data, selection }: LiveJob): boolean {
-  const { status, retriedBy, requiresSelection, orderId } = record;
+  const { status, retriedBy, requiresSelection, orderId, search } = record;
   const ended = status === 'failed' || status === 'interrupted';
-  return ended && !retriedBy && (!requiresSelection || !!selection) && (orderId >= 1 || !!data);
+  return ended && !retriedBy && (!requiresSelection || !!selection) && (orderId >= 1 || !!data || !!search);
+}
+
+const TAB = 'kuvo.print-tab';
+
+/** The tablet has one page, which may also end with the app. */
+export function tabId(): string {
+  if (document.documentElement.dataset['posBridgeHost'] === 'android') return 'tablet';
+  try {
+    const id = sessionStorage.getItem(TAB) ?? newUuid();
+    sessionStorage.setItem(TAB, id);
+    return id;
+  } catch {
+    return '';
+  }
 }
 
 export function newestFirst(jobs: Iterable<LiveJob>): LiveJob[] {

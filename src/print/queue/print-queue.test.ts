@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
 import { usePage } from '../../../tools/testing/page-globals';
 import { receiptData } from '../document/receipt.fixture';
-import type { LiveJob } from './print-job';
+import type { Found, LiveJob, PrintJob } from './print-job';
 import { createPrintQueue, type PrintQueue } from './print-queue';
 
 const SARI = { userId: 7, storeId: 2 };
@@ -56,21 +56,104 @@ describe('the queue of print jobs', () => {
     );
   });
 
-  test('hands over what it has not begun when the page goes away', async () => {
+  const listed = () => queue.list().map(({ orderId, type, status }) => `${orderId} ${type} ${status}`);
+  /** Each search for printers, with the way to end it. */
+  function seekPrinters() {
+    const searches: { job: PrintJob; end: (found: Found | Error) => Promise<void> }[] = [];
+    queue.init!({
+      find: job =>
+        new Promise((tell, fail) => {
+          const end = async (found: Found | Error) => {
+            if (found instanceof Error) fail(found);
+            else tell(found);
+            await new Promise(setImmediate);
+          };
+          searches.push({ job, end });
+        }),
+      renew: ({ orderId }) => (orderId < 0 ? receiptData('bill') : undefined),
+    });
+    queue.configure(SARI);
+    return searches;
+  }
+
+  test('what a page had not begun prints in the next one of its tab; what may have printed waits for somebody', async () => {
     queue.configure(SARI);
     const selection = { type: 'change' as const, changes: [{ line_id: 1 }] };
-    for (const order of [5, 6]) queue.enqueue(order, 'bill');
+    for (const order of [5, 6, -6]) queue.enqueue(order, 'bill');
     queue.enqueue(7, 'kitchen', undefined, { selection });
+    queue.enqueue(8, 'kitchen', undefined, { search: 'lines', lineIds: [81] });
+    for (let reload = 0; reload < 2; reload++) queue = newPage();
+    const search = seekPrinters();
+    assert.deepEqual(listed(), [
+      '8 kitchen pending',
+      '7 kitchen interrupted',
+      '-6 bill pending',
+      '6 bill pending',
+      '5 bill interrupted',
+    ]);
+    for (let times = 0; times < 2; times++) queue.resume!(() => {});
+    for (let job = 0; job < 2; job++) await printed[job]!.end();
     assert.deepEqual(
-      queue.handOver!().map(({ orderId }) => orderId),
-      [6],
+      printed.map(({ record, data }) => [record.orderId, !!data]),
+      [
+        [6, false],
+        [-6, true],
+      ],
     );
+    assert.deepEqual(
+      search.map(({ job }) => job.lineIds),
+      [[81]],
+    );
+    sessionStorage.clear();
     queue = newPage();
     queue.configure(SARI);
+    assert.equal(listed()[0], '8 kitchen interrupted');
+  });
+
+  test('tickets print in the place of the job that has found their printers', async () => {
+    const searches = seekPrinters();
+    queue.enqueue(5, 'kitchen', undefined, { search: 'lines' });
+    queue.enqueue(5, 'receipt');
+    assert.deepEqual(listed(), ['5 receipt pending', '5 kitchen pending']);
+    await searches[0]!.end(() => {
+      for (const routeId of ['grill', 'bar']) queue.enqueue(5, 'kitchen', undefined, { routeId });
+    });
+    for (let job = 0; job < 3; job++) await printed[job]!.end();
     assert.deepEqual(
-      queue.list().map(({ orderId, status }) => `${orderId} ${status}`),
-      ['7 interrupted', '5 interrupted'],
+      printed.map(({ record }) => record.routeId),
+      ['grill', 'bar', null],
     );
+    assert.equal(queue.list().length, 3);
+  });
+
+  test('printers that nobody can tell are looked for again for a while; then the job waits with its reason', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    const searches = seekPrinters();
+    const told: unknown[] = [];
+    const id = queue.enqueue(5, 'kitchen', (_message, _kind, reason) => told.push(reason), { search: 'lines' });
+    queue.enqueue(6, 'bill');
+    for (let search = 0; search < 12; search++) {
+      assert.equal(queue.list()[1]!.status, 'pending');
+      await searches[search]!.end('No line.');
+      assert.equal(printed.length, 1);
+      if (!search) await printed[0]!.end();
+      t.mock.timers.tick(5000);
+    }
+    const { status, error, canRetry } = queue.list()[1]!;
+    assert.deepEqual([status, error, canRetry, told, searches.length], ['failed', 'No line.', true, ['No line.'], 12]);
+    assert.ok(queue.retry(id, undefined, CHECKED));
+    await searches[12]!.end(new Error('Refused.'));
+    assert.equal(queue.list()[0]!.error, 'Refused.');
+  });
+
+  test('a page that goes away begins nothing; one that stays goes on', async t => {
+    t.mock.timers.enable({ apis: ['setTimeout'] });
+    queue.configure(SARI);
+    dispatchEvent(new Event('beforeunload'));
+    queue.enqueue(5, 'bill');
+    assert.deepEqual(statuses(), ['pending']);
+    t.mock.timers.tick(2000);
+    assert.deepEqual(statuses(), ['printing']);
   });
 
   test('repeats what a device printed with the data of now', async () => {
@@ -147,6 +230,8 @@ describe('the queue of print jobs', () => {
 
     const told: string[] = [];
     for (let reload = 0; reload < 2; reload++) {
+      // Another tab doesn't go on with what this one had waiting.
+      sessionStorage.clear();
       queue = newPage();
       // The rail counts failures before anybody can be told.
       queue.list(SARI);

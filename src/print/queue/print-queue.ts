@@ -1,11 +1,13 @@
 import { printInFrame } from './print-frame';
 import {
   canRetry,
+  type Found,
   type ListedPrintJob,
   type LiveJob,
   newestFirst,
   newJob,
   ownerKey,
+  type PrintHelper,
   type PrintJob,
   type PrintJobOptions,
   type PrintJobStatus,
@@ -16,6 +18,11 @@ import { KEPT_JOBS, storedJobs, storeJobs } from './print-job-store';
 
 const KEPT_HISTORY = 50;
 const LONGEST_ERROR = 1000;
+/** So long, printers are looked for; then somebody has to see to it. */
+const SEARCHES = 12;
+const SEARCH_AGAIN_MS = 5000;
+/** By then, a page that could have gone away has stayed. */
+const STAYS_AFTER_MS = 2000;
 const OWNER_CHANGED = 'The signed-in user or outlet changed. Check the printer before retrying.';
 
 /** Everything that the register prints by itself, one job at a time. */
@@ -28,11 +35,10 @@ export interface PrintQueue {
   configure(owner?: PrintOwner, notify?: PrintNotice): void;
   /** Prints a job again once somebody has looked at the paper; false when that can't be. */
   retry(id: string, notify?: PrintNotice, options?: { paperChecked?: boolean }, owner?: PrintOwner): string | false;
-  /**
-   * The page goes away: takes what hasn't begun to print off the list, for the next page to print. Kitchen changes stay: they
-   * aren't kept.
-   */
-  handOver?(): PrintJob[];
+  /** Says who finds the printers of a job, and its data after a reload. */
+  init?(helper: PrintHelper): void;
+  /** Prints what the current owner's last page hadn't begun to print. */
+  resume?(notify: PrintNotice): void;
   /** The last jobs that ended in this page. */
   readonly history: readonly PrintJob[];
 }
@@ -44,10 +50,23 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
   const ownersRead = new Set<string>();
   /** Those whose jobs a reload has ended, and who haven't heard of it. */
   const untold = new Set<string>();
+  /** From before this page, and not begun. */
+  const left = new Set<LiveJob>();
   let waiting: LiveJob[] = [];
   let printing = false;
+  let leaving = false;
+  let helper: PrintHelper | undefined;
   let count = 0;
   let current: PrintOwner | undefined;
+
+  // What begins to print now would be cut. The next page prints it.
+  addEventListener('beforeunload', () => {
+    leaving = true;
+    setTimeout(() => {
+      leaving = false;
+      startNext();
+    }, STAYS_AFTER_MS);
+  });
 
   const jobsOf = (owner: string) => newestFirst(jobs.values()).filter(({ record }) => ownerKey(record) === owner);
 
@@ -56,7 +75,10 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     if (ownersRead.has(owner)) return;
     ownersRead.add(owner);
     const { stored, interrupted } = storedJobs(owner);
-    for (const job of stored) jobs.set(job.record.id, job);
+    for (const job of stored) {
+      jobs.set(job.record.id, job);
+      if (job.record.status === 'pending') left.add(job);
+    }
     if (interrupted) untold.add(owner);
     storeJobs(owner, jobsOf(owner));
   }
@@ -79,8 +101,14 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     changed(job);
   }
 
+  function lineUp(job: LiveJob): void {
+    if (job.record.search) job.found = search(job);
+    waiting.push(job);
+    startNext();
+  }
+
   function startNext(): void {
-    while (!printing && waiting.length) {
+    while (!printing && !leaving && waiting.length) {
       const job = waiting.shift()!;
       if (current && ownerKey(job.record) !== ownerKey(current)) become(job, 'interrupted', OWNER_CHANGED);
       else void run(job);
@@ -89,17 +117,55 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
 
   async function run(job: LiveJob): Promise<void> {
     printing = true;
+    if (job.found) await takePlace(job, await job.found);
+    else await printNow(job);
+    printing = false;
+    startNext();
+  }
+
+  async function printNow(job: LiveJob): Promise<void> {
     become(job, 'printing');
     const error = await print(job).catch((failure: Error) => failure.message);
-    printing = false;
-    if (error === null) {
-      become(job, 'sent');
-      Object.assign(job, { data: null, selection: null });
-    } else {
-      become(job, 'failed', error);
-      job.notify(`${job.record.type} print failed: ${error} Open Print tasks to check and retry.`, 'error');
+    if (error !== null) return fail(job, error);
+    become(job, 'sent');
+    Object.assign(job, { data: null, selection: null });
+  }
+
+  function fail(job: LiveJob, error: string): void {
+    become(job, 'failed', error);
+    job.notify(`${job.record.type} print failed: ${error} Open Print tasks to check and retry.`, 'error', error);
+  }
+
+  /** Begins at once: the printers may still be busy with what came before. */
+  async function search(job: LiveJob): Promise<Found | Error> {
+    const { record, order, searches = 0 } = job;
+    job.searches = searches + 1;
+    try {
+      return (await helper?.find(record, order)) ?? '';
+    } catch (failure) {
+      return failure as Error;
     }
-    startNext();
+  }
+
+  /** The tickets of a job whose printers are known print in its place. Without them, what waits behind it goes first. */
+  function takePlace(job: LiveJob, found: Found | Error): void {
+    if (typeof found === 'function') {
+      const behind = waiting;
+      waiting = [];
+      try {
+        found();
+        jobs.delete(job.record.id);
+        changed(job);
+      } catch (failure) {
+        fail(job, (failure as Error).message);
+      }
+      waiting.push(...behind);
+    } else if (typeof found !== 'string') fail(job, found.message);
+    else if (job.searches === SEARCHES) fail(job, found);
+    else {
+      become(job, 'pending', found);
+      setTimeout(() => lineUp(job), SEARCH_AGAIN_MS);
+    }
   }
 
   function enqueue(orderId: number, type: string, notify: PrintNotice = () => {}, options: PrintJobOptions = {}) {
@@ -109,21 +175,29 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
     const random = Math.random().toString(16).slice(2);
     const job = newJob(`local-${Date.now()}-${count}-${random}`, orderId, type, notify, { ...options, ...owner });
     jobs.set(job.record.id, job);
-    waiting.push(job);
     changed(job);
-    startNext();
+    lineUp(job);
     return job.record.id;
   }
 
   return Object.freeze({
     enqueue,
     history,
-    handOver() {
-      const left = waiting.filter(({ record, selection }) => !selection && ownerKey(record));
-      waiting = waiting.filter(job => !left.includes(job));
-      for (const { record } of left) jobs.delete(record.id);
-      for (const owner of new Set(left.map(({ record }) => ownerKey(record)))) storeJobs(owner, jobsOf(owner));
-      return left.map(({ record }) => record);
+    init(given) {
+      helper = given;
+    },
+    resume(notify) {
+      for (const job of left) {
+        if (ownerKey(job.record) !== ownerKey(current ?? {})) continue;
+        left.delete(job);
+        job.notify = notify;
+        try {
+          job.data = (!job.record.search && helper?.renew(job.record)) || null;
+          lineUp(job);
+        } catch (failure) {
+          fail(job, (failure as Error).message);
+        }
+      }
     },
     list(owner = current ?? {}) {
       const key = ownerKey(owner);
@@ -140,9 +214,9 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
       if (notify && untold.delete(now))
         notify('Printing was interrupted. Open Print tasks to check and retry.', 'error');
       if (!before || before === now) return;
-      const left = waiting.filter(({ record }) => ownerKey(record) !== now);
-      waiting = waiting.filter(job => !left.includes(job));
-      for (const job of left) become(job, 'interrupted', OWNER_CHANGED);
+      const others = waiting.filter(({ record }) => ownerKey(record) !== now);
+      waiting = waiting.filter(job => !others.includes(job));
+      for (const job of others) become(job, 'interrupted', OWNER_CHANGED);
     },
     retry(id, notify = () => {}, { paperChecked } = {}, owner = current ?? {}) {
       read(ownerKey(owner));
@@ -158,6 +232,7 @@ export function createPrintQueue(print: (job: LiveJob) => Promise<string | null>
         data,
         renewData,
         selection,
+        order: job.order,
       });
       job.data = null;
       changed(job);

@@ -6,17 +6,15 @@ export {
   revokePosSettingsApproval,
   unlockPosSettings,
 } from '../approvals/settings-approval';
+export { findPrinters, printGuestStickers } from '../deeds/deed-prints';
+export { reserveKitchenPrintWindow } from '../deeds/kitchen-print-routes';
+export { printPlacedKitchenLines } from '../deeds/placed-kitchen-print';
 export { controlIcon } from '../frame/control-icons';
 export { keepFrameSteady } from '../frame/frame-upkeep';
 export { watchRegisterActivity } from '../frame/register-auto-lock';
 export { cashierShell, cashierStage, cashierTop, worktopTools } from '../frame/register-frame';
 export { countGuests } from '../frame/register-rail';
 export { cashierViewAllowed } from '../frame/register-views';
-export { printGuestStickers } from '../kitchen/deed-prints';
-export { countDuePrints } from '../kitchen/due-prints';
-export { reserveKitchenPrintWindow } from '../kitchen/kitchen-print-routes';
-export { printPlacedKitchenLines } from '../kitchen/placed-kitchen-print';
-export { keepWaitingPrints } from '../kitchen/waiting-prints';
 export { repaintCashierFloor, toggleTableOrderOperations } from './channel/floor-actions';
 export { guestQrLifetime } from './channel/floor-texts';
 export {

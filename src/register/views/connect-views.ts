@@ -1,6 +1,6 @@
 import { finishUnheardPayment } from '../checkout/payment/unheard-payments';
 import { connectNews } from '../data/news';
-import { connectDeeds } from '../kitchen/sent-deeds';
+import { connectDeeds } from '../deeds/sent-deeds';
 import { repaintCashierFloor } from '../ticket/channel/floor-actions';
 import { paintUnderMenu } from '../ticket/panel/ticket-operations';
 import { finishUnheardRelease } from '../workspace/bill/fire-bill';

@@ -7,10 +7,8 @@ import { tr } from '../../shell/texts/language';
 import { framework, offline, orders } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
 import { posData } from '../data/pos-data';
+import { finishUnheardDeeds } from '../deeds/sent-deeds';
 import { cashierViewAllowed } from '../frame/register-views';
-import { finishDuePrints } from '../kitchen/deed-prints';
-import { finishUnheardDeeds } from '../kitchen/sent-deeds';
-import { printLeftBehind } from '../kitchen/waiting-prints';
 import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
@@ -208,8 +206,7 @@ function finishInterruptedWork(): void {
 }
 
 function finishInterruptedPrints(): void {
-  printLeftBehind();
-  finishDuePrints();
+  globalThis.NalvoPrint?.resume?.(toast);
   void finishUnheardDeeds();
 }
 

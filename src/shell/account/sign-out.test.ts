@@ -107,7 +107,7 @@ describe('signing out', () => {
     globalThis.NalvoPrint = { list: () => jobs, configure: () => undefined } as never;
     t.after(() => Reflect.deleteProperty(globalThis, 'NalvoPrint'));
     const waitingTickets = () => ['T2', 'Take Away'];
-    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, countDuePrints: () => 0, waitingTickets } });
+    connectAllBut({ ticket: { saveCurrentTicketDraft: () => true, waitingTickets } });
     const sent = answerRequests(t as TestContext, { 'POST /auth/logout': null });
     const signedOut = signOutWorkAccount();
     await settle();

@@ -1,4 +1,3 @@
-import { ticket } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
 
@@ -9,7 +8,7 @@ const LOOK_AGAIN_MS = 200;
 /** What this person has sent to the printers here, and is not printed yet. */
 export function unprintedJobs(): number {
   const isUnderWay = ({ status }: { status: string }) => status === 'pending' || status === 'printing';
-  return (globalThis.NalvoPrint?.list().filter(isUnderWay).length ?? 0) + ticket.countDuePrints();
+  return globalThis.NalvoPrint?.list().filter(isUnderWay).length ?? 0;
 }
 
 /** Nothing prints for somebody who has left: lets the printers finish first, and says what they didn't. */

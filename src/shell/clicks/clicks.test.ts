@@ -185,10 +185,10 @@ describe('a press', () => {
     for (const id of [3, 2, 1]) await press(`<button data-start-reservation-bill="${id}"></button>`);
     assert.deepEqual(toasts(), [
       'Refresh reservations and try again.',
+      'Assign a table before starting this bill. Its reservation in the back office has the tables.',
       'Configure an active dine-in Sales Type in back office.',
     ]);
     assert.deepEqual([state.cartMeta, location.hash], [emptyCartMeta(), '']);
-    assert.match($('#modal-root')!.textContent!, /Choose a table/);
 
     state.posData = { reservations, salesTypes, tables: [] } as never;
     await press('<button data-start-reservation-bill="2"></button>');

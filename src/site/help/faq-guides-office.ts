@@ -13,7 +13,7 @@ export const officeGuides = [
     ],
     [
       'Apa yang terjadi setelah tamu memesan lewat QR meja?',
-      'Pesanannya menunggu di Pesan, dan kasir memberi tahu Anda. Pastikan mejanya benar, lalu tekan Setujui pesanan.',
+      'Pesanannya menunggu di Pesan masuk, dan kasir memberi tahu Anda. Pastikan mejanya benar, lalu tekan Setujui pesanan.',
       'Dapur lalu menerima tiketnya, dan menunya masuk ke tagihan meja. Tekan Tolak pesanan kalau tidak ada tamu di sana.',
     ],
     [

@@ -11,10 +11,9 @@ export function keepMemberRules({ service, account, row, before }: Write<KeptRow
   const { records } = service;
   if (!row) return;
   if (phoneKey(row.phone) !== phoneKey(before?.phone)) requireFreePhone(service, row);
-  if (!before) {
-    const outlet = row.store_id ?? account.signIn.selected_store_id ?? account.stores[0]?.id;
-    records.change<Row>('members', row, { registered_store_id: outlet, member_number: memberNumber(row.id) });
-  }
+  const registered_store_id = row.store_id ?? account.signIn.selected_store_id ?? account.stores[0]?.id;
+  const joined = before ? {} : { registered_store_id, member_number: memberNumber(row.id) };
+  if (!before) records.change<Row>('members', row, joined);
   const [points_balance, had] = [Number(row.points_balance ?? 0), Number(before?.points_balance ?? 0)];
   if (points_balance === had) return;
   records.create('point-transactions', {
@@ -25,7 +24,7 @@ export function keepMemberRules({ service, account, row, before }: Write<KeptRow
     balance_after: points_balance,
     created_by: account.user.id,
   });
-  records.change('members', row, { points_balance, available_points: points_balance });
+  records.change<Row>('members', row, { ...joined, points_balance, available_points: points_balance });
 }
 
 /** Refuses a number that another member of the company has, however it is written. */

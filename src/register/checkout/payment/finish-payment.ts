@@ -4,17 +4,14 @@ import { isPhoneScreen } from '../../../shared/page/phone-screen';
 import type { CashierProfile, Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { closeModal, isDialogOpen } from '../../../shell/dialogs/dialogs';
-import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
 import { refreshNotificationCount } from '../../../shell/navigation/notification-count';
 import { state } from '../../../shell/state';
-import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
-import { forgetSent, type SentDeed } from '../../kitchen/sent-deeds';
+import { forgetSent, type SentDeed } from '../../deeds/sent-deeds';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { publishCustomerOrder } from '../../ticket/display/customer-display-publishing';
-import { replaceBill, showBill } from '../../ticket/open-bill';
+import { showBill } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
 import { rememberSavedBillStatus } from '../../ticket/placing/saved-bill-status';
 import { beginTicket, endBill, isSomebodys, nextGuest } from '../../ticket/ticket-in-hand';
@@ -27,6 +24,7 @@ import { cashierShiftRecords } from '../../workspace/shifts/register-shifts';
 import { showChange } from './change-due';
 import { ordersAddress } from './leave-payment';
 import { reopenPayment } from './open-payment';
+import { printPaid, putAway, tellCashier } from './paid-bill';
 import type { PaymentDialog } from './payment-dialog';
 import { openDrawer } from './payment-drawer';
 
@@ -67,16 +65,8 @@ export async function followPayment(
   { kitchenWindow, isHere = false }: FollowOptions = {},
 ): Promise<void> {
   const isPaid = isFullyPaid(paid);
-  const { released_kitchen_print: released, released_kitchen_line_ids: lineIds = [] } = paid;
-  const isElsewhere = released?.mode === 'queued' && !released.local_required;
   const isDone = wasFollowed(paid, sent.known.payments);
-  const prints = printAfterDeed(paid, {
-    lineIds: released && !isDone ? lineIds : [],
-    ticketsDone: released?.mode === 'skipped' || isElsewhere,
-    copies: isPaid && !isDone ? paidCopies(state.cashierProfile) : [],
-    kitchenWindow,
-    tellFailure: reason => toast(`${tr('Payment saved, but kitchen printing failed:')} ${reason}`, 'error'),
-  });
+  const prints = isDone ? kitchenWindow?.close() : printPaid(paid, isPaid, kitchenWindow);
   // From here on they look after themselves.
   forgetSent(sent);
   // What was typed for this payment must not be taken once more.
@@ -87,15 +77,6 @@ export async function followPayment(
   if (isFresh) showChange({ payments: sent.known.payments.map(id => ({ id })) }, paid);
   if (isFresh && sent.known.opensDrawer) openDrawer(state.cashierProfile);
   await prints;
-}
-
-/** Whose screen it was has gone on: the bill changes where it is listed, and nothing else. */
-function putAway(paid: Order, formerId: number, isPaid: boolean): void {
-  rememberSavedBillStatus(paid, formerId);
-  if (isPaid) endBill(paid, formerId);
-  else replaceBill(paid, formerId);
-  orders.invalidatePosTransactionData();
-  void refreshNotificationCount(true);
 }
 
 /** All that follows a recorded payment, up to the next customer or the next payment of the same bill. */
@@ -163,23 +144,6 @@ function rememberPayment({ order, savedBill }: PaymentDialog, paid: Order): void
   const rows = state.posData?.orders;
   if (savedBill) rememberSavedBillStatus(paid, order.id);
   else if (rows) state.posData!.orders = rows.map(row => (sameId(row.id, paid.id) ? paid : row));
-}
-
-/** Who has gone on reads which bill it was. */
-function tellCashier({ offline_pending, order_number }: Order, isPaid: boolean, isHere: boolean): void {
-  const isSaved = state.offlineMode.active || !!offline_pending;
-  const text = isSaved
-    ? 'Payment saved on this POS. Inventory and member balances will be validated during synchronization.'
-    : isPaid
-      ? 'Payment marked done. Inventory and points updated.'
-      : 'Partial payment recorded.';
-  toast(isHere ? tr(text) : `${order_number}: ${tr(text)}`, isSaved ? 'error' : 'success');
-}
-
-function paidCopies(profile: CashierProfile | null): string[] {
-  const { auto_customer_bill_after_checkout: forGuest, auto_finance_bill_after_checkout: forOffice } =
-    profile?.print_rules ?? {};
-  return [...(forGuest ? ['receipt'] : []), ...(forOffice ? ['finance'] : [])];
 }
 
 /** Outlets that want it go straight on to the next customer, unless somebody has begun that ticket already. */

@@ -16,7 +16,7 @@ import {
   ON_ITS_WAY_MS,
   type SentDeed,
   unheardDeed,
-} from '../../kitchen/sent-deeds';
+} from '../../deeds/sent-deeds';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
 import { NOBODY_KNOWS } from '../guard/guard-texts';

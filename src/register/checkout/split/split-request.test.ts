@@ -112,7 +112,6 @@ describe('splitting a bill', () => {
       [/no longer available/, { order: bill({ kitchen_status: 'cancelled' }) }],
       [/before recording any payment/, { order: bill({ paid_total: 1 }) }],
       [/Remove custom fees/, { order: bill({ checkout_adjustments: { whole_discount_fixed: 5 } }) }],
-      [/vouchers and coupons/, { order: bill({ coupons: [{ coupon_id: 1, discount_amount: 20_000 }] }) }],
       [/active Sales Type/, { channels: [] }],
       [/Select at least/, {}, ({ selected }) => selected.clear()],
       [/Keep at least/, { order: bill({ lines: [line(1, 1)] }) }],

@@ -4,7 +4,7 @@ import { openDialogLayer } from '../../../shared/screen/layer';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { tr, trAbout } from '../../../shell/texts/language';
-import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
+import { printPlacedKitchenLines } from '../../deeds/placed-kitchen-print';
 import { addTicketTo } from '../ticket-in-hand';
 
 /**

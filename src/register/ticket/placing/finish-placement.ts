@@ -6,8 +6,8 @@ import { refreshNotificationCount } from '../../../shell/navigation/notification
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
+import { printPlacedKitchenLines } from '../../deeds/placed-kitchen-print';
 import { openRegisterView } from '../../frame/register-navigation';
-import { printPlacedKitchenLines } from '../../kitchen/placed-kitchen-print';
 import { cashierUsesOrderCards } from '../../views/order-cards';
 import { publishCustomerOrder } from '../display/customer-display-publishing';
 import { finishCurrentTicketDraft } from '../drafts/ticket-draft';

@@ -12,8 +12,8 @@ import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
 import { posGiftProtectionMessage } from '../../catalog/product-editor/line-flags';
+import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { refreshCashierDockAction } from '../../frame/register-dock';
-import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
 import { posSelectedMenuUnavailable } from '../channel/selected-menu';
 import { salesTypeRows } from '../channel/ticket-sales-type';
 import {

@@ -6,7 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
 import { devices, print } from '../../../subsystems';
 import { billPrintKey, checkoutBillsPrinted } from '../../checkout/printed-bills';
-import { newLines } from '../../kitchen/placed-kitchen-print';
+import { newLines } from '../../deeds/placed-kitchen-print';
 
 type CashierCopy = 'bill' | 'checker';
 

@@ -2,7 +2,7 @@ import type { Order } from '../../../shared/records';
 import { keeper, keepRows, keptRows } from '../../../shell/kept-rows';
 import { noteSilentFailure } from '../../../shell/silent-failures';
 import { offline } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
+import { printAfterDeed } from '../../deeds/deed-prints';
 import { placedCopies } from './placed-order-prints';
 
 /*

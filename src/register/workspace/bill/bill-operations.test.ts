@@ -12,7 +12,7 @@ import type { CashierProfile, Order, PosData, PrinterDevice, SplitBills } from '
 import { closeModal, modal } from '../../../shell/dialogs/dialogs';
 import { $, $$ } from '../../../shell/dom';
 import { emptyCartMeta, state } from '../../../shell/state';
-import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
+import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
 import { closeTableOrder } from '../selected-bill';
 import { runPlacedOrderOperation } from './bill-operations';
 import { placedOrderItemsEditable } from './editable-items';
@@ -128,6 +128,23 @@ describe('a placed bill', () => {
     assert.deepEqual(sent[0]!.body, { expected_update_time: 77, operation_reason_id: null, lines });
     assert.equal($('.modal'), null);
     assert.equal(state.posData!.orders[0]!.kitchen_revision, undefined, 'the next change would tell it again');
+  });
+
+  test('ends as after a payment when a return leaves what was paid', async t => {
+    ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
+    const print_rules = { auto_kitchen_ticket_after_approval: true, auto_customer_bill_after_checkout: true };
+    state.cashierProfile = { ...state.posData!.cashierProfile, print_rules };
+    state.cartMeta.member_id = '5';
+    const released = { released_kitchen_print: { mode: 'device' }, released_kitchen_line_ids: [2] };
+    const data = bill({ status: 'completed', lines: [line(2)], ...released });
+    answerRegister(t, { 'PATCH /api/orders/101/lines': { data } });
+    await runPlacedOrderOperation('return', 101);
+    $$<HTMLInputElement>('.bill-choice input')[0]!.checked = true;
+    $('#return-items')!.click();
+    await settle();
+    assert.deepEqual([state.cashierTableOrder, state.order, state.cartMeta.member_id], [null, null, '']);
+    assert.deepEqual(calls, ['kitchen on Dapur: 2', 'receipt on undefined: ']);
+    assert.match(toasts().join(), /M-101: Payment marked done/);
   });
 
   test('gets no more of what has sold out, where the service would hear of it too late', async t => {

@@ -1,3 +1,4 @@
+import { PAID } from '../../../shared/closed-orders';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
@@ -9,6 +10,7 @@ import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { endDoubt, isUnsure, mayHaveArrived } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
+import { endSettledBill } from '../../checkout/payment/paid-bill';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { replaceBill, selectBill, showBillOperations } from '../../ticket/open-bill';
 import { paintCartPanel } from '../../ticket/panel/ticket-panel';
@@ -43,12 +45,16 @@ export async function changedSince({ id, update_time }: BillVersion): Promise<Or
 
 /**
  * A change is saved: its reply is what the next one starts from, and everything else is read again. False when the cashier
- * has gone on to other guests meanwhile: what they have in hand stays as it is.
+ * has gone on to other guests meanwhile, whose ticket stays as it is, or the change has left nothing to pay.
  */
 export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
   keepRow(order);
   beginCacheGeneration();
+  if (PAID.includes(order.status)) {
+    endSettledBill(order);
+    return false;
+  }
   const { editingOrderId, cashierTableOrder } = state;
   if (!sameId(editingOrderId || cashierTableOrder?.id, order.id)) return false;
   selectBill(order);

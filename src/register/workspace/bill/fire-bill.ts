@@ -4,9 +4,9 @@ import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { lookUpBill, onBill, sendBillChange } from '../../../shell/request/send-change';
 import { offline } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
-import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
-import { forgetSent, isLatest, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../kitchen/sent-deeds';
+import { printAfterDeed } from '../../deeds/deed-prints';
+import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
+import { forgetSent, isLatest, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed } from '../../deeds/sent-deeds';
 import { currentBill, showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 
 /** Bills on their way to the kitchen: a second press must not have it cook twice. */

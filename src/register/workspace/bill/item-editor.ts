@@ -11,7 +11,7 @@ import { can } from '../../../shell/permissions';
 import { state } from '../../../shell/state';
 import { languageText, tr } from '../../../shell/texts/language';
 import { offline, orders } from '../../../subsystems';
-import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { refuseWhilePlacing } from '../../ticket/ticket-state';
 import { renderPOS } from '../../views/render-pos';
 import { openOrderCancellation } from '../cancellation/order-cancellation';

@@ -7,9 +7,9 @@ import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { withOperationReason } from '../../approvals/operation-reasons';
-import { printAddedStickers } from '../../kitchen/deed-prints';
-import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
-import { reserveKitchenPrintWindow } from '../../kitchen/kitchen-print-routes';
+import { printAddedStickers } from '../../deeds/deed-prints';
+import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
+import { reserveKitchenPrintWindow } from '../../deeds/kitchen-print-routes';
 import { soldOutRefusal } from '../../ticket/placing/device-refusal';
 import { showRefusal, showSavedBill, takeSavedBill } from './current-bill';
 

@@ -6,7 +6,7 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { devices, orders } from '../../../subsystems';
-import { printKitchenRevision } from '../../kitchen/kitchen-change-tickets';
+import { printKitchenRevision } from '../../deeds/kitchen-change-tickets';
 import { repaintCashierFloor } from '../../ticket/channel/floor-actions';
 import { showBill } from '../../ticket/open-bill';
 import { endBill } from '../../ticket/ticket-in-hand';

@@ -5,14 +5,16 @@ import { noteSilentFailure } from '../../../shell/silent-failures';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { orders } from '../../../subsystems';
-import { printAfterDeed } from '../../kitchen/deed-prints';
-import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../kitchen/sent-deeds';
+import { printAfterDeed } from '../../deeds/deed-prints';
+import { forgetSent, leaveSent, noteSent, ON_ITS_WAY_MS, type SentDeed, unheardDeed } from '../../deeds/sent-deeds';
 import { readOpenOrders } from './message-alerts';
 
 /** All lines of the outlet's open bills before an approval went out. */
 interface LinesBefore {
   lines?: number[] | undefined;
   request?: Pick<QrRequest, 'table_name' | 'items'> | undefined;
+  /** What came of it, once somebody knows. */
+  orderId?: number;
 }
 
 /** Lines that came with approvals in this page: the next guest at the table may be a second later. */
@@ -29,25 +31,33 @@ export async function noteApproval(requestId: number, request?: QrRequest): Prom
 
 /** Prints what the kitchen gets of an approved request: what wasn't on the bill before, if the table had one already. */
 export async function printApprovedLines(requestId: number, orderId: number): Promise<void> {
+  if (await printNewLines(requestId, orderId)) return;
+  const { known } = unheardDeed<LinesBefore>('approval', requestId) ?? {};
+  leaveSent(noteSent<LinesBefore>('approval', requestId, { ...known, orderId }));
+  throw new Error(tr('The order could not be read. Its kitchen ticket follows as soon as that works.'));
+}
+
+/** False as long as the bill can't be read. */
+async function printNewLines(requestId: number, orderId: number): Promise<boolean> {
   const bill = await lookUpBill(orderId);
-  // The next look at it prints them.
-  if (!bill) throw new Error(tr('The order could not be read. Its kitchen ticket follows as soon as that works.'));
+  if (!bill) return false;
   const { lines } = unheardDeed<LinesBefore>('approval', requestId)?.known ?? {};
   const lineIds = bill.lines.map(({ id }) => id).filter(id => !lines?.includes(id) && !approved.has(id));
   for (const id of lineIds) approved.add(id);
   const prints = printAfterDeed(bill, { lineIds, serviceChooses: !lines });
   forgetSent({ kind: 'approval', id: requestId });
   await prints;
+  return true;
 }
 
 /** Sees to a request that was approved while nobody heard the answer. */
 export async function finishUnheardApproval({ id, time, known }: SentDeed<LinesBefore>): Promise<boolean> {
+  if (known.orderId) return printNewLines(id, known.orderId);
   const { data: waiting = [] } = await orders.readPosQrApprovals<{ data?: { id: number }[] }>(state.storeId!);
   // Whoever wants to approve it sees it there.
   if (waiting.some(request => request.id === id)) return Date.now() - time > ON_ITS_WAY_MS;
   const made = madeOf(known, await readOpenOrders(state.storeId!, null, true));
-  if (made) await printApprovedLines(id, made.id);
-  return true;
+  return !made || printNewLines(id, made.id);
 }
 
 /** The one bill at its table with these dishes among its new ones; with two, or none, the cashier was told to look. */

@@ -38,12 +38,16 @@ function documentType({ type }: KitchenRevision): string {
 
 async function readPlan({ id }: Order, revision: KitchenRevision): Promise<KitchenRevisionPlan> {
   const address = `/api/orders/${id}/kitchen-revision-plan?option_routes=1`;
-  return (
-    await api<ReplyTo<'POST /api/orders/{id}/kitchen-revision-plan'>>(address, {
-      method: 'POST',
-      body: JSON.stringify(revision),
-    })
-  ).data;
+  const { data } = await api<ReplyTo<'POST /api/orders/{id}/kitchen-revision-plan'>>(address, {
+    method: 'POST',
+    body: JSON.stringify(revision),
+  });
+  const isNew = print.onceForPrinter(devices.kitchenPrinterRoutes(state.cashierProfile));
+  const jobs = data.jobs.flatMap(({ route_id, selection }) => {
+    const changes = selection.changes.filter(({ line_id }) => isNew(route_id, line_id));
+    return changes.length ? [{ route_id, selection: { ...selection, changes } }] : [];
+  });
+  return { ...data, jobs };
 }
 
 function printJob(
@@ -71,8 +75,12 @@ function printFromDevice(order: Order, revision: KitchenRevision): void {
   const data = offline.offlineData();
   const profile = data?.cashierProfile ?? state.cashierProfile;
   if (!isWanted(revision, profile)) return;
-  for (const plan of devices.kitchenPrinterRoutes(profile)) {
-    const changes = revision.changes.filter(change => print.kitchenPrinterMatches(plan, change, data?.categories));
+  const plans = devices.kitchenPrinterRoutes(profile);
+  const isNew = print.onceForPrinter(plans);
+  for (const plan of plans) {
+    const changes = revision.changes.filter(
+      change => print.kitchenPrinterMatches(plan, change, data?.categories) && isNew(plan.id, change.line_id),
+    );
     for (const part of print.ticketsOf(plan, changes, 'first'))
       printJob(order, { route_id: plan.id, selection: { ...revision, changes: part } });
   }

@@ -7,14 +7,12 @@ import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { sessionOf } from '../../../tools/testing/session';
 import type { CashierProfile, Order, PrinterDevice, PrintPlan } from '../../shared/records';
 import { $ } from '../../shell/dom';
-import { pageStorage } from '../../shell/page-storage';
 import { state } from '../../shell/state';
 import { billPrintKey, checkoutBillsPrinted } from '../checkout/printed-bills';
 import { placedCopies } from '../ticket/placing/placed-order-prints';
-import { finishDuePrints } from './deed-prints';
-import { countDuePrints } from './due-prints';
-import { printKitchenRoutes, reserveKitchenPrintWindow } from './kitchen-print-routes';
-import { printForKitchen, printPlacedKitchenLines } from './placed-kitchen-print';
+import { printAfterDeed } from './deed-prints';
+import { reserveKitchenPrintWindow } from './kitchen-print-routes';
+import { printPlacedKitchenLines } from './placed-kitchen-print';
 
 const PLAN = 'GET /api/orders/101/kitchen-print-plan';
 const MISSING = 'No kitchen printer is assigned to these items. The order is saved.';
@@ -52,89 +50,32 @@ describe('printing a placed order', () => {
     state.offlineMode.active = false;
   });
 
-  test('the service says where; a brief outage is asked about again, a refusal is not', async t => {
+  const printLines = (...lineIds: number[]) => printAfterDeed({ id: 101 }, { lineIds });
+
+  test('the service says where; a brief outage is asked about again, a refusal is told', async t => {
     const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1] }, { route_id: 'bar' }] } };
     const answers = [refused(503, 'AWAY'), jobs, refused(400, 'NO_PLAN', 'No plan.')];
     const sent = answerRequests(t, { [PLAN]: () => answers.shift()! });
-    assert.equal((await printKitchenRoutes(101, [1]))?.length, 2);
+    await printLines(1);
     assert.deepEqual(printed, ['kitchen 101 now 1 grill', 'kitchen 101 now bar']);
-    await assert.rejects(printKitchenRoutes(101), { message: 'No plan.' });
+    await printLines(1);
+    assert.deepEqual(toasts(), ['Order saved. Kitchen ticket could not be prepared. No plan.']);
     assert.equal(sent.length, 3);
   });
 
-  test('a ticket whose page went away before the service said where is printed by the next page, once', async t => {
-    const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
-    answerRequests(t, { [PLAN]: () => new Promise(() => {}) });
-    void printForKitchen(savedOrder(), [1011]);
-    await new Promise(done => setTimeout(done, 20));
-    const storage = pageStorage();
-    const kept = storage.getItem('kuvo.kitchen-tickets-due')!;
-    storage.setItem('kuvo.kitchen-tickets-due', kept.replace(/"id":"[^"]+"/, '"id":"of another page"'));
-    answerRequests(t, { [PLAN]: jobs });
-    state.storeId = 8;
-    finishDuePrints();
-    state.storeId = 7;
-    for (let page = 0; page < 2; page++) {
-      finishDuePrints();
-      await new Promise(done => setTimeout(done, 20));
-    }
-    assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
-  });
-
-  test('a page that goes away as the service says where leaves the ticket to the next one, whole', async t => {
-    t.mock.timers.enable({ apis: ['setTimeout'] });
-    answerRequests(t, {
-      [PLAN]: () => {
-        dispatchEvent(new Event('beforeunload'));
-        return { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
-      },
-    });
-    await printForKitchen(savedOrder(), [1011]);
-    assert.deepEqual([printed, countDuePrints()], [[], 1]);
-    t.mock.timers.tick(2000);
-    pageStorage().removeItem('kuvo.kitchen-tickets-due');
-  });
-
-  test('a ticket is tried again until it is known where to print, and given up with a word after an hour', async t => {
-    t.mock.timers.enable({ apis: ['Date', 'setTimeout'], now: 9e12 });
-    const jobs = { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
-    const pass = async (ms: number) => {
-      t.mock.timers.tick(ms);
-      for (let round = 0; round < 5; round++) await new Promise(setImmediate);
-    };
-    const left = (id: string, time: number) => {
-      const ticket = {
-        id,
-        orderId: 101,
-        lineIds: [1011],
-        orderNumber: 'M-101',
-        owner: `${state.boot!.user.id}.7`,
-        time,
-      };
-      pageStorage().setItem('kuvo.kitchen-tickets-due', JSON.stringify([ticket]));
-      finishDuePrints();
-    };
-    const { cashierProfile } = state;
-    state.cashierProfile = null;
-    left('early', 9e12);
-    await pass(0);
-    state.cashierProfile = cashierProfile;
-    answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
-    await pass(10_000);
-    assert.deepEqual([printed, countDuePrints()], [[], 1]);
-    answerRequests(t, { [PLAN]: jobs });
-    await pass(10_000);
-    assert.deepEqual([printed, countDuePrints()], [['kitchen 101 now 1011 grill'], 0]);
-    left('old', 9e12 - 3_700_000);
-    await pass(0);
-    assert.match(toasts().join(), /never got its ticket of M-101/);
-    assert.equal(countDuePrints(), 0);
+  test('a printer gets each line once, however many of its plans name it', async t => {
+    setUp(['a', 'b', 'c', 'd'].map(id => plan(id, { printer_id: id === 'd' ? 'bar' : 'grill' })));
+    const tickets = { a: [1], b: [1], c: [1, 2], d: [1] };
+    const jobs = Object.entries(tickets).map(([route_id, line_ids]) => ({ route_id, line_ids }));
+    answerRequests(t, { [PLAN]: { data: { jobs } } });
+    await printLines(1, 2);
+    assert.deepEqual(printed, ['kitchen 101 now 1 a', 'kitchen 101 now 2 c', 'kitchen 101 now 1 d']);
   });
 
   test('while the service can’t say where, the register goes by its own plans', async t => {
     answerRequests(t, { [PLAN]: refused(500, 'DOWN') });
     const bill = savedOrder();
-    await printForKitchen(bill, [1011]);
+    await printAfterDeed(bill, { lineIds: [1011] });
     assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], []]);
   });
 
@@ -145,7 +86,7 @@ describe('printing a placed order', () => {
         return { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } };
       },
     });
-    await printForKitchen(savedOrder(), [1011]);
+    await printAfterDeed(savedOrder(), { lineIds: [1011] });
     assert.deepEqual(printed, ['kitchen 101 now 1011 grill']);
   });
 
@@ -156,9 +97,10 @@ describe('printing a placed order', () => {
         return { data: { jobs: [{ route_id: 'grill' }] } };
       },
     });
-    assert.equal(await printKitchenRoutes(101), null);
+    await printLines(1);
     setUp([plan('grill')], { print_rules: {} });
-    assert.deepEqual([await printKitchenRoutes(101), printed, sent.length], [[], [], 1]);
+    await printLines(1);
+    assert.deepEqual([printed, sent.length], [[], 1]);
   });
 
   test('without the service the register finds the plans, the whole order last', async () => {
@@ -173,18 +115,18 @@ describe('printing a placed order', () => {
     }));
     state.posData!.orders = [savedOrder({ lines: [...lines, { ...lines[0]!, id: 4, kitchen_hold: true }] })];
     setUp([plan('grill', { print_separately: true, print_total_order: true }), plan('bar', { item_ids: [2] })]);
-    await printKitchenRoutes(101);
+    await printLines(1, 2, 3, 4);
     const each = ['1', '2', '3', '1+2+3'].map(ids => `kitchen 101 now ${ids} grill`);
     assert.deepEqual(printed.splice(0), [...each, 'kitchen 101 now 2 bar']);
 
     setUp([plan('bar', { item_ids: [2] })]);
-    await printKitchenRoutes(101, [1]);
-    await printKitchenRoutes(101, ['1']);
+    await printLines(1);
+    await printLines(1);
     assert.deepEqual(toasts(), [MISSING]);
     $('#toast-stack')!.textContent = '';
-    await printKitchenRoutes(101);
-    await printKitchenRoutes(101, [1]);
-    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [MISSING, MISSING]]);
+    await printLines(1, 2, 3);
+    await printLines(1);
+    assert.deepEqual([printed, toasts()], [['kitchen 101 now 2 bar'], [MISSING]]);
     state.offlineMode.active = false;
   });
 
@@ -196,7 +138,7 @@ describe('printing a placed order', () => {
       { [PLAN]: { data: { jobs: [{ route_id: 'grill', line_ids: [1011] }] } } },
       { 'GET /api/orders/101': { data: bill } },
     );
-    await printKitchenRoutes(101, [1011, 2]);
+    await printLines(1011, 2);
     await new Promise(done => setTimeout(done, 5));
     assert.deepEqual([printed, toasts()], [['kitchen 101 now 1011 grill'], [MISSING]]);
   });
@@ -209,7 +151,7 @@ describe('printing a placed order', () => {
     state.posData!.orders = [held];
     for (const printer of [undefined, { id: 'k', name: 'Dapur', type: 'usb' } as PrinterDevice]) {
       ownPrinter = printer;
-      await printForKitchen(held, [1011]);
+      await printAfterDeed(held, { lineIds: [1011] });
     }
     // What had its stickers before gets none when a held dish joins it.
     state.cashierProfile!.print_rules.auto_item_label_after_place = true;
@@ -221,9 +163,8 @@ describe('printing a placed order', () => {
 
   test("an outlet without plans prints on the register's own kitchen printer, each line once", async () => {
     ownPrinter = { id: 'k', name: 'Dapur', type: 'usb' };
-    const jobs = await printKitchenRoutes(101, [3, '3', 0, -2]);
-    assert.deepEqual([jobs, printed], [[{ line_ids: [3, -2], printer_name: 'Dapur' }], ['kitchen 101 now 3+-2 Dapur']]);
-    assert.deepEqual(await printKitchenRoutes(101), []);
+    await printLines(3, 3, 0, -2);
+    assert.deepEqual(printed, ['kitchen 101 now 3+-2 Dapur']);
   });
 
   test('a browser opens the window ahead only where it will print by itself', t => {

@@ -12,15 +12,6 @@ export function printPlacedKitchenLines(
   return printAfterDeed(order, { lineIds: newLines(order), ticketsDone, kitchenWindow, ...more });
 }
 
-/** Prints these lines for the kitchen. */
-export function printForKitchen(
-  order: Order,
-  lineIds: readonly number[],
-  kitchenWindow: Window | null = null,
-): Promise<void> {
-  return printAfterDeed(order, { lineIds, kitchenWindow });
-}
-
 /** The lines that an order got with its last placement. No list stands for all, unless all that is new is held. */
 export function newLines({ kitchen_print, lines }: Order): readonly number[] {
   const { mode, line_ids = [] } = kitchen_print ?? {};
