@@ -54,12 +54,12 @@ export const paymentViews: Record<string, string> = {
     UNION ALL SELECT order_id, store_id, iif(event_type = 'paid', sold_time, time),
         iif(event_type = 'paid', amount + points_amount, -amount - points_amount)
       FROM payment_events WHERE sold_time IS NOT NULL`,
-  /** Each bill once, at its first sale. A business day on which it came to nothing, as all was given back, was none. */
+  /** Each bill once, at its first sale. A business day at whose end it was open again, as money was given back, was none. */
   first_sales: `SELECT order_id, store_id, min(time) AS time
     FROM (SELECT order_id, bill_sales.store_id, min(time) AS time
       FROM bill_sales JOIN stores ON stores.id = bill_sales.store_id
       GROUP BY order_id, business_date(time, stores.body ->> 'timezone', stores.body ->> 'daily_closing_time')
-      HAVING round(total(amount), 2) > 0 OR min(amount) >= 0)
+      HAVING max(time) FILTER (WHERE amount >= 0) > coalesce(max(time) FILTER (WHERE amount < 0), 0))
     GROUP BY order_id`,
   /** What came in, and what settled a bill without that: points, and what is excluded. */
   settlements: `SELECT store_id, time, method_name AS label, event_type, sign * iif(excluded, 0, amount) AS received,
