@@ -61,10 +61,13 @@ export const paymentViews: Record<string, string> = {
       GROUP BY order_id, business_date(time, stores.body ->> 'timezone', stores.body ->> 'daily_closing_time')
       HAVING max(time) FILTER (WHERE amount >= 0) > coalesce(max(time) FILTER (WHERE amount < 0), 0))
     GROUP BY order_id`,
-  /** What came in, and what settled a bill without that: points, and what is excluded. */
-  settlements: `SELECT store_id, time, method_name AS label, event_type, sign * iif(excluded, 0, amount) AS received,
-      sign * (points_amount + iif(excluded, amount, 0)) AS excluded
-    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign FROM payment_events)`,
+  /** What came in, and what settled a bill without that: points, and what is excluded. Points lie in no drawer. */
+  settlements: `SELECT store_id, time, iif(in_points, 'Points', method_name) AS label, event_type,
+      sign * iif(in_points OR excluded, 0, amount) AS received,
+      sign * iif(in_points, points_amount, iif(excluded, amount, 0)) AS excluded
+    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign FROM payment_events),
+      (SELECT 0 AS in_points UNION ALL SELECT 1)
+    WHERE iif(in_points, points_amount != 0, amount != 0 OR points_amount = 0)`,
   /** Charges of bills that were paid: taxes, fees and tips. */
   paid_charges: `SELECT orders.id AS order_id, store_id, body ->> 'closed_time' AS time,
       body ->> 'order_number' AS order_number, fee.value ->> 'fee_name' AS name, fee.value ->> 'fee_type' AS fee_type,
