@@ -233,7 +233,11 @@ function kindsOf(program: Program): Record<string, Kind> {
       prepare: (_, { id }) =>
         askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'cash', amount: 5000 }),
       async press(register, { id }) {
-        await register.evaluate(refund, id);
+        // A register with its own database hears of the payment a moment later.
+        await eventually(async () => {
+          await register.evaluate(refund, id);
+          return register.locator('#refund-form').count();
+        }, 1);
         await register.locator('#refund-form [name="operation_reason_id"]').selectOption({ index: 1 });
         await register.click('#confirm-refund');
       },
