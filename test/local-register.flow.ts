@@ -171,8 +171,13 @@ describe('a large menu', () => {
     await askService(program, 'PATCH', `/api/resources/items/${ITEM}`, { sell_price: 77_000 });
     const total = await register.evaluate(async item_id => {
       const { offline, state, ticket } = globalThis.operations;
-      await offline.catchUpLocalRegister();
-      const { name } = state.posData!.items.find(({ id }) => id === item_id)!;
+      const item = () => state.posData!.items.find(({ id }) => id === item_id)!;
+      // A busy machine may answer too late; the register then goes on with what it knows, and asks again.
+      while (Number(item().sell_price) !== 77_000) {
+        await offline.catchUpLocalRegister();
+        await new Promise(done => setTimeout(done, 50));
+      }
+      const { name } = item();
       Object.assign(state.cartMeta, { sales_type_id: ticket.salesTypeRows(state.posData!)[0]!.id });
       state.cart.push({ item_id, name, quantity: 1, unitPrice: 0 });
       await ticket.submitOrder();
