@@ -99,7 +99,7 @@ describe("a member's card", () => {
       await page.getByRole('button', { name: 'Confirm' }).click();
     };
     await closeDialog();
-    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/gifts$`, cut: 'after', times: 1 });
+    program.sandbox.addFault({ match: `^POST /api/members/${DAMAR}/gifts$`, cut: 'after', times: 2 });
     await give();
     await page.locator('.form-failure').getByText('cannot be reached').waitFor();
     await closeDialog();

@@ -71,13 +71,13 @@ describe('a working day without a network', () => {
       ['GET /api/resources/members?ids=1'],
     )) as unknown as [
       Record<string, unknown>,
-      { entries: { note?: string }[] },
+      { entries: { memo?: string }[] },
       Record<string, unknown>[],
       { customer_name: string; status: string }[],
       { member_cards: { balance: number }[] }[],
     ];
     assert.deepEqual([served.status, served.grand_total], ['completed', paid!.grand_total]);
-    assert.equal(served_books.entries.filter(({ note }) => note === 'Es batu').length, 1);
+    assert.equal(served_books.entries.filter(({ memo }) => memo === 'Es batu').length, 1);
     assert.deepEqual([shifts.length, shifts[0]!.counted_cash], [1, 185_000]);
     assert.deepEqual(
       reservations.filter(({ customer_name }) => customer_name === 'Budi').map(({ status }) => status),

@@ -69,8 +69,8 @@ describe('the receipt page', () => {
     const page = await newPage(true);
     const job = async (profile: PrintProfile, type = 'bill') => {
       const { jobs } = await print(page, receiptData(type, { profile }));
-      // A set brings one for each of its parts.
-      assert.equal(jobs.length, type === 'label' ? 4 : 1);
+      // A set has one, with its parts on it.
+      assert.equal(jobs.length, type === 'label' ? 3 : 1);
       return jobs[0]!;
     };
     const bytes = ({ dataBase64 = '' }: PrintJob) => Buffer.from(dataBase64, 'base64');

@@ -57,22 +57,17 @@ describe('records of the back office', () => {
     assert.deepEqual([after!.email, after!.points_balance], ['anjani@contoh.example', member!.points_balance! + 100]);
   });
 
-  test('one that is deleted without an answer is gone, whether the next attempt comes by itself or by a press', async () => {
+  test('one that is deleted without an answer is gone with the next press', async () => {
     page.on('dialog', dialog => dialog.accept());
-    for (const cuts of [1, 2]) {
-      const name = `Pemasok lama ${cuts}`;
-      const { id } = await askService<Row>(program, 'POST', '/api/resources/suppliers', { name });
-      await goTo('classic/tracking-suppliers');
-      await page.reload();
-      const remove = page.locator(`[data-delete-resource="suppliers"][data-id="${id}"]`);
-      program.sandbox.addFault({ match: `^DELETE /api/resources/suppliers/${id}$`, times: cuts, cut: 'after' });
-      await remove.click();
-      if (cuts === 2) {
-        await saved('cannot be reached');
-        await remove.click();
-      }
-      await remove.waitFor({ state: 'detached' });
-    }
+    const { id } = await askService<Row>(program, 'POST', '/api/resources/suppliers', { name: 'Pemasok lama' });
+    await goTo('classic/tracking-suppliers');
+    await page.reload();
+    const remove = page.locator(`[data-delete-resource="suppliers"][data-id="${id}"]`);
+    program.sandbox.addFault({ match: `^DELETE /api/resources/suppliers/${id}$`, times: 1, cut: 'after' });
+    await remove.click();
+    await saved('cannot be reached');
+    await remove.click();
+    await remove.waitFor({ state: 'detached' });
   });
 
   test('amounts are typed as people write them, and pictures arrive', async () => {

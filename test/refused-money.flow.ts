@@ -97,6 +97,47 @@ describe('cash that was taken without a network, for a bill that others have cha
     assert.equal((await read(paidTwice.id)).payments.length, 1);
   }
 
+  test('is booked at a price that the office has changed since, and its bill is named until somebody has seen it', async () => {
+    const { device, register } = await openRegister(program, 'ratna');
+    const [bill] = (await seat(1)) as [Order];
+    await knows(register, bill.id);
+    await device.locator('#no-network').check();
+    const taken = await takeCash(register, bill);
+    const charges = { action: 'charges', additional_fee: 5_000, tip: 0 };
+    await askService(program, 'PATCH', `/api/orders/${bill.id}/checkout-adjustments`, charges);
+    await device.locator('#no-network').uncheck();
+    await eventually(async () => (await read(bill.id)).paid_total, taken);
+    assert.equal((await read(bill.id)).outstanding, 5_000);
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.click();
+    const notice = register.locator('.offline-refusal').filter({ hasText: 'costs more at the service' });
+    await notice.waitFor();
+    await notice.getByRole('button', { name: 'Seen' }).click();
+    await status.waitFor({ state: 'detached' });
+  });
+
+  test('leads to its own bill, however many others were paid since', async () => {
+    const espresso = [{ item_id: 5, quantity: 1, variant_ids: [] }];
+    const place = () =>
+      askService<Order>(program, 'POST', '/api/orders', { store_id: 1, channel: 'pickup', lines: espresso });
+    const { device, register } = await openRegister(program, 'bagus');
+    const bill = await place();
+    await knows(register, bill.id);
+    await device.locator('#no-network').check();
+    await takeCash(register, bill);
+    const pay = ({ id, grand_total: amount }: Order) =>
+      askService(program, 'POST', `/api/orders/${id}/payments`, { method_key: 'qris', amount, reference: 'QR 1' });
+    await pay(bill);
+    for (let number = 0; number < 12; number++) await pay(await place());
+    await device.locator('#no-network').uncheck();
+    const status = register.locator('[data-offline-status-toggle]');
+    await status.getByText('SYNC ISSUE').waitFor();
+    await status.click();
+    await register.getByRole('button', { name: 'Open bill' }).click();
+    await register.locator('.orders-row').first().waitFor();
+    assert.equal(await register.evaluate(() => globalThis.operations.state.cashierSelectedOrderId), bill.id);
+  });
+
   test('is booked though the dish is no longer on the menu', async () => {
     const { device, register } = await openRegister(program, 'dewi');
     await device.locator('#no-network').check();
@@ -129,24 +170,5 @@ describe('cash that was taken without a network, for a bill that others have cha
     const bills = (await serviceRows<Order>(program, '/api/orders')).filter(({ notes }) => notes === 'eaten');
     const seen = bills.map(({ status, paid_total, lines }) => [status, paid_total, lines[0]!.item_name]);
     assert.deepEqual(seen, [['completed', total, dish.name]]);
-  });
-
-  test('is booked at a price that the office has changed since, and its bill is named until somebody has seen it', async () => {
-    const { device, register } = await openRegister(program, 'ratna');
-    const [bill] = (await seat(1)) as [Order];
-    await knows(register, bill.id);
-    await device.locator('#no-network').check();
-    const taken = await takeCash(register, bill);
-    const charges = { action: 'charges', additional_fee: 5_000, tip: 0 };
-    await askService(program, 'PATCH', `/api/orders/${bill.id}/checkout-adjustments`, charges);
-    await device.locator('#no-network').uncheck();
-    await eventually(async () => (await read(bill.id)).paid_total, taken);
-    assert.equal((await read(bill.id)).outstanding, 5_000);
-    const status = register.locator('[data-offline-status-toggle]');
-    await status.click();
-    const notice = register.locator('.offline-refusal').filter({ hasText: 'costs more at the service' });
-    await notice.waitFor();
-    await notice.getByRole('button', { name: 'Seen' }).click();
-    await status.waitFor({ state: 'detached' });
   });
 });

@@ -56,7 +56,7 @@ describe('registers that share a bill', () => {
         [method, path, JSON.stringify({ store_id: 1, ...body })] as const,
       );
     const elsewhere = async (method: string, path: string, body?: object) => {
-      const data = body && { store_id: 1, ...body };
+      const data = body && { ...(method === 'POST' && { store_id: 1 }), ...body };
       const reply = await device.request.fetch(`${program.sandbox.tabletUrl}${path}`, {
         method,
         ...(data && { data }),

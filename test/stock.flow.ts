@@ -65,7 +65,7 @@ describe('what a kitchen has', () => {
     const lines = [{ ...latte, variant_ids: [], toppings: [], combo_selections: [] }];
     const asked = { store_id: 1, channel: 'dine_in', sales_type_id: 1, lines };
     const order = await askService<Order>(program, 'POST', '/api/orders', asked);
-    const payment = { method_key: 'cash', amount: order.outstanding, expected_update_time: order.update_time };
+    const payment = { method_key: 'cash', amount: order.outstanding };
     await askService(program, 'POST', `/api/orders/${order.id}/payments`, payment);
 
     await startDocument(page, 'ingredient-profit', '0.3');

@@ -70,9 +70,9 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
       return { lines: order.lines.map(line => ({ ...line, manual_discount_percent: asked(line) })) };
     }
     case 'remove_discount':
-      return withoutDiscounts(order, change.kind, change.percent);
+      return withoutDiscounts(service, order, change.kind, change.percent);
     case 'remove_discounts':
-      return withoutDiscounts(order, 'all');
+      return withoutDiscounts(service, order, 'all');
     case 'fee_selection': {
       const { excluded_fee_ids, custom_fees } = change;
       return {
@@ -86,28 +86,38 @@ function changesOf(service: Service, order: OrderRow, change: CheckoutAdjustment
       return { coupons: redeemCoupons(service, order, change.code, guest) };
     case 'promotions':
       return { promotion_disabled: !change.enabled };
-    case 'member': {
-      const member = service.records.get<Row & { name: string }>('members', change.member_id ?? 0);
-      const member_id = member?.id ?? null;
-      // Somebody who is on the bill already may have got their card since.
-      const before = member ? { ...order, member_id: null } : order;
-      // What could not be taken back after a refund was the former member's.
-      const earned = order.points_earned && member_id !== order.member_id ? { points_earned: 0 } : {};
-      return {
-        member_id,
-        member_name: member?.name ?? '',
-        lines: linesForMember(service, before, member_id),
-        ...earned,
-      };
-    }
+    case 'member':
+      return forMember(service, order, change.member_id);
   }
 }
 
-function withoutDiscounts(order: Order, kind: string, partialPercent?: number): Partial<Order> {
-  const ofLine = (percent = 0) => (kind === 'all' || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
-  const lines = order.lines.map(line => ({ ...line, manual_discount_percent: ofLine(line.manual_discount_percent) }));
-  const codes = kind === 'all' || kind === 'code' ? { vouchers: [], coupons: [] } : {};
-  if (kind !== 'all' && kind !== 'whole') return { lines, ...codes };
+function forMember(service: Service, order: OrderRow, id: number | null | undefined): Partial<Order> {
+  const member = service.records.get<Row & { name: string }>('members', id ?? 0);
+  const member_id = member?.id ?? null;
+  // Somebody who is on the bill already may have got their card since.
+  const before = member ? { ...order, member_id: null } : order;
+  // What could not be taken back after a refund was the former member's.
+  const earned = order.points_earned && member_id !== order.member_id ? { points_earned: 0 } : {};
+  return { member_id, member_name: member?.name ?? '', lines: linesForMember(service, before, member_id), ...earned };
+}
+
+function withoutDiscounts(
+  service: Service,
+  order: OrderRow,
+  kind: Extract<CheckoutAdjustment, { action: 'remove_discount' }>['kind'] | 'all',
+  partialPercent?: number,
+): Partial<Order> {
+  if (kind === 'promotion') return { promotion_disabled: true };
+  if (kind === 'member') return forMember(service, order, null);
+  const isAll = kind === 'all';
+  const ofLine = (percent = 0) => (isAll || (kind === 'partial' && percent === partialPercent) ? 0 : percent);
+  const others: Partial<Order> = isAll ? { ...forMember(service, order, null), promotion_disabled: true } : {};
+  const lines = (others.lines ?? order.lines).map(line => ({
+    ...line,
+    manual_discount_percent: ofLine(line.manual_discount_percent),
+  }));
+  const codes = isAll || kind === 'code' ? { vouchers: [], coupons: [] } : {};
+  if (!isAll && kind !== 'whole') return { lines, ...codes };
   const { whole_discount_fixed, whole_discount_name, ...checkout_adjustments } = order.checkout_adjustments ?? {};
-  return { lines, ...codes, manual_discount_percent: 0, checkout_adjustments };
+  return { ...others, lines, ...codes, manual_discount_percent: 0, checkout_adjustments };
 }

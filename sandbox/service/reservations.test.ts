@@ -55,6 +55,28 @@ test('the office gives no table to two bookings at a time', () => {
   assert.throws(() => change(other, { table_id: table.id }), /This table is booked/);
 });
 
+test('a booking for one of several categories gets no table of another one', () => {
+  const { records } = service;
+  const own = { company_id: 1, store_id: 77 };
+  records.create('stores', { id: 77, company_id: 1, name: 'Driving school', timezone: 'Asia/Jakarta' });
+  const area = records.create('table-groups', { ...own, name: 'Car C' });
+  for (const name of ['Car A (Budi)', 'Car B (Sri)']) records.create('tables', { ...own, name, capacity: 2 });
+  records.create('tables', { ...own, name: 'Van', capacity: 4, table_group_id: area.id });
+  const categories = ['Car A', 'Car B', 'Car C', 'Truck'].map(name => ({
+    ...{ name, min_people: 1, max_people: 2, capacity: 2 },
+  }));
+  records.create('settings', { ...own, scope: 'reservation', key: 'rules', value: { table_categories: categories } });
+  const tables = (table_category: string) =>
+    book({ ...own, auto_assign_tables: true, party_size: 1, table_category }).table_names ?? [];
+  assert.deepEqual(['Car B', 'Car C', 'Truck', 'Car B', 'Car A'].map(tables), [
+    ['Car B (Sri)'],
+    ['Van'],
+    [],
+    [],
+    ['Car A (Budi)'],
+  ]);
+});
+
 test('guests may call where nothing is booked online', () => {
   const rules = service.records.first('settings', { where: { store_id: 1, scope: 'reservation', key: 'rules' } })!;
   service.records.change('settings', rules, { value: { ...(rules.value as object), active: false } });

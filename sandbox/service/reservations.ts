@@ -6,6 +6,7 @@ import type {
   Store,
   Table,
   TableCategory,
+  TableGroup,
   Weekday,
 } from '../../src/shared/records';
 import { addDays } from '../../src/shared/time/calendar-days';
@@ -183,7 +184,8 @@ export function holdTable(service: Service, row: ReservationRow, offered?: numbe
   const clock = wallClock(row.reservation_time, outlet?.timezone ?? DEFAULT_TIME_ZONE).slice(11, 16);
   if (clock < rules.start_time || clock > rules.end_time)
     throw new ServiceError(422, 'NOT_BOOKABLE', 'No table can be booked for this time.');
-  const category = categoryOf(row, categoriesOf(rules));
+  const categories = categoriesOf(rules);
+  const category = categoryOf(row, categories);
   if (!category || !seats(category, row))
     throw new ServiceError(422, 'PARTY_SIZE', 'These tables are not for so many people.');
   const taken = requirePlace(service, row).map(({ table_id }) => table_id);
@@ -193,8 +195,20 @@ export function holdTable(service: Service, row: ReservationRow, offered?: numbe
       ({ id, capacity = 4 }) =>
         !taken.includes(id) && capacity >= row.party_size && (!offered?.length || offered.includes(id)),
     )
-    .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4))[0];
-  if (free) records.change('reservations', row, { table_id: free.id, table_names: [free.name] });
+    .sort((one, other) => (one.capacity ?? 4) - (other.capacity ?? 4));
+  const areaOf = ({ table_group_id }: Table) =>
+    records.get<TableGroup & Row>('table-groups', table_group_id ?? 0)?.name;
+  const own = free.find(table => [table.name, areaOf(table)].some(name => isNamedAfter(name, category)));
+  // Where the number of guests doesn't tell the categories apart, any other table may be one of another category.
+  const isChoice = !!row.table_category && categories.filter(one => seats(one, row)).length > 1;
+  const table = own ?? (isChoice ? undefined : free[0]);
+  if (table) records.change('reservations', row, { table_id: table.id, table_names: [table.name] });
+}
+
+/** Categories have no tables of their own: "Car B (Sri)" is one of "Car B", "Car 10" none of "Car 1". */
+function isNamedAfter(name = '', category: TableCategory): boolean {
+  const [whole, start] = [name, category.name].map(text => text.trim().toLowerCase()) as [string, string];
+  return !!start && whole.startsWith(start) && !/^[\p{L}\p{N}]/u.test(whole.slice(start.length));
 }
 
 /** The other bookings of that time, if they leave a place for this one. */

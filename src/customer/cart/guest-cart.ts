@@ -79,9 +79,9 @@ function guestFeeBreakdown(
 }
 
 /** What the order will come to, but for discounts and rounding. Delivery fee and the guest's own tip come on top. */
-export function guestCartTotals(deliveryFee = 0) {
-  const subtotal = cartSubtotal(state.cart);
-  const { charges, includedTaxTotal } = guestFeeBreakdown(state.cart, deliveryFee);
+export function guestCartTotals(deliveryFee = 0, cart = state.cart) {
+  const subtotal = cartSubtotal(cart);
+  const { charges, includedTaxTotal } = guestFeeBreakdown(cart, deliveryFee);
   const totalOf = (isTip: boolean) =>
     sum(charges.filter(({ fee_type }) => (fee_type === 'tip') === isTip).map(charge => charge.amount));
   const fees = totalOf(false) - includedTaxTotal;
@@ -108,8 +108,8 @@ export function lowerLine(place: number): void {
 }
 
 /** Gives every line the price and the names of the menu as it is now. What is no longer on it keeps its own. */
-export function repriceCart(): void {
-  for (const line of state.cart) {
+export function repriceCart(cart = state.cart): void {
+  for (const line of cart) {
     const [item, combo] = [itemOf(line), comboOf(line)];
     if (combo) Object.assign(line, { name: combo.name, unitPrice: guestComboPrice(combo, line.combo_selections) });
     else if (item) Object.assign(line, { ...lineNames(item, line), unitPrice: lineItemPrice(item, line) });

@@ -2,8 +2,10 @@ import { idr } from '../../shared/money/rupiah';
 import type { Channel } from '../../shared/records';
 import type { GuestOrder, PlacedOrder, TypedOrder } from '../../shared/requests/service/guests';
 import { refreshAvailability, showClosedOrder } from '../availability/ordering-availability';
+import { repriceCart } from '../cart/guest-cart';
 import { cartOffers, channelPromotions } from '../catalog/promotion-shelf';
 import { tr } from '../frame/language';
+import { isDialogOpen } from '../frame/menu-dialog';
 import { isMenuOld, refreshMenu, refreshMenuSession } from '../frame/menu-reading';
 import type { RequestFailure } from '../frame/menu-request';
 import { state } from '../frame/menu-state';
@@ -28,7 +30,6 @@ export async function sendOrder(): Promise<void> {
   }
   const form = checkoutForm();
   if (!form || !isComplete(form)) return;
-  if (await hasNewTotal()) return;
   let body: GuestOrder;
   try {
     body = orderBody(form);
@@ -37,6 +38,7 @@ export async function sendOrder(): Promise<void> {
     return;
   }
   const channel = checkoutField('channel')!.value as Channel;
+  if (await hasNewTotal(form)) return;
   showSending('Sending…');
   try {
     const order = await send(body);
@@ -57,19 +59,21 @@ async function send(body: GuestOrder): Promise<PlacedOrder | undefined> {
 }
 
 /** A tray can have been open for long: what it costs now is told before it is sent. */
-async function hasNewTotal(): Promise<boolean> {
+async function hasNewTotal(form: HTMLFormElement): Promise<boolean> {
   const [shown, offers] = [shownTotal(), cartOffers()];
+  // Meanwhile the guest may close it and go on choosing: the order is what they have sent.
+  const cart = state.cart.map(line => ({ ...line }));
   if (isMenuOld()) {
     showSending('Sending…');
     // Without a network, sending itself tells so.
     await refreshMenu().catch(() => {});
     showSending(null);
-    if (!checkoutForm()) return true;
+    repriceCart(cart);
   }
   const running = channelPromotions();
   const hasEnded = offers.some(({ name }) => !running.some(promotion => promotion.name === name));
-  if (idr(checkoutTotal()) === shown && !hasEnded) return false;
-  await reviewCart();
+  if (idr(checkoutTotal(cart, form)) === shown && !hasEnded) return false;
+  if (checkoutForm() || !isDialogOpen()) await reviewCart();
   // The total is without offers: the cashier's bill has them.
   const news = hasEnded
     ? 'An offer has ended. Check your order, then press again.'

@@ -9,8 +9,8 @@ export function checkoutForm(): HTMLFormElement | null {
   return document.getElementById('guest-checkout') as HTMLFormElement | null;
 }
 
-export function checkoutField(name: string): HTMLInputElement | null {
-  return (checkoutForm()?.elements.namedItem(name) ?? null) as HTMLInputElement | null;
+export function checkoutField(name: string, form = checkoutForm()): HTMLInputElement | null {
+  return (form?.elements.namedItem(name) ?? null) as HTMLInputElement | null;
 }
 
 function customerDeliveryFee(distance: number): number {
@@ -18,9 +18,9 @@ function customerDeliveryFee(distance: number): number {
   return deliveryFee(ordering_rules?.delivery ?? {}, distance, Date.now(), store?.timezone);
 }
 
-/** For the place that the open form holds. */
-export function checkoutDeliveryFee(): number {
-  const distance = checkoutField('distance_km');
+/** For the place that the form holds. */
+export function checkoutDeliveryFee(form = checkoutForm()): number {
+  const distance = checkoutField('distance_km', form);
   return distance ? customerDeliveryFee(Number(distance.value)) : 0;
 }
 
@@ -29,9 +29,9 @@ export function checkoutTip(subtotal: number): number {
 }
 
 /** All that the order will come to, as far as the page knows. */
-export function checkoutTotal(): number {
-  const fee = checkoutDeliveryFee();
-  return money(guestCartTotals(fee).total + checkoutTip(cartSubtotal()) + fee);
+export function checkoutTotal(cart = state.cart, form = checkoutForm()): number {
+  const fee = checkoutDeliveryFee(form);
+  return money(guestCartTotals(fee, cart).total + checkoutTip(cartSubtotal(cart)) + fee);
 }
 
 /** Follows the pin and the tip in the open tray. */

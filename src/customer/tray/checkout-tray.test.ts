@@ -277,6 +277,37 @@ describe('the tray', () => {
     assert.equal(posts.length, 1);
   });
 
+  test('closed while the menu is read again, it is sent as it was, or comes back with a new price', async t => {
+    answer = () => atTable();
+    await refreshMenu();
+    let now = Date.now();
+    (t as unknown as TestContext).mock.method(Date, 'now', () => now);
+    const dearer = atTable({ items: [item(1, 'Water', { sell_price: 12_000, display_price: 12_000 })] });
+    for (const menu of [atTable(), dearer]) {
+      state.cart = [line()];
+      now += 90_000;
+      await reviewCart();
+      field('guest_name').value = 'Rani';
+      answer = url => {
+        if (!url.includes('/menu?')) return { data: { public_id: 'r3', status: 'pending_approval' } };
+        closeModal();
+        state.cart[0]!.quantity = 2;
+        state.cart.push(line({ item_id: 2, name: 'Tea' }));
+        return menu;
+      };
+      await sendOrder();
+      const isSame = menu !== dearer;
+      assert.deepEqual(
+        posts.map(({ lines }) => lines.map(({ quantity }) => quantity)),
+        [[1]],
+        'only at the price that the guest has seen',
+      );
+      assert.equal(text('h2'), isSame ? 'Awaiting cashier approval' : 'Review your tray');
+      assert.equal(state.cart[0]!.quantity, isSame ? 1 : 2);
+      closeModal();
+    }
+  });
+
   test('tells the fee of another hour before a delivery is sent', async t => {
     const clock = (t as unknown as TestContext).mock.method(Date, 'now', () => Date.UTC(2027, 0, 4, 9, 59));
     const time_fees = [

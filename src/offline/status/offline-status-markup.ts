@@ -3,6 +3,7 @@ import { draw, html, type Markup, nodesOf, raw } from '../../shared/page/html';
 import { icon } from '../../shared/page/icon';
 import { patchElement } from '../../shared/page/patch';
 import type { Refusal } from '../../shared/records';
+import { rowById } from '../../shared/row-by-id';
 import { $, $$ } from '../../shell/dom';
 import { can } from '../../shell/permissions';
 import { state } from '../../shell/state';
@@ -122,11 +123,14 @@ function refusalNotice({ entryId, message, bill, what, remedies = [] }: Refusal)
     ${raw(named)}${raw(what && html`<span data-no-translate>${what}</span>`)}<span>${message}</span>
     ${raw(takenMoney && html`<small>${tr(PAYMENT_ADVICE)}</small>`)}
     <div class="offline-remedies">
-      ${raw(bill && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
+      ${raw(bill && isThere(bill) && html`<button type="button" class="button" data-refused-bill="${bill.id}">${tr('Open bill')}</button>`)}
       ${raw(remedies.map(name => html`<button type="button" class="button" data-refusal-remedy="${name}" data-entry-id="${entryId}">${tr(REMEDIES[name].label)}</button>`))}
     </div>
   </div>`;
 }
+
+/** An order that the service refused is no bill anywhere, unless the register works from what the device has. */
+const isThere = ({ id }: { id: number }) => id > 0 || !!rowById(state.posData?.orders, id);
 
 function changedNotice({ entryId, bill, over, due }: ChangedBill): Markup {
   const text = over ? tr(COSTS_LESS).replace('{amount}', idr(over)) : tr(COSTS_MORE).replace('{amount}', idr(due));

@@ -135,4 +135,15 @@ describe('the state of offline work', () => {
     }
     Reflect.deleteProperty(globalThis, 'KuvoLocalPos');
   });
+
+  test('leads to a refused bill only where there is one', () => {
+    state.offlineMode.status = { failedOrders: 1 } as never;
+    const opens = (id: number, kept: number[]) => {
+      state.posData = { orders: kept.map(order => ({ id: order })) } as never;
+      state.offlineMode.refusals = [{ message: 'Sold out.', bill: { id, number: 'OFF-1', amount: 1000 } }];
+      return /data-refused-bill/.test(String(offlineStatusControlMarkup()));
+    };
+    assert.deepEqual([opens(-5, []), opens(-5, [-5]), opens(11, [])], [false, true, true]);
+    state.posData = null;
+  });
 });

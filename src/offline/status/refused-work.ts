@@ -48,9 +48,14 @@ function refusalOf(entry: Entry, changes: readonly StoredMutation[]): Refusal {
     entryId: entry.id,
     message: (entry.kind === 'order' ? entry.order : entry.change).refused ?? '',
     bill: billOfEntry(entry),
-    what: entry.kind === 'order' ? namesOf(dishesOf(entry)) : whatOf(entry.change),
+    what: entry.kind === 'order' ? guestsOf(entry) : whatOf(entry.change),
     remedies: remediesFor(entry, changes),
   };
+}
+
+/** Whose order it is: the service doesn't know it, and so their table may look free. */
+function guestsOf(entry: Extract<Entry, { kind: 'order' }>): string {
+  return [entry.order.localOrder.table_name, namesOf(dishesOf(entry))].filter(Boolean).join(' · ');
 }
 
 const KINDS: [request: RegExp, name: string][] = [

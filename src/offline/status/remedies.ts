@@ -143,7 +143,12 @@ async function backToTicket(entry: Entry): Promise<boolean> {
     if (!ticket.takeBackToTicket({ header, lines, made })) return false;
   }
   await giveUp(entry);
-  toast(tr('The items are on a ticket again. The kitchen has its tickets already: tell it what changes.'), 'notice');
+  toast(
+    tr(
+      'The items are on a ticket again. Ordering them prints new kitchen tickets: tell the kitchen what it has already.',
+    ),
+    'notice',
+  );
   return true;
 }
 

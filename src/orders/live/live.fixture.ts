@@ -16,13 +16,13 @@ export async function settled(): Promise<void> {
  * Sari's register, with bill 101 in hand; `isLocal` has it work from a database of its own, `isMain` also for lite
  * registers.
  */
-export function useLiveRegister(): { isLocal: boolean; isMain: boolean; caughtUp: number } {
-  const register = { isLocal: false, isMain: false, caughtUp: 0 };
+export function useLiveRegister(): { isLocal: boolean; isMain: boolean; caughtUp: number; priced: number } {
+  const register = { isLocal: false, isMain: false, caughtUp: 0, priced: 0 };
   usePage(`${MAIN_PAGE}<div id="main-content"></div>`);
   beforeEach(() => {
-    Object.assign(register, { isLocal: false, isMain: false, caughtUp: 0 });
+    Object.assign(register, { isLocal: false, isMain: false, caughtUp: 0, priced: 0 });
     connectAllBut({
-      registerCatalog: { renderPOS: async () => undefined },
+      registerCatalog: { renderPOS: async () => undefined, priceBehindSearch: async () => void register.priced++ },
       offline: {
         localFirstEnabled: () => register.isLocal,
         nativeLanSupported: () => register.isMain,

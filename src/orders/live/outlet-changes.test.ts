@@ -72,6 +72,17 @@ describe('a change elsewhere', () => {
     assert.deepEqual(['fee', 'sales_type', 'promotion', 'payment'].map(dropped), [true, true, true, false]);
   });
 
+  test('of prices reaches the ticket while the view waits, once for several; one of orders has none', async t => {
+    useTimers(t);
+    state.route = 'pos';
+    for (const entity_type of ['item', 'promotion']) change({ entity_type, order_id: null });
+    await pass(t, 120);
+    assert.equal(register.priced, 1);
+    change({ order_id: 55 });
+    await pass(t, 120);
+    assert.equal(register.priced, 1);
+  });
+
   test("is counted on the office's bell, which had a bill that is paid by now", async t => {
     useTimers(t);
     Object.assign(state, { route: 'catalog', order: null });

@@ -3,7 +3,7 @@ import { sameId } from '../../shared/row-by-id';
 import { beginCacheGeneration } from '../../shell/request/request-cache';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { page, state } from '../../shell/state';
-import { offline, ticket } from '../../subsystems';
+import { offline, registerCatalog, ticket } from '../../subsystems';
 import { acknowledgeQrOrderAlarm } from '../alerts/alarm-acknowledgement';
 import { createBurst } from './burst';
 import { refreshBellFromLiveEvent, refreshOfficeFromLiveEvent, refreshPosFromLiveEvent } from './live-refresh';
@@ -19,6 +19,8 @@ const CATCH_UP_AFTER_MS = 500;
 
 /** The orders that changed since the views were last refreshed, and whether somebody else did it. */
 let changedOrders = new Map<number, boolean>();
+/** Something else has, which may have a part in prices. */
+let pricesChanged = false;
 const burst = createBurst();
 let catchUpTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -43,7 +45,10 @@ export function handleOutletSync(change: OrderEvent): void {
   else beginCacheGeneration();
   if (state.offlineMode.active) return;
   // Fees, sales types, tables and cards have a part in a ticket's total, as prices and promotions do.
-  if (!isOrderWork) priceAgain();
+  if (!isOrderWork) {
+    pricesChanged = true;
+    priceAgain();
+  }
   if (['payment_method_settings', 'sales_settings', 'setting'].includes(entity))
     refreshPaymentMethodSettings().catch(() => console.warn('Checkout settings synchronization failed.'));
   refreshSoon(change);
@@ -103,8 +108,11 @@ function refreshSoon({ order_id, actor_user_id }: OrderEvent): void {
 
 async function refreshShown(changed: Map<number, boolean>): Promise<void> {
   await refreshBillsInHand(changed);
-  if (state.route === 'pos') refreshPosFromLiveEvent();
-  else {
+  if (state.route === 'pos') {
+    refreshPosFromLiveEvent();
+    if (pricesChanged) void registerCatalog.priceBehindSearch();
+    pricesChanged = false;
+  } else {
     refreshOfficeFromLiveEvent();
     // A bill that was paid elsewhere needs nobody any more.
     refreshBellFromLiveEvent();

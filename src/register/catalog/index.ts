@@ -13,7 +13,7 @@ export { syncCashierDataRefreshButton } from '../views/opening/data-refresh-butt
 export { canOpenLoadedPosCatalog, canShowLoadedPosView } from '../views/opening/painted-data';
 export { posEntryHref } from '../views/opening/pos-entry';
 export { refreshShownView } from '../views/register-view-utilities';
-export { renderPOS } from '../views/render-pos';
+export { priceBehindSearch, renderPOS } from '../views/render-pos';
 export { posViewDataReady } from '../views/view-data-ready';
 export { addItem } from './add-item';
 export { posBarcodeMatches, scanPosBarcode } from './barcode-match';

@@ -6,14 +6,14 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { useRegisterService } from '../../../tools/testing/register-service';
 import type { PosData } from '../../shared/records';
 import { $ } from '../../shell/dom';
-import { beginCacheGenerationKeeping } from '../../shell/request/request-cache';
+import { beginCacheGeneration, beginCacheGenerationKeeping } from '../../shell/request/request-cache';
 import { page, state } from '../../shell/state';
 import * as drafts from '../ticket/drafts/pos-ticket-drafts';
 import { cashierSavedDrafts } from '../ticket/drafts/ticket-draft';
 import { toggleTicketOperations } from '../ticket/panel/ticket-operations';
 import { canShowLoadedPosView } from './opening/painted-data';
 import { refreshShownView } from './register-view-utilities';
-import { renderPOS } from './render-pos';
+import { priceBehindSearch, renderPOS } from './render-pos';
 
 const settled = () => new Promise(done => setTimeout(done, 20));
 
@@ -237,6 +237,22 @@ describe("the register's view", () => {
     await Promise.all([waitedFor, renderPOS(false, false, true)]);
     assert.equal($('#memo'), null);
     assert.deepEqual(calls, ['later', 'later']);
+  });
+
+  test('waits for an empty search field, but the ticket gets new prices at once', async () => {
+    state.posView = 'catalog';
+    state.cartMeta.channel = 'pickup';
+    state.cart = [{ item_id: 1, name: 'Kopi susu', quantity: 1, unitPrice: 20, variant_ids: [], toppings: [] }];
+    await renderPOS();
+    connectAllBut({ orders: { posLiveInputFocused: () => true } });
+    $<HTMLInputElement>('#pos-search')!.value = 'gas';
+    service.answers['/api/resources/items'] = { data: [{ id: 1, name: 'Kopi susu', sell_price: 26 }] };
+    beginCacheGeneration();
+    await priceBehindSearch();
+    assert.equal(state.cart[0]!.unitPrice, 26);
+    assert.match($('#toast-stack')!.textContent!, /New price on this ticket: Kopi susu/);
+    assert.match($('#cart-panel')!.textContent!, /Rp26.*Rp26/s);
+    assert.equal($<HTMLInputElement>('#pos-search')!.value, 'gas');
   });
 
   test('still learns what others have ordered when the cashier presses something while that is read', async () => {

@@ -1,11 +1,13 @@
 import type { PosData } from '../../shared/records';
 import { toast } from '../../shell/dialogs/notices';
+import { $ } from '../../shell/dom';
 import { noteOwner } from '../../shell/late-replies';
 import type { ApiError } from '../../shell/request/api-error';
 import { page, state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { framework, offline, orders } from '../../subsystems';
 import { takeProfile } from '../data/cashier-profile';
+import { news } from '../data/news';
 import { posData } from '../data/pos-data';
 import { finishUnheardDeeds } from '../deeds/sent-deeds';
 import { cashierViewAllowed } from '../frame/register-views';
@@ -13,6 +15,7 @@ import { ensureSalesTypeSelection } from '../ticket/channel/ticket-sales-type';
 import { resumeInterruptedPlacement } from '../ticket/drafts/resume-draft';
 import { mayHaveArrived } from '../ticket/placing/placement-identity';
 import { finishUnheardOrders } from '../ticket/placing/unheard-orders';
+import { requestCartPreview } from '../ticket/prices/cart-preview';
 import { followMenuPrices, tellGoneTable } from '../ticket/prices/reprice-cart';
 import { beginTicket, nextGuest } from '../ticket/ticket-in-hand';
 import { isPlacing } from '../ticket/ticket-state';
@@ -21,6 +24,7 @@ import {
   type Drawing,
   type DrawingOptions,
   dishInHand,
+  noteData,
   unlessCashierWaits,
   whileCashierWaits,
   yieldsToCashier,
@@ -50,6 +54,29 @@ export async function renderPOS(
   const draw = () =>
     drawCurrentView({ force, local: !force && mayDrawLocally(local), background, signal, ...inHand }, startup);
   return background ? unlessCashierWaits(draw) : whileCashierWaits(draw);
+}
+
+/**
+ * The view isn't drawn anew while something stands in the search field, which can be hours. The guest would pay prices
+ * that the ticket doesn't show.
+ */
+export async function priceBehindSearch(): Promise<void> {
+  const isCurrent = noteData();
+  if (!state.cart.length || !isSearching()) return;
+  try {
+    const data = await posData(false, false, null, true);
+    if (!data || !isCurrent() || !isSearching() || !mayReprice()) return;
+    state.posData = data;
+    followMenuPrices();
+    news.ticketPriced();
+    await requestCartPreview();
+  } catch {
+    console.warn('Ticket pricing synchronization failed.');
+  }
+}
+
+function isSearching(): boolean {
+  return state.route === 'pos' && !!$<HTMLInputElement>('#pos-search')?.value && orders.posLiveInputFocused();
 }
 
 /** After a change that was saved and told: red words about its reading would make people do it again. */

@@ -5,6 +5,7 @@ import { offline } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
 import { api, keepOnDevice, type RequestOptions } from './request';
+import { UNREACHABLE } from './request-transport';
 
 /** What became of a change, as far as a fresh reading tells: its reply, null when it wasn't done, nothing when that can't be told. */
 export type Outcome<Reply> = Promise<Reply | null | undefined>;
@@ -102,6 +103,9 @@ async function sendOnce<Reply>(
 function sayItTakesLong(): void {
   toast(tr('The POS server takes long to answer. This is still being sent: do not send it again.'), 'notice');
 }
+
+/** For `lookFirst` of what the service counts once by its own id: to press again does no harm. */
+export const pressAgain = (): string => tr(UNREACHABLE);
 
 /** Whether work has ended by then, however it did. */
 function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {

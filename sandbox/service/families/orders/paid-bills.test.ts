@@ -168,6 +168,29 @@ describe('a bill and the money that was paid for it', () => {
     assert.ok(raised.update_time > placed.update_time && raised.grand_total > placed.grand_total);
   });
 
+  test('loses each discount that is taken off it, and all of them at once', async () => {
+    const { records } = demo.service;
+    const hour = { name: 'Hour', enabled: true, auto_apply: true, applies_outlet: true, allow_other_discounts: true };
+    const rule = {
+      scope: 'item',
+      item_selection: 'all',
+      marketing_plan: 'item_percentage',
+      discount_type: 'percentage',
+    };
+    const days = { weekdays: '0,1,2,3,4,5,6', start_time: '00:00', end_time: '23:59' };
+    const offer = records.create('promotions', { ...hour, ...rule, ...days, value: 20, store_id: 1, company_id: 1 });
+    const adjust = (order: Order, body: object) => change(order, 'PATCH /checkout-adjustments', body);
+    const placed = await open([1]);
+    assert.ok(placed.promotions!.length && placed.discount_total > 0);
+    const single = await adjust(placed, { action: 'remove_discount', kind: 'promotion' });
+    assert.equal(single.discount_total, 0);
+    const whole = { action: 'manual_discount', percent: 10, operation_reason_id: 1 };
+    const lowered = await adjust(await adjust(single, { action: 'promotions', enabled: true }), whole);
+    assert.ok(lowered.discount_total > placed.discount_total);
+    assert.equal((await adjust(lowered, { action: 'remove_discounts' })).discount_total, 0);
+    records.remove('promotions', offer);
+  });
+
   test('uses up the voucher that settles its rest, and gives it back once', async () => {
     const { records } = demo.service;
     const voucher = { name: 'Rest', code: 'REST', enabled: true, discount_type: 'fixed', value: 5_000, usage_limit: 1 };

@@ -113,15 +113,13 @@ const payments: TableReport[] = [
     sort: '-payment_amount',
     filters: ['method_name', 'receipt_type'],
     notes: PAYMENT_NOTES,
-    // A payment can be part money, part points.
     sql: `SELECT method_name, iif(is_excluded, 'Excluded receipts', 'Receipts') AS receipt_type,
         count(*) FILTER (WHERE event_type = 'paid') AS payment_quantity,
         total(amount) FILTER (WHERE event_type = 'paid') AS payment_amount,
         count(*) FILTER (WHERE event_type = 'refunded') AS refund_quantity,
         -total(amount) FILTER (WHERE event_type = 'refunded') AS refund_amount, total(amount) AS net_amount
-      FROM (SELECT label AS method_name, event_type, 0 AS is_excluded, received AS amount FROM settlements
-          WHERE ${IN_TIME} AND (received != 0 OR excluded = 0)
-        UNION ALL SELECT label, event_type, 1, excluded FROM settlements WHERE ${IN_TIME} AND excluded != 0)
+      FROM (SELECT label AS method_name, event_type, excluded != 0 AS is_excluded, received + excluded AS amount
+        FROM settlements WHERE ${IN_TIME})
       WHERE ${has('method_name', 'method_name')}
         AND (@receipt_type IN ('', 'all') OR (@receipt_type = 'excluded') = is_excluded)
       GROUP BY method_name, is_excluded`,

@@ -54,17 +54,20 @@ export const paymentViews: Record<string, string> = {
     UNION ALL SELECT order_id, store_id, iif(event_type = 'paid', sold_time, time),
         iif(event_type = 'paid', amount + points_amount, -amount - points_amount)
       FROM payment_events WHERE sold_time IS NOT NULL`,
-  /** Each bill once, at its first sale. A business day on which it came to nothing, as all was given back, was none. */
+  /** Each bill once, at its first sale. A business day at whose end it was open again, as money was given back, was none. */
   first_sales: `SELECT order_id, store_id, min(time) AS time
     FROM (SELECT order_id, bill_sales.store_id, min(time) AS time
       FROM bill_sales JOIN stores ON stores.id = bill_sales.store_id
       GROUP BY order_id, business_date(time, stores.body ->> 'timezone', stores.body ->> 'daily_closing_time')
-      HAVING round(total(amount), 2) > 0 OR min(amount) >= 0)
+      HAVING max(time) FILTER (WHERE amount >= 0) > coalesce(max(time) FILTER (WHERE amount < 0), 0))
     GROUP BY order_id`,
-  /** What came in, and what settled a bill without that: points, and what is excluded. */
-  settlements: `SELECT store_id, time, method_name AS label, event_type, sign * iif(excluded, 0, amount) AS received,
-      sign * (points_amount + iif(excluded, amount, 0)) AS excluded
-    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign FROM payment_events)`,
+  /** What came in, and what settled a bill without that: points, and what is excluded. Points lie in no drawer. */
+  settlements: `SELECT store_id, time, iif(in_points, 'Points', method_name) AS label, event_type,
+      sign * iif(in_points OR excluded, 0, amount) AS received,
+      sign * iif(in_points, points_amount, iif(excluded, amount, 0)) AS excluded
+    FROM (SELECT *, iif(event_type = 'paid', 1, -1) AS sign FROM payment_events),
+      (SELECT 0 AS in_points UNION ALL SELECT 1)
+    WHERE iif(in_points, points_amount != 0, amount != 0 OR points_amount = 0)`,
   /** Charges of bills that were paid: taxes, fees and tips. */
   paid_charges: `SELECT orders.id AS order_id, store_id, body ->> 'closed_time' AS time,
       body ->> 'order_number' AS order_number, fee.value ->> 'fee_name' AS name, fee.value ->> 'fee_type' AS fee_type,

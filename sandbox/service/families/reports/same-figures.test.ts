@@ -153,6 +153,19 @@ describe('one figure says the same on every page', () => {
     assert.deepEqual(await counts(), [first, Number(second) + 1]);
   });
 
+  test('a bill that is open again, as a part of its payments was given back, is not counted until it is paid', async () => {
+    const counts = async () => (await dashboard(Date.now())).order_count;
+    const before = Number(await counts());
+    const { id } = await place(9000);
+    await ask(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount: 4000 });
+    const { payments } = await pay(await ask<Order>(`GET /api/orders/${id}`));
+    assert.equal(await counts(), before + 1);
+    await ask(`POST /api/payments/${payments[0]!.id}/refund`, {});
+    assert.equal(await counts(), before);
+    await pay(await ask<Order>(`GET /api/orders/${id}`));
+    assert.equal(await counts(), before + 1);
+  });
+
   test('a bill that is given back after midnight, in the night of its sale, was no sale', async () => {
     const { records } = business.service;
     const outlet = records.get<Store & Row>('stores', 1)!;

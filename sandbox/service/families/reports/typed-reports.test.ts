@@ -75,7 +75,7 @@ describe('the reports that stand in tables', () => {
             discount_total: 10_000,
             grand_total: 90_000,
             paid_total: 90_000,
-            payments: [payment('Cash', 50_000), payment('QRIS', 40_000), payment('Points', 0, { points_amount: 3000 })],
+            payments: [payment('Cash', 50_000, { points_amount: 3000 }), payment('QRIS', 40_000)],
           }),
           order(2, 'open', { local_order_number: 'OFF-7A2', subtotal: 60_000, grand_total: 60_000 }),
           order(3, 'cancelled', {

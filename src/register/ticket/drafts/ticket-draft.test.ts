@@ -139,6 +139,7 @@ describe('unplaced tickets', () => {
         changeElsewhere();
         return { data: savedOrder() };
       },
+      'GET /api/cashier-profile': { data: {} },
     });
     saveCurrentTicketDraft();
     await submitOrder(false, true);

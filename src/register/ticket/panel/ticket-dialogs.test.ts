@@ -121,10 +121,12 @@ describe("the ticket's dialogs", () => {
       lines: [],
       kitchen_print: { mode: 'print', line_ids: [3] },
     };
-    const sent = answerRequests(t as TestContext, {
-      'POST /api/orders': { data: bill },
-      'POST /api/orders/preview': {},
-    });
+    const profile = { 'GET /api/cashier-profile': { data: {} } };
+    const sent = answerRequests(
+      t as TestContext,
+      { 'POST /api/orders': { data: bill }, 'POST /api/orders/preview': {} },
+      profile,
+    );
     setTicket([line(1), line(2), line(5)], { table_id: '4' });
     const { cart } = state;
     const choose = (...places: number[]) => {

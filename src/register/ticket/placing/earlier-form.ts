@@ -1,7 +1,9 @@
+import { html } from '../../../shared/page/html';
 import type { Order, OrderPayload, OrderPayloadLine } from '../../../shared/records';
+import { openDialogLayer } from '../../../shared/screen/layer';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { state } from '../../../shell/state';
-import { trAbout } from '../../../shell/texts/language';
+import { tr, trAbout } from '../../../shell/texts/language';
 import { printPlacedKitchenLines } from '../../deeds/placed-kitchen-print';
 import { addTicketTo } from '../ticket-in-hand';
 
@@ -22,10 +24,24 @@ export function continueOn(order: Order, form: OrderPayload, payload: OrderPaylo
     return Number(line.quantity) > known ? [{ ...line, quantity: Number(line.quantity) - known }] : [];
   });
   const text = 'This order had arrived before you changed the ticket. Check whether its bill has your changes: {x}';
-  namedToast(trAbout(order.order_number, text), 'notice');
+  const told = trAbout(order.order_number, text);
+  if ([...placed.values()].some(quantity => quantity > 0)) showUntilRead(order, told);
+  else namedToast(told, 'notice');
   if (!added.length) return false;
   void printPlacedKitchenLines(order, null);
   state.cart.splice(0, state.cart.length, ...added);
   addTicketTo(order);
   return true;
+}
+
+/** The kitchen cooks what was taken off too late, and its guest would pay for it. */
+function showUntilRead({ order_number }: Order, text: string): void {
+  openDialogLayer({
+    host: document.body,
+    tr,
+    className: 'order-doubt',
+    title: order_number,
+    body: html`<p data-no-translate>${text}</p>`,
+    footer: html`<button type="button" class="button primary" data-layer-close autofocus>${tr('OK')}</button>`,
+  });
 }

@@ -287,6 +287,30 @@ describe('placing a ticket', () => {
     }
   });
 
+  test('that arrived before a dish was taken off says so until it is read', async t => {
+    workInBrowser();
+    startTicket({ table_id: '11' });
+    state.cart[0]!.quantity = 2;
+    const placed = newBill({ id: 591, table_id: 11, lines: [{ ...savedOrder().lines[0]!, item_id: 1, quantity: 2 }] });
+    let isCut = true;
+    const sent = answerRequests(
+      t,
+      { [NEW_ORDER]: refused(500, 'INTERNAL_ERROR') },
+      {
+        'POST /api/orders/preview': { data: {} },
+        'GET /api/orders': () => (isCut ? refused(503, 'BUSY') : { data: [placed] }),
+      },
+    );
+    await submitOrder();
+    state.cart[0]!.quantity = 1;
+    isCut = false;
+    await submitOrder();
+    assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1);
+    assert.match($('.order-doubt')!.textContent, /had arrived before you changed the ticket/);
+    $('.order-doubt .primary')!.click();
+    assert.equal($('.order-doubt'), null);
+  });
+
   test('without an answer is placed when its bill is there, and only then', async t => {
     workInBrowser();
     const own = newBill({ id: 601 });

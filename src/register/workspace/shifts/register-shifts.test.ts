@@ -112,6 +112,25 @@ describe('register shifts', () => {
       }
     });
 
+    test('what was taken in cash since the last one stands where the next one is started', async t => {
+      const ended = { ...SHIFT, end_time: 900 };
+      const line = () => document.querySelector<HTMLElement>('[data-cash-since-shift]')!;
+      const cases: [reply: object, text: string][] = [
+        [{ start_time: 901, cash_revenue: 25_000 }, 'Cash taken since your last shift: Rp25.000'],
+        [{ start_time: 901, cash_revenue: 0 }, ''],
+        [{ start_time: 10, cash_revenue: 25_000 }, ''],
+      ];
+      for (const [data, text] of cases) {
+        answerRequests(t, {
+          [`GET ${SHIFTS}`]: { data: [{ ...SHIFT, operator_id: 9, end_time: 2000 }, ended] },
+          'GET /api/register-shift-summary': { data },
+        });
+        await show(false);
+        await painted();
+        assert.deepEqual([line().textContent, line().hidden], [text, !text]);
+      }
+    });
+
     test('can be printed when an order comes while the printers are looked up', async t => {
       const opened: unknown[] = [];
       globalThis.NalvoPosOperations = {

@@ -75,6 +75,7 @@ function startCard(): Markup {
       ${raw(cashKey('data-shift-cash-back', 'back', tr('Delete last digit')))}
     </div>
     <button type="submit" class="button primary" data-shift-cash-start>${tr('Start shift')}</button>
+    <p class="note" role="status" data-cash-since-shift data-no-translate hidden></p>
     <p class="quiet">${tr('Shift records are saved to Kuvo POS; sales totals are calculated from orders and bookkeeping.')}</p>
   </form>`;
 }

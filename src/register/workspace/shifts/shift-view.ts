@@ -16,6 +16,7 @@ import { answersInOrder, type DrawingOptions } from '../../views/drawing';
 import { paintInFrame } from '../../views/view-painting';
 import { attendancePanel } from '../attendance/attendance-panel';
 import { submitAttendance } from '../attendance/submit-attendance';
+import { showCashSinceShift } from './cash-since-shift';
 import { cashierShiftRecords } from './register-shifts';
 import { rememberChosenShift } from './shift-controls';
 import {
@@ -79,6 +80,8 @@ export async function renderCashierShift(
     $('[data-start-shift]')?.addEventListener('submit', event => event.preventDefault());
     scrollBack();
     bindAttendance(signal, wasOpen);
+    const sinceShift = $('[data-cash-since-shift]');
+    if (sinceShift) afterPosPaint(() => void showCashSinceShift(sinceShift, signal));
     globalThis.NalvoPosOperations?.mount({ view: 'shift', data: state.posData ?? null, shifts: rows, signal });
   }
 

@@ -6,7 +6,7 @@ import { toast } from '../../../shell/dialogs/notices';
 import { can } from '../../../shell/permissions';
 import { api } from '../../../shell/request/request';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
-import { sendChange } from '../../../shell/request/send-change';
+import { pressAgain, sendChange } from '../../../shell/request/send-change';
 import { SAME_FOR_MS, underRequestId } from '../../../shell/request/unanswered';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
@@ -89,7 +89,11 @@ function topupSender(
     const url = `/api/members/${memberId}/topups`;
     const send = (request_id: string) => {
       const sent: SentTo<'POST /api/members/{id}/topups'> = { store_id: storeId, ...input, request_id };
-      return sendChange<ReplyTo<'POST /api/members/{id}/topups'>>(url, { method: 'POST', body: JSON.stringify(sent) });
+      return sendChange<ReplyTo<'POST /api/members/{id}/topups'>>(url, {
+        method: 'POST',
+        body: JSON.stringify(sent),
+        lookFirst: pressAgain(),
+      });
     };
     unheard.set(memberId, { card: input.member_card_account_id, sentAt: Date.now() });
     const named = underRequestId(url, JSON.stringify(input), send);
