@@ -2,7 +2,7 @@ import type { CheckoutAdjustment, Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteScreen } from '../../../shell/late-replies';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { orders } from '../../../subsystems';
 import { deliveredCopy, showBill } from '../../ticket/open-bill';
 import { billAfterConflict, takeNewerBill, whyNewer } from '../../workspace/bill/current-bill';
@@ -54,7 +54,11 @@ async function showAsItIs(bill: Order, why: string): Promise<undefined> {
 /** A fee and a tip entered by hand are all that a register can add by itself. */
 async function changeCharges(order: Order, change: Charges): Promise<Order> {
   const expected = change.expected_update_time && { expected_update_time: deliveredCopy(order).update_time };
-  const request = { method: 'PATCH', body: JSON.stringify({ ...change, ...expected }) };
+  const isDone = ({ manual_fee_total, manual_tip_total }: Order) =>
+    Number(manual_fee_total ?? 0) === Number(change.additional_fee) &&
+    Number(manual_tip_total ?? 0) === Number(change.tip);
+  const arrived = onBill(order.id, now => (isDone(now) ? { data: now } : null));
+  const request = { method: 'PATCH', body: JSON.stringify({ ...change, ...expected }), arrived };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
   return (await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request)).data;
 }

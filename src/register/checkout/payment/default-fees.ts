@@ -2,7 +2,7 @@ import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-upd
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';
 import { can } from '../../../shell/permissions';
-import { sendBillChange } from '../../../shell/request/send-change';
+import { onBill, sendBillChange } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { offline } from '../../../subsystems';
 import { showBill } from '../../ticket/open-bill';
@@ -21,7 +21,10 @@ export async function withDefaultFees(
     action: 'default_fees',
     expected_update_time: order.update_time,
   } satisfies SentTo<'PATCH /api/orders/{id}/checkout-adjustments'>);
-  const request = { method: 'PATCH', body, ...(savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS }) };
+  // Without an answer, the bill is paid as the service has it.
+  const arrived = onBill(order.id, now => ({ data: now }));
+  const limits = savedBill && { offlineReplay: true, timeoutMs: SAVED_BILL_MS };
+  const request = { method: 'PATCH', body, arrived, ...limits };
   const url = `/api/orders/${order.id}/checkout-adjustments`;
   const { data } = await sendBillChange<ReplyTo<'PATCH /api/orders/{id}/checkout-adjustments'>>(order, url, request);
   if (!isCurrent()) return undefined;
