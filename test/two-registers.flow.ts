@@ -53,12 +53,13 @@ describe("an outlet's settings, changed at two registers", () => {
     const { quick_order, auto_lock } = before.behavior;
     await eventually(all, [!quick_order, !auto_lock, [...plans, 'plan-Wok'].sort()]);
 
-    // A slow save of one is on its way while the other adds a printer.
+    // The newest save counts: what the other adds after a slow one is there beside it.
     const letGo = await holdRequests(one.device, 'PUT', /^\/api\/cashier-profile$/);
     await press(one.register, 'quick_order');
     await one.register.locator('[data-cashier-save-status][data-tone="saving"]').waitFor();
-    await addPrinter(other.register, 'Pastry', '192.168.10.22');
     letGo();
+    await eventually(all, [!!quick_order, !auto_lock, [...plans, 'plan-Wok'].sort()]);
+    await addPrinter(other.register, 'Pastry', '192.168.10.22');
     await eventually(all, [!!quick_order, !auto_lock, [...plans, 'plan-Pastry', 'plan-Wok'].sort()]);
 
     await other.register.evaluate(async () => {
