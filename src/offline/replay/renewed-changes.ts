@@ -93,3 +93,8 @@ export function nextName(mutationId: string): string {
   const number = (Number.parseInt(mutationId.slice(-12), 16) + 1) % 2 ** 48;
   return mutationId.slice(0, -12) + number.toString(16).padStart(12, '0');
 }
+
+/** However often it has got another name since. */
+export function isSameChange(one: string, other: string): boolean {
+  return one.slice(0, -12) === other.slice(0, -12);
+}

@@ -141,6 +141,52 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.deepEqual([status, payments.length], ['completed', 1]);
   });
 
+  test('dishes that may have arrived, and wait behind refused ones, stand on the bill once', async () => {
+    const [coffee, cake, gone] = [await sell('Coffee', 20_000), await sell('Cake', 30_000), await sell('Gone', 10_000)];
+    const [bill, others] = [await place([coffee.id, 1]), [await place([coffee.id, 1]), await place([coffee.id, 1])]];
+    await begin([coffee, cake, gone], [bill, ...others]);
+    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    const address = `/api/orders/${bill.id}/lines`;
+    const refused = { lines: [{ item_id: gone.id, quantity: 1, toppings: [] }] };
+    await queue(`POST ${address}`, refused);
+
+    const lines = [{ item_id: cake.id, quantity: 3, toppings: [] }];
+    const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
+    offline.noteUnsureAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    await business.ask(`POST ${address}`, { lines });
+    await queue(`POST ${address}`, { lines }, { operationId: sent.clientId });
+    const now = state.posData!.orders.find(({ id }) => id === bill.id)!;
+    const { id } = now.lines.find(({ item_id }) => item_id === cake.id)!;
+    await queue(`PATCH ${address}`, { lines: [{ id, quantity: 2 }], expected_update_time: now.update_time });
+    for (const { id } of others) {
+      await pay(id, 20_000);
+      assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    }
+
+    const [first] = device.mutations.toSorted((a, b) => a.sequence - b.sequence);
+    await globalThis.POSBridge!.resolveOfflineMutation(first!.mutationId);
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending], [0, 0]);
+    assert.deepEqual(
+      (await read(bill.id)).lines.map(({ quantity }) => quantity),
+      [1, 2],
+    );
+  });
+
+  test('what others have passed while it waited for a refused change goes out once that is given up', async () => {
+    const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
+    const [bill, other] = [await place([coffee.id, 1]), await place([coffee.id, 1])];
+    await begin([coffee, gone], [bill, other]);
+    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    for (const item_id of [gone.id, coffee.id])
+      await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
+    await pay(other.id, 20_000);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await globalThis.POSBridge!.resolveOfflineMutation(device.mutations[0]!.mutationId);
+    const { synced, failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([synced, failed, pending], [1, 0, 0]);
+  });
+
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
     const tax = { store_id: 1, name: 'PB1', fee_type: 'tax', calculation: 'percentage', value: 10, is_global: true };
     const { data: fee } = await business.ask('POST /api/resources/fees', {
