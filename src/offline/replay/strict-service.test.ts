@@ -3,10 +3,12 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { useNewBusiness } from '../../../tools/testing/demo-service';
 import { toasts } from '../../../tools/testing/main-page';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
+import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
-import { registerData } from '../../../tools/testing/register-data';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
 import type { Boot, Order, RemedyName } from '../../shared/records';
+import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
@@ -44,7 +46,9 @@ describe('a day without a network, for a service that knows its own figures and 
   const pay = (id: number, amount: number) =>
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
+  let takenBack: object[];
   beforeEach(() => {
+    takenBack = [];
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
@@ -54,6 +58,7 @@ describe('a day without a network, for a service that knows its own figures and 
         repriceLocalOrder,
         approveLinePrice: async () => '',
         approvalCancelled: () => false,
+        takeBackToTicket: back => takenBack.push(back) > 0,
       },
     });
     globalThis.fetch = (url, options) => {
@@ -185,6 +190,33 @@ describe('a day without a network, for a service that knows its own figures and 
     await globalThis.POSBridge!.resolveOfflineMutation(device.mutations[0]!.mutationId);
     const { synced, failed, pending } = await syncOfflineOrders({ force: true });
     assert.deepEqual([synced, failed, pending], [1, 0, 0]);
+  });
+
+  test('money for an order that the service refuses for good can be given back, and its dishes ordered anew', async () => {
+    const bread = await sell('Bread', 20_000);
+    await begin([bread], []);
+    await business.ask(`DELETE /api/resources/items/${bread.id}`);
+    const clientId = crypto.randomUUID();
+    const capturedAt = Date.now();
+    const lines = [{ item_id: bread.id, quantity: 1, toppings: [] }];
+    const _offline = { device_id: DEVICE_ID, client_id: clientId, captured_at: capturedAt };
+    const payload = { store_id: 1, channel: 'dine_in', lines, _offline };
+    const localOrder = savedOrder({ id: -capturedAt * 1000, store_id: 1, grand_total: 20_000, outstanding: 20_000 });
+    state.posData!.orders = [structuredClone(localOrder)];
+    await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder, storeId: 1 } as never);
+    await pay(localOrder.id, 20_000);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    for (const remedy of ['give-back', 'ticket'] as const) {
+      await readRefusals();
+      const button = document.createElement('button');
+      button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+      assert.ok(state.offlineMode.refusals![0]!.remedies!.includes(remedy));
+      const done = offline.seeToRefusal(remedy, button);
+      await new Promise(goOn => setTimeout(goOn, 20));
+      $('[data-answer="yes"]')?.click();
+      await done;
+    }
+    assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {
