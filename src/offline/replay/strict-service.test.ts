@@ -104,7 +104,8 @@ describe('a day without a network, for a service that knows its own figures and 
     const [cheaper, dearer] = [await place([tea.id, 2]), await place([soup.id, 1])];
     state.posData!.orders = structuredClone([cheaper, dearer]);
     await pay(cheaper.id, 20_000);
-    await pay(dearer.id, 40_000);
+    await pay(dearer.id, 10_000);
+    await pay(dearer.id, 30_000);
     const adjust = (id: number, action: object) => business.ask(`PATCH /api/orders/${id}/checkout-adjustments`, action);
     await adjust(cheaper.id, { action: 'manual_discount', percent: 10 });
     await adjust(dearer.id, { action: 'charges', additional_fee: 5_000, tip: 0 });

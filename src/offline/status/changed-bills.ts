@@ -30,10 +30,12 @@ export function noteBooked(
   const taken = Number(optimistic?.['taken'] ?? amount);
   const over = money(taken - amount);
   const due = money(balanceDue(booked as Order) - balanceDue(told as Order));
-  if (over < 0.01 && due < 0.01) return;
   const bill = { id: booked.id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
-  const others = changedBills().filter(({ entryId }) => entryId !== mutationId);
-  keep([...others, { entryId: mutationId, bill, over: Math.max(0, over), due: Math.max(0, due) }].slice(-MOST));
+  // Guests who pay in parts owe the rest once.
+  const isKnown = (earlier: ChangedBill) => !earlier.over && earlier.bill.id === bill.id;
+  const others = changedBills().filter(earlier => earlier.entryId !== mutationId && !isKnown(earlier));
+  const changed = { entryId: mutationId, bill, over: Math.max(0, over), due: Math.max(0, due) };
+  keep([...others, ...(over < 0.01 && due < 0.01 ? [] : [changed])].slice(-MOST));
 }
 
 export function changedBills(): ChangedBill[] {
