@@ -215,6 +215,22 @@ describe('the work of a register database', () => {
     assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
   });
 
+  test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {
+    const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });
+    waiting = [pay(8, 1), pay(9, 2)];
+    answer = (path, { path: changed }: { path: string }) => {
+      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+      return changed.includes('/8/') ? 422 : { id: 9 };
+    };
+    await sync();
+    await sync();
+    assert.deepEqual(refused, ['pay8']);
+    [waiting, aside] = [[{ ...pay(8, 1), userId: 99 }, pay(10, 3)], []];
+    await sync();
+    await sync();
+    assert.deepEqual([waiting.length, refused], [0, ['pay8', 'pay8']]);
+  });
+
   test('of a shift that was opened or closed elsewhere is settled', async () => {
     const shift = { id: -9, operator_id: 3 };
     const change = (mutationId: string, method: string, path: string) =>

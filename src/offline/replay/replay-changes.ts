@@ -61,8 +61,7 @@ async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boo
   const mayBeLate = isRefused(failure) && entry.refused === undefined && isPassed(entry);
   if (!mayBeLate) return false;
   noteRefusalReason(entry.mutationId, failure.message);
-  await renewPassed(true);
-  return true;
+  return renewPassed(true);
 }
 
 async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
