@@ -9,6 +9,7 @@ import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
+import { changedBills } from '../status/changed-bills';
 import { syncLocalRegister } from './sync-loop';
 
 const { KuvoLocalPos } = globalThis;
@@ -229,6 +230,18 @@ describe('the work of a register database', () => {
     await sync();
     await sync();
     assert.deepEqual([waiting.length, refused], [0, ['pay8', 'pay8']]);
+  });
+
+  test('leads to its own bill when that costs more at the service', async () => {
+    const told = orderOf(-5, { grand_total: 100, paid_total: 100 });
+    waiting = [{ ...paid(-5), optimistic: { data: told } }];
+    state.offlineMode.mappings = { orders: { '-5': 805 } };
+    answer = () => ({ ...told, id: 805, grand_total: 120 });
+    await sync();
+    assert.deepEqual(
+      changedBills().map(({ bill, due }) => [bill.id, due]),
+      [[-5, 20]],
+    );
   });
 
   test('of a shift that was opened or closed elsewhere is settled', async () => {

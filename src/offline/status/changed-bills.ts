@@ -1,6 +1,7 @@
 import { balanceDue, money } from '../../shared/money/money';
 import type { Order, StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
+import { localFirstEnabled } from '../device-support';
 
 /*
  * Guests have paid here and gone, and the service has come to another total: the office has changed a price since. Their bill
@@ -30,7 +31,9 @@ export function noteBooked(
   const taken = Number(optimistic?.['taken'] ?? amount);
   const over = money(taken - amount);
   const due = money(balanceDue(booked as Order) - balanceDue(told as Order));
-  const bill = { id: booked.id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
+  // A register database goes on with the device's own ids.
+  const id = (localFirstEnabled() && told.id) || booked.id;
+  const bill = { id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
   // Guests who pay in parts owe the rest once.
   const isKnown = (earlier: ChangedBill) => !earlier.over && earlier.bill.id === bill.id;
   const others = changedBills().filter(earlier => earlier.entryId !== mutationId && !isKnown(earlier));
