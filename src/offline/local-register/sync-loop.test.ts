@@ -232,6 +232,17 @@ describe('the work of a register database', () => {
     assert.deepEqual([waiting.length, refused], [0, ['pay8', 'pay8']]);
   });
 
+  test('is looked for on its bill when it may have arrived before', async () => {
+    const lines = [{ item_id: 1, quantity: 2 }];
+    const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
+    offline.noteUnsureAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
+    const request = { method: 'POST', path: '/api/orders/8/lines', body: { lines } };
+    waiting = [{ ...paid(8, clientId), request }];
+    answer = () => orderOf(8, { lines: [{ id: 81, item_id: 1, quantity: 2, create_time: capturedAt } as never] });
+    await sync();
+    assert.deepEqual([sent.map(({ path }) => path), waiting], [['/api/orders/8'], []]);
+  });
+
   test('leads to its own bill when that costs more at the service', async () => {
     const told = orderOf(-5, { grand_total: 100, paid_total: 100 });
     waiting = [{ ...paid(-5), optimistic: { data: told } }];

@@ -23,7 +23,7 @@ export function noteUnsureAddition(placement: LocalPlacement): void {
 export async function billWithThem(
   mutationId: string,
   { path }: SavedRequest,
-  { request }: ReplayRun,
+  { request }: Pick<ReplayRun, 'request'>,
 ): Promise<Order | undefined> {
   const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
   if (!sent) return undefined;
