@@ -64,19 +64,20 @@ function ratio(amount = 0, of = 0, times: number): number {
 }
 
 export async function readCountingRules(): Promise<CountingRules> {
+  const { storeId } = state;
   // The overview opens without an outlet too.
-  if (!state.storeId) return { sales: {}, points: FIRST_POINTS };
-  const [sales, points] = await Promise.all([readSales(), readPoints()]);
+  if (!storeId) return { sales: {}, points: FIRST_POINTS };
+  const [sales, points] = await Promise.all([readSales(storeId), readPoints(storeId)]);
   return { sales, points };
 }
 
-async function readSales(): Promise<SalesRules> {
-  const query = `store_id=${state.storeId}&_=${Date.now()}`;
+async function readSales(storeId: number | null): Promise<SalesRules> {
+  const query = `store_id=${storeId}&_=${Date.now()}`;
   return (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data.rules;
 }
 
-async function readPoints(): Promise<PointRules> {
-  const address = `/api/member-points-settings?store_id=${state.storeId}`;
+async function readPoints(storeId: number | null): Promise<PointRules> {
+  const address = `/api/member-points-settings?store_id=${storeId}`;
   const { data } = await api<ReplyTo<'GET /api/member-points-settings'>>(address, { cache: 'no-store' });
   return { ...FIRST_POINTS, ...data };
 }
@@ -93,16 +94,15 @@ export function isCountingRule(name: string): boolean {
   return name in OF_SALES || name in OF_POINTS;
 }
 
-/** Changes the rule that a setting stands for, in the rules as they are by now. */
-export async function changeCountingRule(name: string, value: unknown): Promise<void> {
-  const store_id = state.storeId;
+/** Changes the rule that a setting of this outlet stands for, in the rules as they are by now. */
+export async function changeCountingRule(name: string, value: unknown, store_id: number | null): Promise<void> {
   const done = tr('Setting saved.');
   if (OF_SALES[name]) {
-    const rules = { ...(await readSales()), ...OF_SALES[name].change(value) };
+    const rules = { ...(await readSales(store_id)), ...OF_SALES[name].change(value) };
     const fields: SentTo<'PUT /api/sales-settings'> = { store_id, rules };
     await save('/api/sales-settings', { method: 'PUT', fields, done });
   } else if (OF_POINTS[name]) {
-    const rules = { ...(await readPoints()), ...OF_POINTS[name].change(value) };
+    const rules = { ...(await readPoints(store_id)), ...OF_POINTS[name].change(value) };
     // All of a bill, unless somebody has said how much.
     if (rules.redemption_enabled) rules.max_redemption_percent ||= 100;
     const fields: SentTo<'PUT /api/member-points-settings'> = { store_id, rules };

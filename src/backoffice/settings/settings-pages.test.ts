@@ -219,4 +219,31 @@ describe('settings of an outlet', () => {
       [false, { ...sales, tax_enabled: false }, true, sales],
     );
   });
+
+  test('what was chosen goes to the outlet that was open, though another one is by the time of an answer', async t => {
+    const sent = answerRequests(
+      t,
+      {
+        'PUT /api/settings': () => new Promise(end => setTimeout(() => end({ data: {} }), 10)),
+        'PUT /api/sales-settings': { data: {} },
+      },
+      {
+        'GET /api/settings': { data: [] },
+        'GET /api/sales-settings': { data: { rules: { tax_enabled: true } } },
+        'GET /api/member-points-settings': { data: {} },
+        'GET /api/company': { data: { id: 1 } },
+        'GET /api/resources/fees': { data: [] },
+        'GET /api/resources/tables': { data: [] },
+        'GET /api/resources/table-groups': { data: [] },
+      },
+    );
+    await renderSettings();
+    set('sales.tax_enabled', false);
+    set('sales.reservations_enabled', false);
+    await settled();
+    state.storeId = 8;
+    for (let waits = 0; waits < 5; waits++) await settled();
+    const outlets = sent.map(({ body }) => (body as { store_id: number }).store_id);
+    assert.deepEqual(outlets, [7, 7, 7]);
+  });
 });
