@@ -348,6 +348,25 @@ describe('placing a ticket', () => {
     assert.deepEqual([state.cart.length, state.submittingOrder], [1, false]);
   });
 
+  test('ordered again minutes later is looked for from then on', async t => {
+    workInBrowser();
+    const bill = savedOrder({ id: 620, lines: [] });
+    const line = { ...savedOrder().lines[0]!, item_id: 1, quantity: 1 };
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    let arrives = false;
+    const lose = () => {
+      if (arrives) bill.lines = [{ ...line, create_time: Date.now() }];
+      return refused(503, 'BUSY');
+    };
+    const read = { [`GET /api/orders/${bill.id}`]: () => ({ data: bill }), 'GET /api/promotions': { data: [] } };
+    answerRequests(t, { [`POST /api/orders/${bill.id}/lines`]: lose }, read);
+    await submitOrder();
+    state.cartMeta.localPlacement!.capturedAt -= 120_000;
+    arrives = true;
+    await submitOrder();
+    assert.equal(state.cart.length, 0);
+  });
+
   test('that takes long lets the cashier go on, and its answer leaves the next ticket alone', async t => {
     workInBrowser();
     t.mock.timers.enable({ apis: ['setTimeout'] });

@@ -134,6 +134,8 @@ async function sendTicket(
       options.kitchenWindow?.close();
       return undefined;
     }
+    // It goes out anew, and is looked for from now on. A tablet's own keeps the name by which it is taken once.
+    if (!before.deviceId) delete state.cartMeta.localPlacement;
   }
   const identity = placementIdentity(payload);
   keepTicketWhileSent();
