@@ -287,6 +287,22 @@ describe('placing a ticket', () => {
     }
   });
 
+  test('that arrived late, after it was changed, gets what is new', async t => {
+    const first = newBill({ id: 630, table_id: 11 });
+    startTicket({ table_id: '11' });
+    const answers = [refused(503, 'BUSY'), { data: first }];
+    const sent = answerRequests(
+      t,
+      { [NEW_ORDER]: () => answers.shift()!, 'POST /api/orders/630/lines': { data: first } },
+      { 'GET /api/pos/local-identity': { data: null }, 'GET /api/promotions': { data: [] } },
+    );
+    await submitOrder();
+    addToLine(0);
+    await submitOrder();
+    const last = sent.filter(({ request }) => request.startsWith('POST')).at(-1)!;
+    assert.deepEqual([last.request, (last.body as OrderPayload).lines[0]!.quantity], ['POST /api/orders/630/lines', 1]);
+  });
+
   test('that arrived before a dish was taken off says so until it is read', async t => {
     workInBrowser();
     startTicket({ table_id: '11' });

@@ -1,3 +1,4 @@
+import { sameDishes } from '../../../shared/added-dishes';
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
@@ -124,12 +125,12 @@ async function sendTicket(
   const billId = state.editingOrderId;
   prepareTicketDraftPlacement();
   const { localPlacement: before } = state.cartMeta;
+  const form: OrderPayload | undefined = before?.sent && JSON.parse(before.key);
+  const goOnWith = (placed: Order) =>
+    continueOn(placed, form!, payload) ? sendTicket(cartOrderPayload(), options, sent) : placed;
   if (before?.sent && !isTakenOnce(before, payload)) {
     const placed = await whatBecameOf(before, billId);
-    if (placed)
-      return continueOn(placed, JSON.parse(before.key), payload)
-        ? sendTicket(cartOrderPayload(), options, sent)
-        : placed;
+    if (placed) return goOnWith(placed);
     if (placed === undefined && !(await asksToOrderAgain())) {
       options.kitchenWindow?.close();
       return undefined;
@@ -143,7 +144,11 @@ async function sendTicket(
   if (offline.zazavevoRequired())
     await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
   const goOn = () => leaveToNextGuest(sent);
-  return billId ? appendTicket(billId, identity, goOn) : placeTicket(identity, status, options, goOn);
+  if (billId) return appendTicket(billId, identity, goOn);
+  const order = await placeTicket(identity, status, options, goOn);
+  // What had been on its way all the time may have come first: the service takes a name once.
+  const isForm = ({ lines }: OrderPayload) => sameDishes(order!.lines, lines);
+  return order && form && isForm(form) && !isForm(payload) ? goOnWith(order) : order;
 }
 
 /** Whoever gets it again knows that it is the same: the service an order of a tablet, and a register database any change. */
