@@ -48,11 +48,13 @@ export async function isPaymentBeforeKnown({ id }: Order): Promise<boolean> {
   const before = unheardDeed<SentPayment>('payment', id);
   if (!before) return true;
   const bill = isInHand(before) ? undefined : await billNow(id);
-  if (bill && withPayment(bill, before.known) === null) {
+  const outcome = bill && withPayment(bill, before.known);
+  const isOver = before.ended || Date.now() - before.time > ON_ITS_WAY_MS;
+  if (outcome === null && isOver) {
     forgetSent(before);
     return true;
   }
-  if (bill) void finishUnheardDeeds();
+  if (outcome) void finishUnheardDeeds();
   else toast(tr(NOBODY_KNOWS), 'error');
   return false;
 }
