@@ -17,6 +17,7 @@ import {
   type SentDeed,
   unheardDeed,
 } from '../../deeds/sent-deeds';
+import { lookYourself } from '../../workspace/bill/current-bill';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
 import { NOBODY_KNOWS } from '../guard/guard-texts';
@@ -69,12 +70,14 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
     await Promise.all([leaveOldPayment(paid), followPayment(sent, paid)]);
     return true;
   }
-  if (!bill || paid === undefined) return false;
+  if (!bill) return false;
   // By then, what is still on its way would have arrived.
   const isOver = Date.now() - sent.time > ON_ITS_WAY_MS;
   if (isOver && !CLOSED.includes(bill.status)) {
     free(bill);
-    toast(`${bill.order_number}: ${tr('The payment has not arrived. Please try again.')}`, 'error');
+    if (paid === undefined) await leaveOldPayment(bill);
+    const told = paid === null ? tr('The payment has not arrived. Please try again.') : lookYourself();
+    toast(`${bill.order_number}: ${told}`, 'error');
   }
   return isOver || CLOSED.includes(bill.status);
 }
