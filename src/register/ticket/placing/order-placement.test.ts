@@ -442,6 +442,17 @@ describe('placing a ticket', () => {
     assert.ok(clients[0] && !state.submittingOrder);
   });
 
+  test('in part, waits for what became of all of it', async t => {
+    const all = newBill({ id: 640 });
+    const identity = () => ({ data: { ...all, ...identityOf() } });
+    const sent = answerRequests(t, { [NEW_ORDER]: refused(503, 'BUSY'), 'GET /api/pos/local-identity': identity });
+    state.cart.push({ ...coffee, name: 'Teh', item_id: 2 });
+    await submitOrder();
+    const { lines, ...header } = cartOrderPayload();
+    await assert.rejects(placeSeparately({ ...header, lines: lines.slice(1) }), /may have arrived/);
+    assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1);
+  });
+
   test('goes to the device with the stamp that the lost request had, once', async t => {
     const lost = () => Promise.reject(new TypeError('Failed to fetch'));
     const sent = answerRequests(t, { [NEW_ORDER]: lost });

@@ -222,9 +222,12 @@ export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    const isSame = before?.sent && before.key === JSON.stringify(payload);
-    const placed = isSame && !isTakenOnce(before, payload) ? await whatBecameOf(before, null) : null;
-    if (placed === undefined && !(await asksToOrderAgain())) throw new Error(lookFirst());
+    const isSame = before?.key === JSON.stringify(payload);
+    const billId = isSame ? null : state.editingOrderId;
+    const placed = before?.sent && !isTakenOnce(before, payload) ? await whatBecameOf(before, billId) : null;
+    const isInAnother = !!placed && !isSame;
+    if (isInAnother || (placed === undefined && !(await asksToOrderAgain()))) throw new Error(lookFirst());
+    if (!isSame) delete state.cartMeta.localPlacement;
     const identity = placementIdentity(payload);
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
     if (!identity.sent) stamp(identity, status);
