@@ -14,7 +14,7 @@ export function activeSeasonalWindow(
 ): SeasonalPrice | null {
   if (!item.is_seasonal) return null;
   return windows
-    .filter(window => sameId(window.item_id, item.id))
+    .filter(window => sameId(window.item_id, item.id) && !window.delete_time)
     .filter(window => seasonalWindowStatus(window, at)[0] === 'active')
     .reduce<SeasonalPrice | null>((latest, window) => (latest && !isLater(window, latest) ? latest : window), null);
 }

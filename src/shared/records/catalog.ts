@@ -277,6 +277,7 @@ export interface SeasonalPrice {
   start_time: Epoch;
   end_time: Epoch;
   active?: Flag;
+  delete_time?: Epoch | null;
 }
 
 // What is charged on top

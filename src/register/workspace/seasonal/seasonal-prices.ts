@@ -24,7 +24,7 @@ export function cashierSeasonalPricing(data: SeasonalData): Markup {
   if (!chosen) return nothingSeasonal();
   state.cashierSeasonalItemId = chosen.id;
   const windows = data.seasonalPrices
-    .filter(({ item_id }) => sameId(item_id, chosen.id))
+    .filter(({ item_id, delete_time }) => sameId(item_id, chosen.id) && !delete_time)
     .sort((one, other) => one.start_time - other.start_time);
   const edited = windows.find(({ id }) => id === state.cashierSeasonalPriceId);
   const mayWrite = can('seasonal_prices', edited ? 'update' : 'create');
