@@ -123,7 +123,10 @@ function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {
 export function mayHaveArrived(failure: unknown): boolean {
   const { name, status, code } = failure as { name?: string; status?: number; code?: string };
   if (code === 'KUVO_MAINTENANCE') return false;
-  return status ? !isRefusal(failure) : name !== 'AbortError' && offline.offlineNetworkFailure(failure);
+  if (status) return !isRefusal(failure);
+  // The page and the device name what they refuse, which never left; a main register names what it lost.
+  const isRefusedHere = typeof code === 'string' && !code.startsWith('LOCAL_LAN_');
+  return !isRefusedHere && name !== 'AbortError' && offline.offlineNetworkFailure(failure);
 }
 
 /** Bills whose last change may have arrived. */
