@@ -137,7 +137,7 @@ describe('placing a ticket', () => {
       Object.assign(state, { editingOrderId: 101, order: savedOrder() });
       $('#toast-stack')!.textContent = '';
       const sent = answerRequests(t, {
-        'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
+        'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
         'GET /api/orders/101': { data: closed },
         'GET /api/orders': { data: [closed, bill] },
         'GET /api/orders/102': { data: bill },
@@ -157,9 +157,10 @@ describe('placing a ticket', () => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     startTicket({ table_id: '11' });
     Object.assign(state, { editingOrderId: 101, order: savedOrder() });
+    const answers = [{ data: savedOrder({ status: 'paid' }) }];
     answerRequests(t, {
-      'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
-      'GET /api/orders/101': stalled,
+      'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
+      'GET /api/orders/101': () => answers.shift() ?? stalled(),
       'GET /api/orders': stalled,
       'POST /api/pricing-preview': refused(500, 'NONE'),
     });
