@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills/bill-state';
 import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { withBills } from './queued-bills';
@@ -40,7 +40,7 @@ function floorSince(time: number, storeId: number): typeof floor {
 function closedSince(time: number, storeId: number): (bill: Order, heardAt: number) => boolean {
   const list = floorSince(time, storeId);
   const listed = new Set(list?.bills.map(({ id }) => Number(id)));
-  return (bill, heardAt) => !!list && heardAt < list.readAt && !listed.has(Number(bill.id)) && isOpen(bill);
+  return (bill, heardAt) => !!list && heardAt < list.readAt && !listed.has(Number(bill.id)) && isOpenBill(bill);
 }
 
 /** The service's own times tell which form of a bill is newer; those of the device don't compare with them. */
@@ -54,8 +54,4 @@ function withNews(orders: readonly Order[] = [], news: readonly Order[]): Order[
     orders,
     news.filter(bill => !isKnown(bill)),
   );
-}
-
-function isOpen({ closed_time, status }: Order): boolean {
-  return !closed_time && !CLOSED.includes(status);
 }

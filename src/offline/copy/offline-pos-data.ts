@@ -1,3 +1,4 @@
+import { isSettledBill } from '../../shared/bills/bill-state';
 import type { OfflineSnapshot, Order, PosData, StoredMutation, StoredOrder } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
 import { state } from '../../shell/state';
@@ -107,7 +108,7 @@ function withQueuedOrders(snapshot: OfflineSnapshot, queued: StoredOrder[]): Pos
 }
 
 function newest(queued: Order, local: Order | undefined, service: Order | undefined): Order {
-  if (service && !service.offline_pending && ['paid', 'completed'].includes(service.status)) return service;
+  if (service && !service.offline_pending && isSettledBill(service)) return service;
   return local && Number(local.update_time) >= Number(queued.update_time) ? local : queued;
 }
 

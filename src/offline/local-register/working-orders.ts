@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills/bill-state';
 import type { LocalIdMappings, Order, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
 import { localFirstEnabled } from '../device-support';
@@ -71,9 +71,5 @@ export function trimLocalWorkingOrders(data: PosData | undefined = offlineData()
     [...orders].sort((a, b) => Number(b.create_time || 0) - Number(a.create_time || 0)).slice(0, KEPT_CLOSED),
   );
   // The list stays the same: the saved copy has it too.
-  data.orders.splice(
-    0,
-    data.orders.length,
-    ...orders.filter(order => !CLOSED.includes(order.status) || newest.has(order)),
-  );
+  data.orders.splice(0, data.orders.length, ...orders.filter(order => isOpenBill(order) || newest.has(order)));
 }

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills/bill-state';
 import type { Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -50,7 +50,7 @@ async function takeOver(bill: Order, byOthers: boolean): Promise<void> {
   // The register's own changes are announced too, and a later one may have been faster than this answer.
   if (known > bill.update_time) return;
   const isShown = sameId(state.cashierTableOrder?.id, bill.id);
-  if (CLOSED.includes(bill.status) && (isShown || sameId(state.editingOrderId, bill.id))) {
+  if (!isOpenBill(bill) && (isShown || sameId(state.editingOrderId, bill.id))) {
     await ticket.followClosedBill(bill);
     if (byOthers && isShown) toast(tr('This table bill is already closed.'), 'notice');
   }

@@ -1,4 +1,4 @@
-import { CLOSED } from '../../shared/closed-orders';
+import { isOpenBill } from '../../shared/bills/bill-state';
 import { covers } from '../../shared/money/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
@@ -6,7 +6,7 @@ import { offline } from '../../subsystems';
 
 /** Whether the guests of an order still have to pay. A bill of nothing stays open until somebody closes it. */
 export function cashierUnpaidOrder(order: Order | null | undefined): order is Order {
-  if (!order || order.closed_time || CLOSED.includes(order.status)) return false;
+  if (!order || !isOpenBill(order)) return false;
   const total = Number(order.grand_total);
   return total === 0 || !covers(Number(order.paid_total), total);
 }

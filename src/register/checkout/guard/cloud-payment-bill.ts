@@ -1,4 +1,4 @@
-import { CLOSED } from '../../../shared/closed-orders';
+import { isOpenBill } from '../../../shared/bills/bill-state';
 import { covers } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
@@ -35,7 +35,7 @@ export async function readCloudPaymentBill({ id, store_id }: Order): Promise<Ord
 
 /** Whether the bill shows that nothing is left to pay. Then the payment is no longer pending, and the cashier is told. */
 export function useConfirmedCloudBill(key: string, bill: Order | undefined, isCurrent: () => boolean): boolean {
-  if (!bill || !CLOSED.includes(bill.status)) return false;
+  if (!bill || isOpenBill(bill)) return false;
   markCloudPaymentPending(key, false);
   if (isCurrent()) showSettled(bill);
   return true;

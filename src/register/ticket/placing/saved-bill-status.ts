@@ -1,3 +1,4 @@
+import { isSettledBill } from '../../../shared/bills/bill-state';
 import type { Order, PosData } from '../../../shared/records';
 import { toast } from '../../../shell/dialogs/notices';
 import { noteSilentFailure } from '../../../shell/silent-failures';
@@ -31,8 +32,7 @@ export function rememberSavedBillStatus(order: Order, localId: number): void {
 export function showSettledSavedBill(order: Order, localId: number): void {
   rememberSavedBillStatus(order, localId);
   endBill(order, localId);
-  const isPaid = order.status === 'paid' || order.status === 'completed';
-  toast(isPaid ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
+  toast(isSettledBill(order) ? languageText(ALREADY_PAID) : tr('This order can no longer receive payment.'), 'notice');
   if (repaintCashierFloor()) return;
   refreshLocalPosView().catch(noteSilentFailure);
 }

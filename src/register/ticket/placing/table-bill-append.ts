@@ -1,4 +1,5 @@
 import type { EnqueuedOrder } from '../../../bridge/bridge-records';
+import { isOpenBill } from '../../../shared/bills/bill-state';
 import { applyLocalChanges } from '../../../shared/local-changes';
 import type { Order, OrderPayload } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
@@ -9,7 +10,6 @@ import { offline } from '../../../subsystems';
 
 const REFUSAL =
   'This table already has a bill that cannot accept these items automatically. Your items are still in the cart.';
-const OPEN = ['open', 'confirmed', 'preparing', 'ready'];
 
 /**
  * Adds the ticket's lines to the bill that another register has opened on the same table meanwhile, and answers that
@@ -51,9 +51,9 @@ function mayJoin(bill: Order, payload: OrderPayload): boolean {
     same(bill.store_id, payload.store_id) &&
     bill.channel === 'dine_in' &&
     same(bill.table_id, payload.table_id) &&
-    OPEN.includes(bill.status) &&
+    isOpenBill(bill) &&
+    bill.status !== 'partially_paid' &&
     !Number(bill.paid_total) &&
-    !bill.closed_time &&
     same(bill.sales_type_id, payload.sales_type_id) &&
     same(bill.member_id, payload.member_id) &&
     (!payload.notes || payload.notes === bill.notes) &&

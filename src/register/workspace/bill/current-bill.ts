@@ -1,4 +1,4 @@
-import { PAID } from '../../../shared/closed-orders';
+import { isSettledBill } from '../../../shared/bills/bill-state';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
@@ -51,7 +51,7 @@ export function takeSavedBill(reply: Order): boolean {
   const order = withoutNews(reply);
   keepRow(order);
   beginCacheGeneration();
-  if (PAID.includes(order.status)) {
+  if (isSettledBill(order)) {
     endSettledBill(order);
     return false;
   }
