@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill } from '../../shared/bills';
 import { isDialogOpen } from '../../shell/dialogs/dialogs';
 import { $ } from '../../shell/dom';
 import { page, state } from '../../shell/state';

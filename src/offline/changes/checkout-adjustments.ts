@@ -1,4 +1,4 @@
-import { isOpenBill, isUnpaidYet } from '../../shared/bills/bill-state';
+import { isOpenBill, isUnpaidYet } from '../../shared/bills';
 import { balanceDue, money } from '../../shared/money/money';
 import { reconcileAfterChargeDiscount } from '../../shared/prices/charges/reconcile-discounts';
 import { lineAmount } from '../../shared/prices/line-amount';

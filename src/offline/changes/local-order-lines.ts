@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill } from '../../shared/bills';
 import { withNotes } from '../../shared/order-notes';
 import { benefitOf } from '../../shared/prices/member-benefit';
 import type { Order, OrderLine, OrderPayload, OrderPayloadLine } from '../../shared/records';

@@ -1,4 +1,5 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill, isSameBill } from '../../shared/bills';
+import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, Table } from '../../shared/records';
 import { CodedError } from '../../shared/requests/coded-error';
 import { sameId } from '../../shared/row-by-id';
@@ -55,10 +56,8 @@ function chosenTable(tables: Table[], id: number): Table | undefined {
 }
 
 function occupies(other: Order, table: Table, moving: Order): boolean {
-  const { id, offline_client_id: client, channel, table_id, table_ids } = other;
-  const same = sameId(id, moving.id) || (client && client === moving.offline_client_id);
-  const tables = table_ids?.length ? table_ids : [table_id];
-  return !same && isHere(other) && isOpenBill(other) && channel === 'dine_in' && tables.map(Number).includes(table.id);
+  const isSeated = other.channel === 'dine_in' && tablesOf(other).includes(table.id);
+  return isSeated && !isSameBill(other, moving) && isHere(other) && isOpenBill(other);
 }
 
 function isHere({ store_id }: { store_id?: number }): boolean {

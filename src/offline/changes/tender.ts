@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill } from '../../shared/bills';
 import { isOff } from '../../shared/flags';
 import { money } from '../../shared/money/money';
 import { pointValue } from '../../shared/money/points';

@@ -1,7 +1,6 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isNewerBill, isOpenBill, withBills } from '../../shared/bills';
 import type { OfflineSnapshot, Order, PosData } from '../../shared/records';
 import { state } from '../../shell/state';
-import { withBills } from './queued-bills';
 import { servedBills } from './served-bills';
 
 /** The open bills when the floor was read last. */
@@ -48,7 +47,7 @@ function withNews(orders: readonly Order[] = [], news: readonly Order[]): Order[
   const known = new Map(orders.map(order => [Number(order.id), order]));
   const isKnown = (bill: Order) => {
     const row = known.get(Number(bill.id));
-    return !!row && !row.offline_pending && Number(row.update_time) >= Number(bill.update_time);
+    return !!row && !row.offline_pending && !isNewerBill(bill, row);
   };
   return withBills(
     orders,

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill } from '../../shared/bills';
 import { balanceDue, covers, money } from '../../shared/money/money';
 import type { Order, PaymentType, StoredMutation, StoredOrder } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';

@@ -1,4 +1,4 @@
-import { isOpenBill, isSettledBill, shownStatus } from '../../shared/bills/bill-state';
+import { isOpenBill, isSettledBill, shownStatus } from '../../shared/bills';
 import { esc, html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { type Column, tableMarkup } from '../../shared/screen/data-table';

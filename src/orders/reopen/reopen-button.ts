@@ -1,4 +1,4 @@
-import { isSettledBill } from '../../shared/bills/bill-state';
+import { isSettledBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order } from '../../shared/records';
 import { can } from '../../shell/permissions';

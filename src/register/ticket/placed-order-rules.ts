@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { clientIdOf, isOpenBill } from '../../shared/bills';
 import { covers } from '../../shared/money/money';
 import { tablesOf } from '../../shared/order-tables';
 import type { Channel, Order, OrderLine, PosData } from '../../shared/records';
@@ -32,7 +32,7 @@ export function tableOpenOrder(data: Pick<PosData, 'orders'>, tableId: number | 
 /** Whether a bill may be paid on this register. One that the service doesn't know must be found again later. */
 export function cashierCheckoutBill(order: Order | null | undefined): order is Order {
   if (!cashierUnpaidOrder(order) || !Number.isSafeInteger(order.id) || order.id === 0) return false;
-  return order.id > 0 || offline.localFirstEnabled() || offline.isSavedOrderUuid(order.offline_client_id);
+  return order.id > 0 || offline.localFirstEnabled() || offline.isSavedOrderUuid(clientIdOf(order));
 }
 
 /** Whether a bill has enough on it for two, and nobody has paid yet. */

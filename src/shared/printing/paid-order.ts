@@ -1,4 +1,4 @@
-import { isSettledBill } from '../bills/bill-state';
+import { isSettledBill } from '../bills';
 import type { Order } from '../records';
 
 /** What the paid test reads; a stored order may lack any of it. */

@@ -1,4 +1,4 @@
-import { closedTime } from '../bills/bill-state';
+import { closedTime } from '../bills';
 import { money, sum } from '../money/money';
 import { lineAmount } from '../prices/line-amount';
 import type {

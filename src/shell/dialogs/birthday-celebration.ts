@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../shared/bills/bill-state';
+import { isOpenBill } from '../../shared/bills';
 import { html, type Markup, raw } from '../../shared/page/html';
 import type { Order, PosData } from '../../shared/records';
 import { state } from '../state';

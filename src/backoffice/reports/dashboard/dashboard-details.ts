@@ -1,4 +1,3 @@
-import { shownStatus } from '../../../shared/bills/bill-state';
 import { moneyMarkup } from '../../../shared/money/money-markup';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { DashboardData } from '../../../shared/records';
@@ -46,7 +45,7 @@ function orderRow(order: DashboardData['recent_orders'][number]): Markup {
   const place = table_name ? html`<span data-no-translate>${table_name}</span>` : html`${channelName(channel)}`;
   return html`<li>${raw(workspace.channelMark(channel))}
     <span><strong data-no-translate>${order_number}</strong><small>${raw(place)} · ${dateTime(create_time)}</small></span>
-    ${raw(framework.statusBadge(shownStatus(status)))}<b>${raw(moneyMarkup(idr(grand_total)))}</b></li>`;
+    ${raw(framework.statusBadge(status === 'completed' ? 'paid' : status))}<b>${raw(moneyMarkup(idr(grand_total)))}</b></li>`;
 }
 
 function stockRow({ name, symbol, stock_quantity, low_stock_threshold }: DashboardData['low_stock'][number]): Markup {

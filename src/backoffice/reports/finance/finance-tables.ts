@@ -1,4 +1,3 @@
-import { shownStatus } from '../../../shared/bills/bill-state';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { OutletResult, RecognizedOrder } from '../../../shared/records';
 import type { Column, TableOptions } from '../../../shared/screen/data-table';
@@ -29,7 +28,7 @@ export function resultColumn<Row>(
 
 /** The bills that a statement counts. */
 export function financeOrderTable(): TableOptions<RecognizedOrder> {
-  const status = (order: RecognizedOrder) => titleCase(shownStatus(order.status));
+  const status = (order: RecognizedOrder) => titleCase(order.status === 'completed' ? 'paid' : order.status);
   return {
     tr,
     id: ({ id, order_number }) => id ?? order_number,

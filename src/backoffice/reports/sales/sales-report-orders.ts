@@ -1,4 +1,3 @@
-import { shownStatus } from '../../../shared/bills/bill-state';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ReportedOrder } from '../../../shared/records';
 import type { Column, TableOptions } from '../../../shared/screen/data-table';
@@ -49,7 +48,7 @@ function whoAndWhat(): OrderColumn[] {
     },
     { title: tr('Customer'), isName: true, cell: ({ member_name }) => html`${member_name || tr('Walk-in')}` },
     { title: tr('Cashier'), isName: true, cell: ({ staff_name }) => html`${staff_name || tr('Unassigned')}` },
-    { title: tr('Status'), cell: ({ status }) => framework.statusBadge(shownStatus(status)) },
+    { title: tr('Status'), cell: ({ status }) => framework.statusBadge(status === 'completed' ? 'paid' : status) },
     { title: tr('Payment'), cell: order => html`${methods(order).join(', ')}` },
   ];
 }

@@ -1,4 +1,4 @@
-import { isUnpaidYet } from '../../../shared/bills/bill-state';
+import { isUnpaidYet } from '../../../shared/bills';
 import { defaultFeeUpdate } from '../../../shared/prices/charges/default-fee-update';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo, SentTo } from '../../../shared/requests/service';

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { balanceDue } from '../../../shared/money/money';
 import type { Order } from '../../../shared/records';
 import { closeModal } from '../../../shell/dialogs/dialogs';

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { region } from '../../../shared/checkout/payment-form';
 import type { Order, Payment } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { isOff } from '../../../shared/flags';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Markup } from '../../../shared/page/html';

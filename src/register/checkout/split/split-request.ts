@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { tablesOf } from '../../../shared/order-tables';
 import { quantity } from '../../../shared/quantity';
 import type { Order, SplitBills, SplitDelivery, SplitRequest } from '../../../shared/records';

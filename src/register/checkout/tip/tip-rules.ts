@@ -1,4 +1,4 @@
-import { isUnpaidYet } from '../../../shared/bills/bill-state';
+import { isUnpaidYet } from '../../../shared/bills';
 import { covers, money } from '../../../shared/money/money';
 import type { Calculation, CheckoutAdjustment, Order } from '../../../shared/records';
 import type { TipDraft } from './tip-draft';

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { deepCopy } from '../../../shared/deep-copy';
 import type { Order, PosData, TicketDraft } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';

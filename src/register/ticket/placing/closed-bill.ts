@@ -1,3 +1,4 @@
+import { isOpenBill } from '../../../shared/bills';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
@@ -53,7 +54,7 @@ export async function billAfterMerge(closedId: number): Promise<Order | undefine
   if (closed.status !== 'cancelled' || !closed.closed_time) return undefined;
   const found = orders.find(order => {
     const own = tablesOf(order);
-    const isOpen = !order.closed_time && order.create_time < closed.closed_time!;
+    const isOpen = isOpenBill(order) && order.create_time < closed.closed_time!;
     return isOpen && own.length > tables.length && tables.length > 0 && tables.every(id => own.includes(id));
   });
   // The list may have it in short form only.

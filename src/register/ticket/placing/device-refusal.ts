@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { optionCaption } from '../../../shared/catalog/item-names';
 import { isOff } from '../../../shared/flags';
 import { quantity } from '../../../shared/quantity';

@@ -1,9 +1,9 @@
 import type { EnqueuedOrder } from '../../../bridge/bridge-records';
-import { isOpenBill } from '../../../shared/bills/bill-state';
-import { applyLocalChanges } from '../../../shared/local-changes';
+import { clientIdOf, isOpenBill } from '../../../shared/bills';
 import type { Order, OrderPayload } from '../../../shared/records';
 import { CodedError } from '../../../shared/requests/coded-error';
 import { sameId } from '../../../shared/row-by-id';
+import { rememberSavedBillStatus } from '../../../shell/known-bills';
 import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { offline } from '../../../subsystems';
@@ -25,10 +25,10 @@ export async function appendConcurrentTableItems(
     named?.id && isHere && sameId(tableId, payload.table_id)
       ? (await globalThis.POSBridge!.localPosData({ action: 'order', id: String(named.id) })).order
       : null;
-  const isNamed = !!bill && bill.offline_client_id === named.offline_client_id;
+  const isNamed = !!bill && clientIdOf(bill) === clientIdOf(named);
   if (!bill || !isNamed || !mayJoin(bill, payload)) throw new CodedError('LOCAL_TABLE_BILL_CHANGED', tr(REFUSAL));
 
-  applyLocalChanges(offline.offlineData()!, [{ section: 'data.orders', key: String(bill.id), value: bill }]);
+  rememberSavedBillStatus(bill);
   const body = JSON.stringify({
     store_id: Number(payload.store_id),
     sales_type_id: payload.sales_type_id,

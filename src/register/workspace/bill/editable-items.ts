@@ -1,4 +1,4 @@
-import { isUnpaidYet } from '../../../shared/bills/bill-state';
+import { isUnpaidYet } from '../../../shared/bills';
 import { html, type Markup } from '../../../shared/page/html';
 import type { Order } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';

@@ -53,7 +53,7 @@ export async function afterCancellation(
   else await drawSaved();
 }
 
-/** The floor and the lists show the order as cancelled before they are read again. */
+/** The floor and the lists show the order as cancelled before they are read again. No more of it needs to be in the answer. */
 function correctRows(record: Order, isOrder: (id: number) => boolean): void {
   const { status, closed_time = null, paid_total, update_time } = record;
   for (const data of new Set([state.posData, state.offlineMode.snapshot?.posData]))

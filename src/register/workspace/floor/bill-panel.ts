@@ -1,5 +1,5 @@
 import { X } from 'lucide';
-import { shownStatus } from '../../../shared/bills/bill-state';
+import { shownStatus } from '../../../shared/bills';
 import { lineOptionCaption } from '../../../shared/catalog/item-names';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';

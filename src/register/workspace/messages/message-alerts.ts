@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { Order, Reservation } from '../../../shared/records';
 import type { OrderPage } from '../../../shared/requests/service/orders';

@@ -1,4 +1,4 @@
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { lineDetails } from '../../../shared/catalog/item-names';
 import { html, type Markup, nodesOf, raw } from '../../../shared/page/html';
 import type { Order, OrderLine, TimedSession } from '../../../shared/records';

@@ -1,4 +1,4 @@
-import { shownStatus } from '../../../shared/bills/bill-state';
+import { shownStatus } from '../../../shared/bills';
 import type { OrderHistoryPage, PosData } from '../../../shared/records';
 import { state } from '../../../shell/state';
 import { cashierOrderChannels, filterIsGone } from './order-channels';

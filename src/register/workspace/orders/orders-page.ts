@@ -1,4 +1,4 @@
-import { isOpenBill, isSettledBill, shownStatus } from '../../../shared/bills/bill-state';
+import { isOpenBill, isSettledBill, shownStatus } from '../../../shared/bills';
 import type { Order, OrderHistoryPage, PosData } from '../../../shared/records';
 import { sameId } from '../../../shared/row-by-id';
 import { state } from '../../../shell/state';

@@ -1,4 +1,4 @@
-import { closedTime, shownStatus } from '../../../shared/bills/bill-state';
+import { closedTime, shownStatus } from '../../../shared/bills';
 import { balanceDue, sum } from '../../../shared/money/money';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { countOf } from '../../../shared/quantity';

@@ -1,5 +1,5 @@
 import { Search } from 'lucide';
-import { isOpenBill } from '../../../shared/bills/bill-state';
+import { isOpenBill } from '../../../shared/bills';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import { icon } from '../../../shared/page/icon';
 import type { Order, PosData, Reservation, ReservationStatus } from '../../../shared/records';

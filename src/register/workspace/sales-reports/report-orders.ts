@@ -1,4 +1,4 @@
-import { shownStatus } from '../../../shared/bills/bill-state';
+import { shownStatus } from '../../../shared/bills';
 import { html, type Markup, raw } from '../../../shared/page/html';
 import type { ReportedOrder } from '../../../shared/records';
 import { tr } from '../../../shell/texts/language';

@@ -1,4 +1,4 @@
-import { isUnpaidYet } from '../../bills/bill-state';
+import { isUnpaidYet } from '../../bills';
 import { money, readAmount } from '../../money/money';
 import type { AppliedFee, ChargeFee, ChargePreview, FeeUpdate } from '../../records';
 import { afterChargeSnapshot, type StoredBill } from './bill-discounts';
