@@ -1,12 +1,14 @@
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyFields } from '../request-body';
 import { notFound, ServiceError } from '../service-error';
+import records from './records.tsv';
 import promised from './requests.tsv';
 
 /*
  * The service is made elsewhere, and promises its pages the requests of requests.tsv: with these names in the query and in
  * what is sent. `lines[id quantity]` also says what a row of `lines` has. Where its last column says what pages rely on in
- * the reply, nothing else comes back; the replies without it are still to be listed.
+ * the reply, nothing else comes back ("-" where they only rely on its success); the replies without it are still to be
+ * listed. `@order` stands for the fields that records.tsv gives an order, and can have others beside it.
  */
 
 /** Names that exist, each with those inside it; none where nobody has listed them. */
@@ -22,6 +24,15 @@ interface PromisedRequest {
   reply: Names | undefined;
 }
 
+/** What each record has, as text. */
+const RECORDS = new Map(
+  records
+    .trim()
+    .split('\n')
+    .slice(1)
+    .map(row => row.split('\t') as [string, string]),
+);
+
 const openParts = ({ parts }: PromisedRequest) => parts.filter(part => part === undefined).length;
 
 /** Those that name the most of their address come first. */
@@ -36,13 +47,21 @@ const REQUESTS = promised
   })
   .sort((one, other) => openParts(one) - openParts(other));
 
-/** Those of a text such as "store_id lines[id quantity]". */
+/** Those of a text such as "store_id lines[@line quantity]". */
 function namesIn(text: string): Names {
-  const fields = text
+  const fields = spelledOut(text)
     .replace(/[^\s[\]]+/g, '"$&":null')
     .replaceAll('null[', '{')
     .replaceAll(']', '}');
   return JSON.parse(`{${fields.replaceAll(' ', ',')}}`);
+}
+
+function spelledOut(text: string): string {
+  return text.replace(/@(\w+)/g, (_, record: string) => {
+    const fields = RECORDS.get(record);
+    if (!fields) throw new Error(`records.tsv has no "${record}".`);
+    return spelledOut(fields);
+  });
 }
 
 /** Refuses what nobody has promised to understand, so that no page comes to rely on it. */
@@ -57,7 +76,8 @@ export function onlyPromised(): MiddlewareHandler {
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
     await next();
-    if (request.reply && c.res.ok) c.res = Response.json(within(await c.res.json(), request.reply), c.res);
+    if (request.reply && c.res.ok && c.res.status !== 204)
+      c.res = Response.json(within(await c.res.json(), request.reply), c.res);
   };
 }
 

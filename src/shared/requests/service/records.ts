@@ -172,11 +172,16 @@ type Lists = {
   };
 };
 
+/** Of small records nothing comes back but that they are saved. */
+type Saved<Type extends RecordType> = Type extends 'blacklist' | 'evaluations' | 'queue-entries' | 'operation-reasons'
+  ? object
+  : { data: RecordTypes[Type] };
+
 type Creations = {
   [Type in Exclude<RecordType, 'bookkeeping-entries'> as `POST ${AddressOf<Type>}`]: {
     query: 'company_id';
     sent: SentRecord<Type>;
-    reply: { data: RecordTypes[Type] };
+    reply: Saved<Type>;
   };
 };
 
@@ -184,7 +189,7 @@ type Changes = {
   [Type in RecordType as `PATCH ${AddressOf<Type>}/{id}`]: {
     query: 'company_id';
     sent: SentRecord<Type>;
-    reply: { data: RecordTypes[Type] };
+    reply: Saved<Type>;
   };
 };
 

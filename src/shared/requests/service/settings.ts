@@ -20,7 +20,8 @@ export interface SettingsRequests {
   'GET /api/branding': { query: 'store_id'; reply: { data: Record<LogoScope, BrandLogo | null> } };
   'POST /api/branding/logo': {
     sent: { scope: LogoScope; store_id: number; image: File; alt_text?: string };
-    reply: { data: BrandLogo };
+    /** Either beside the data or within. */
+    reply: { url?: string; data?: Pick<BrandLogo, 'url'> };
   };
   'DELETE /api/branding/logo/{id}': { reply: null };
   /** `_` is the time of a read that no copy may answer. */
@@ -44,7 +45,7 @@ export interface SettingsRequests {
   };
   'POST /api/public-library/posters': {
     sent: { store_id: number; alt_text: string; image: File };
-    reply: { data: PublicLibrary['posters'][number] };
+    reply: object;
   };
   'DELETE /api/public-library/posters/{id}': { reply: null };
 }
