@@ -12,7 +12,9 @@ describe('a bill', () => {
       [{ id: -5, server_id: 812 }, { id: 812 }, true],
       [{ id: 812, offline_client_id: 'AB' }, { id: -5, offline_client_id: 'ab' }, true],
       [{ id: 812, offline_client_id: 'ab' }, { id: 813, offline_client_id: 'ab' }, false],
+      [{ id: -5, server_id: 812, offline_client_id: 'ab' }, { id: 813, offline_client_id: 'ab' }, false],
       [{ id: -5, offline_client_id: '' }, { id: -6, offline_client_id: '' }, false],
+      [{ id: -5 }, { id: -5, server_id: 812 }, true],
       [{ id: -5 }, { id: 812 }, false],
     ];
     for (const [one, other, isSame] of cases) {

@@ -36,10 +36,12 @@ export function plainId(id: string | null | undefined): string {
     .toLowerCase();
 }
 
-/** Whether these are copies of one bill. The service never has two ids for it, but may have split it since. */
+/** Whether these are copies of one bill. What was split off it may still have the device's name for it. */
 export function isSameBill(one: Order, other: Order): boolean {
-  if (goesBy(one, other.id) || goesBy(other, one.id)) return true;
-  return !(one.id > 0 && other.id > 0) && !!clientIdOf(one) && clientIdOf(one) === clientIdOf(other);
+  if (sameId(one.id, other.id)) return true;
+  const [served, otherServed] = [serviceIdOf(one), serviceIdOf(other)];
+  if (served && otherServed) return sameId(served, otherServed);
+  return !!clientIdOf(one) && clientIdOf(one) === clientIdOf(other);
 }
 
 /** Whether a copy of a bill is newer than another one. Times of the device don't compare with those of the service. */

@@ -97,11 +97,9 @@ function usedStock(): Map<string, number> | undefined {
   if (state.cashierProfile?.behavior?.allow_negative_inventory !== false) return undefined;
   const used = new Map<string, number>();
   // Rows of a list may come without their lines.
-  for (const order of state.posData!.orders) {
-    if (order.offline_pending ? order.status === 'cancelled' : !isOpenBill(order)) continue;
-    for (const sold of (order.lines ?? []).flatMap(line =>
-      withParts<Choice & Pick<OrderPayloadLine, 'quantity'>>(line),
-    ))
+  for (const { status, closed_time, offline_pending, lines = [] } of state.posData!.orders) {
+    if (offline_pending ? status === 'cancelled' : !isOpenBill({ status, closed_time })) continue;
+    for (const sold of lines.flatMap(line => withParts<Choice & Pick<OrderPayloadLine, 'quantity'>>(line)))
       for (const { type, id, quantity } of goodsUsed(sold, goodsRow))
         used.set(`${type} ${id}`, quantity + (used.get(`${type} ${id}`) ?? 0));
   }
