@@ -1,4 +1,5 @@
 import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import { serviceBillId } from '../../shell/known-bills';
 import { answerMeanwhile } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
@@ -83,16 +84,15 @@ async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
 
 /** A bill that the device made has another number by now. */
 function atService(entry: StoredMutation): SavedRequest {
-  const { mappings } = state.offlineMode;
   try {
-    const { method, path, body } = globalThis.KuvoLocalPos!.prepare(entry, mappings);
+    const { method, path, body } = globalThis.KuvoLocalPos!.prepare(entry, state.offlineMode.mappings);
     return { method, path, body };
   } catch {
     // It names a line of which nobody has heard.
     const { request } = entry;
     const path = request.path.replace(
       /^(\/api\/orders\/)(-\d+)/,
-      (_, start, id) => start + (mappings?.orders?.[id] ?? id),
+      (_, start, id) => start + (serviceBillId({ id: Number(id) }) || id),
     );
     return { ...request, path };
   }
