@@ -76,6 +76,11 @@ async function sendOnce<Reply>(
         stop.abort();
         return reply;
       }
+      // A dead line that nobody has cut may hold an answer back for minutes.
+      if (reply === undefined && arrived && canWaitOnDevice(url, options)) {
+        stop.abort();
+        throw new TypeError(tr(UNREACHABLE));
+      }
       if (!looks) takesLong();
     }
     return await sent;
@@ -98,6 +103,10 @@ async function sendOnce<Reply>(
     if (told) (failure as Error).message = told;
     throw failure;
   }
+}
+
+function canWaitOnDevice(url: string, { method = 'GET', noLiveWriteQueue }: RequestOptions): boolean {
+  return !noLiveWriteQueue && offline.offlineBridgeAvailable() && offline.offlineMutationAllowed(method, url);
 }
 
 function sayItTakesLong(): void {
