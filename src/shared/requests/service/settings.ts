@@ -1,5 +1,6 @@
 import type {
   Epoch,
+  IntegrationKey,
   OnlineOutletRecord,
   OnlineOutletRules,
   OutletPhoto,
@@ -12,6 +13,8 @@ export interface SettingsRequests {
   'GET /api/settings': { query: 'store_id' | 'company_id'; reply: { data: SettingRow[] } };
   'PUT /api/settings': { sent: SettingRow & { store_id: number | null; company_id?: number }; reply: object };
   'GET /api/audit': { query: 'company_id'; reply: { data: AuditEntry[] } };
+  /** `scopes` are those that a key can have. */
+  'GET /api/integrations/api-keys': { query: 'company_id'; reply: { data: IntegrationKey[]; scopes?: string[] } };
   'POST /api/timezone/resolve': {
     sent: { latitude: number; longitude: number };
     reply: { data: { timezone: string } };
