@@ -1,6 +1,5 @@
 import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
 import { serviceBillId } from '../../shell/known-bills';
-import { answerMeanwhile } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
@@ -103,22 +102,19 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   // Without one, it follows no change of ours.
   const { expected_offline_operation_id: before, ...fields } = body ?? {};
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
-  const there = await answerMeanwhile<Reply>(entry.mutationId);
-  const reply =
-    there ??
-    (await run.request<Reply>(path, {
-      method,
-      body: JSON.stringify(withNewApprovals(sent)),
-      offlineReplay: true,
-      timeoutMs: GIVE_UP_AFTER_MS,
-      headers: {
-        'X-Nalvo-Offline-Operation-Id': entry.mutationId,
-        'X-Nalvo-Offline-Device-Id': entry.deviceId,
-        'X-Nalvo-Offline-Store-Id': String(entry.storeId),
-        'X-Nalvo-Offline-Sequence': String(entry.sequence),
-        'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
-      },
-    }));
+  const reply = await run.request<Reply>(path, {
+    method,
+    body: JSON.stringify(withNewApprovals(sent)),
+    offlineReplay: true,
+    timeoutMs: GIVE_UP_AFTER_MS,
+    headers: {
+      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+      'X-Nalvo-Offline-Device-Id': entry.deviceId,
+      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+      'X-Nalvo-Offline-Sequence': String(entry.sequence),
+      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+    },
+  });
   noteTaken(entry);
   if (isPayment(entry)) noteBooked(entry, reply?.data);
   rememberIds(entry, reply?.data);
