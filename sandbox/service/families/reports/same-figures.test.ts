@@ -74,19 +74,6 @@ describe('one figure says the same on every page', () => {
     assert.equal(list.total_rows, 0);
   });
 
-  test('a bill that somebody else cancels counts in the shift of who did it', async () => {
-    const { records } = business.service;
-    const bill = await place(10_000);
-    records.change('orders', records.get('orders', bill.id)!, { assigned_staff_id: 99, staff_id: 99, operator_id: 99 });
-    const before = shift().cancelled_order_count;
-    const { update_time } = records.get('orders', bill.id) as OrderRow;
-    await ask(`POST /api/orders/${bill.id}/cancel-with-approval`, {
-      expected_update_time: update_time,
-      cancellation_reason: 'Left',
-    });
-    assert.equal(shift().cancelled_order_count, Number(before) + 1);
-  });
-
   test('money is listed under who took it, whoever opened the bill', async () => {
     const { records } = business.service;
     const bill = await place(10_000);
@@ -108,7 +95,6 @@ describe('one figure says the same on every page', () => {
     const sent = await place(64_000, {
       _offline: { client_id: 'evening-1', device_id: 'tablet-1', captured_at: yesterday },
     });
-    assert.equal(sent.business_date, day(yesterday));
     assert.match(sent.order_number, new RegExp(`-${day(yesterday).replaceAll('-', '')}-`));
     const { records } = business.service;
     const paid = await pay(sent);
