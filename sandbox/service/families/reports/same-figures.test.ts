@@ -8,6 +8,7 @@ import type {
   ShiftSummary,
   Store,
 } from '../../../../src/shared/records';
+import type { DataOf } from '../../../../src/shared/requests/module-request';
 import { epochAt, wallClock } from '../../../../src/shared/time/wall-clock';
 import { useNewBusiness } from '../../../../tools/testing/demo-service';
 import type { OrderRow } from '../../bills';
@@ -56,7 +57,9 @@ describe('one figure says the same on every page', () => {
     });
     await pay(await ask<Order>(`GET /api/orders/${one.id}`));
     const account = { store_id: 1, name: 'Toko Melati', account_type: 'business' };
-    const { id } = await ask<{ id: number }>('POST /api/receivables', account);
+    await ask('POST /api/receivables', account);
+    const { accounts } = await ask<DataOf<'GET /api/receivables'>>('GET /api/receivables?store_id=1');
+    const { id } = accounts.find(({ name }) => name === account.name)!;
     const owed = await place(40_000);
     const credit = { method_key: 'credit', amount: 40_000, receivable_account_id: id };
     await ask(`POST /api/orders/${owed.id}/payments`, credit);
