@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
-import type { Combo } from '../src/shared/records';
+import type { Combo, ComboItem } from '../src/shared/records';
 import { useProgram } from './program';
 import { askService, openCatalogOf, searchProducts, serviceRows } from './register';
 
@@ -23,6 +23,7 @@ describe('a menu that the office changes while something of it is on a ticket', 
     const combo = (await serviceRows<Combo>(program, '/api/resources/combos')).find(
       ({ name }) => name === 'Paket Makan Siang',
     )!;
+    const parts = await askService<ComboItem[]>(program, 'GET', `/api/combos/${combo.id}/items`);
     const costs = (sell_price: number) =>
       askService(program, 'PATCH', `/api/resources/combos/${combo.id}`, { sell_price });
     await costs(Number(combo.sell_price) + 1000);
@@ -31,8 +32,8 @@ describe('a menu that the office changes while something of it is on a ticket', 
     await costs(Number(combo.sell_price));
     await price('Rp67.000');
     const without = async (dish: string) => {
-      const items = combo.items.filter(({ item_name }) => !item_name!.startsWith(dish));
-      assert.equal(items.length, combo.items.length - 1);
+      const items = parts.filter(({ item_name }) => !item_name!.startsWith(dish));
+      assert.equal(items.length, parts.length - 1);
       const sent = items.map(
         ({ item_id, variant_id, quantity, price_delta, group_name, group_mode, required_quantity }) => ({
           ...{ item_id, variant_id, quantity, price_delta },

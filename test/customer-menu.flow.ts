@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import type { Page } from 'playwright-core';
-import type { Item } from '../src/shared/records';
+import type { Item, Promotion } from '../src/shared/records';
 import { openMenuAsGuest, send } from './guests';
 import { eventually, useProgram } from './program';
 import { askService, serviceRows } from './register';
@@ -93,7 +93,8 @@ describe('a guest reads the menu on a phone', () => {
     const offer = { name: 'Happy Hour', marketing_plan: 'item_percentage', discount_type: 'percentage', value: 20 };
     const terms = { scope: 'item', item_selection: 'selected', item_ids: [item], applies_outlet: true };
     const promotion = { ...offer, ...terms, store_id: 1, enabled: true, auto_apply: true };
-    const { id } = await askService<{ id: number }>(program, 'POST', '/api/promotions', promotion);
+    await askService(program, 'POST', '/api/promotions', promotion);
+    const { id } = (await serviceRows<Promotion>(program, '/api/promotions')).find(({ name }) => name === offer.name)!;
     const page = await open('kopi-nusantara-menteng?table=menteng-a5');
     await tapDish(page, 'Palm Sugar Rice Balls');
     await page.locator('.dish', { hasText: 'Happy Hour' }).waitFor();

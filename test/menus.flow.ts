@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import type { Combo, SalesType } from '../src/shared/records';
 import { chooseItems } from './office';
 import { useProgram } from './program';
-import { openCatalogOf, searchProducts, serviceRows } from './register';
+import { askService, openCatalogOf, searchProducts, serviceRows } from './register';
 
 describe('what an owner puts together is sold by the register', () => {
   const program = useProgram();
@@ -40,7 +40,8 @@ describe('what an owner puts together is sold by the register', () => {
     await Promise.all([page.locator('.toast', { hasText: 'Combo saved.' }).waitFor(), page.click('#save-resource')]);
 
     const combos = await serviceRows<Combo>(program, '/api/resources/combos');
-    assert.equal(combos.find(({ name }) => name === 'Paket Hujan')!.items.length, 4);
+    const { id } = combos.find(({ name }) => name === 'Paket Hujan')!;
+    assert.equal((await askService<object[]>(program, 'GET', `/api/combos/${id}/items`)).length, 4);
     const register = await openCatalogOf(program, 'hendra');
     await searchProducts(register, 'Paket Hujan');
     await register.locator('.product-card', { hasText: 'Paket Hujan' }).tap();

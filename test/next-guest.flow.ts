@@ -5,7 +5,15 @@ import type { Frame } from 'playwright-core';
 import type { Order, SalesType, Table } from '../src/shared/records';
 import { PATIENCE } from '../tools/testing/until';
 import { eventually, type Program, useProgram } from './program';
-import { askService, openCatalogOf, openLocalRegister, openRegister, payInCash, searchProducts } from './register';
+import {
+  askService,
+  openCatalogOf,
+  openLocalRegister,
+  openRegister,
+  payInCash,
+  searchProducts,
+  serviceRows,
+} from './register';
 
 /** One register, with tables that no other test touches. */
 interface Counter {
@@ -136,13 +144,14 @@ describe('one guest at a time', { concurrency: true }, () => {
   const program = useProgram();
   let evening: SalesType;
   before(async () => {
-    evening = await askService<SalesType>(program, 'POST', '/api/sales-types', {
+    await askService(program, 'POST', '/api/sales-types', {
       store_id: 1,
       name: 'Malam',
       category: 'dine_in',
       active: true,
       multi_menu: { parent_sales_type_id: 1, general_adjustment_percent: 50, member_adjustment_percent: 50 },
     });
+    evening = (await serviceRows<SalesType>(program, '/api/sales-types')).find(({ name }) => name === 'Malam')!;
   });
 
   /** Runs a test on whichever of these registers is idle. */

@@ -25,7 +25,8 @@ describe('a happy hour that ends between two rounds', () => {
       applies_outlet: true,
       valid_from: Date.now() - 3_600_000,
     };
-    const { id } = await askService<Promotion>(program, 'POST', '/api/promotions', { ...offer, store_id: 1 });
+    await askService(program, 'POST', '/api/promotions', { ...offer, store_id: 1 });
+    const { id } = (await serviceRows<Promotion>(program, '/api/promotions')).find(({ name }) => name === offer.name)!;
     const browser = (await openCatalogOf(program, 'sari')).mainFrame();
     const plain = await openRegister(program, 'bagus');
     const database = await openLocalRegister(program, 'hendra');

@@ -326,7 +326,9 @@ describe('a record that is made or changed in a form', () => {
     const documents = '/api/ingredient-workspace/documents';
     const line = (ingredient_id: number, quantity: number) => ({ ingredient_id, quantity, unit_cost: 100 });
     const draft = { ingredient_reason: 'purchase', document_time: Date.now(), status: 'draft', lines: [line(1, 2)] };
-    const { id } = await askService<Row>(program, 'POST', documents, { store_id: 1, ...draft });
+    await askService(program, 'POST', documents, { store_id: 1, ...draft });
+    const drafts = await askService<Row[]>(program, 'GET', `${documents}?store_id=1`);
+    const id = Math.max(...drafts.map(row => Number(row['id'])));
     await goTo(office, 'dashboard');
     await open('classic/ingredient-in', `tr[data-row="${id}"]`);
     await ask('PATCH', `${documents}/${id}`, { store_id: 1, ...draft, lines: [line(1, 2), line(2, 24)] });

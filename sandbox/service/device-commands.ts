@@ -19,7 +19,7 @@ export function deviceCommands(service: Service, routes: Routes) {
     const headers = new Headers({ Cookie: c.req.header('Cookie') ?? '', 'Content-Type': 'application/json' });
     for (const [name, value] of Object.entries(marks)) headers.set(`X-Nalvo-Offline-${name}`, String(value));
     const request = { method: command.method, headers, body: JSON.stringify(command.body) };
-    const reply = await routes.request(command.path, request, c.env);
+    const reply = await routes.request(command.path, request, { ...c.env, isCommand: true });
     if (!reply.ok || !command.expected) return reply;
     const { data } = (await reply.clone().json()) as { data: Order & { source?: Order } };
     compareTotals(service, command.path, command.expected, data?.source ?? data);

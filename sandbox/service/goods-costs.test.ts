@@ -3,7 +3,7 @@ import { describe, test } from 'node:test';
 import type { PosData } from '../../src/shared/records';
 import { stockCost, unitCost } from '../../src/shared/stock/goods-cost';
 import { useNewBusiness } from '../../tools/testing/demo-service';
-import { costOf, renewCosts } from './goods-costs';
+import { costOf } from './goods-costs';
 import type { Fields } from './store/records';
 
 describe('two days of a bakery, as its own book has them', () => {
@@ -14,6 +14,7 @@ describe('two days of a bakery, as its own book has them', () => {
     assert.equal(reply.status, 201, JSON.stringify(reply));
     return data.id;
   };
+  const newest = (kind: string) => business.service.records.list(kind, { sort: '-id' })[0]!.id;
   const row = (kind: string, id: number) => business.service.records.get(kind, id) as Fields;
 
   test('what a thing costs follows what was paid for its ingredients, and a sale keeps the cost of its moment', async () => {
@@ -52,11 +53,12 @@ describe('two days of a bakery, as its own book has them', () => {
 
     // 940 g are left at Rp12,5; as many come for Rp30.
     const delivery = { store_id: 1, status: 'posted', document_time: Date.now(), notes: '' };
-    const bought = await ask('POST /api/ingredient-workspace/documents', {
+    await ask('POST /api/ingredient-workspace/documents', {
       ...delivery,
       ingredient_reason: 'purchase',
       lines: [{ ingredient_id: flour, quantity: 940, unit_cost: 30 }],
     });
+    const bought = newest('ingredient-documents');
     assert.equal(row('ingredients', flour)['cost_per_unit'], 21.25);
     const costs = [60 * 21.25 + 30 * 80, 250 * 21.25, 500 * 21.25 + 20 * 80];
     assert.equal(row('items', bread)['cogs_per_unit'], costs[0], 'lists and registers read it there');
@@ -99,26 +101,25 @@ describe('two days of a bakery, as its own book has them', () => {
     );
 
     // Taken back, the delivery has never been.
-    await ask(`POST /api/ingredient-workspace/documents/${bought.data.id}/withdraw`, {});
+    await ask(`POST /api/ingredient-workspace/documents/${bought}/withdraw`, {});
     assert.equal(row('ingredients', flour)['cost_per_unit'], 12.5);
   });
 
   test('a register without a network counts the same, whichever of several costs holds', async () => {
     const { records } = business.service;
-    const { id: item_id } = records.first('items', { where: { name: 'Bread' } })!;
-    const owned = { item_id, store_id: 1 };
-    const typed = records.create('variants', { ...owned, name: 'Sliced', cost_price: 500 }).id;
-    const filled = records.create('variants', { ...owned, name: 'Filled' }).id;
-    const { id: ingredient_id } = records.first('ingredients', { where: { name: 'Butter' } })!;
-    const ingredients = [{ ingredient_id, quantity: 5 }];
-    records.create('ratio-groups', { ...owned, choice_kind: 'variant', choice_id: filled, ingredients });
-    renewCosts(business.service, item_id);
-    const { id: option_id } = records.first('options', { where: { item_id, name: 'Small' } })!;
+    const [bread, juice] = ['Bread', 'Juice'].map(name => records.first('items', { where: { name } })!.id);
+    const sliced = records.create('variants', { item_id: bread, store_id: 1, name: 'Sliced', cost_price: 500 }).id;
+    const bottle = records.first('variants', { where: { name: 'Bottle' } })!.id;
     const rows = (type: string) => records.list(type, { store: 1 });
     const data = { items: rows('items'), options: rows('options'), variants: rows('variants') } as unknown as PosData;
-    const sold = [{}, { option_id }, { variant_ids: [typed] }, { option_id, variant_ids: [typed, filled] }];
+    const sold = [
+      { item_id: bread! },
+      { item_id: bread!, variant_ids: [sliced] },
+      { item_id: juice! },
+      { item_id: juice!, variant_ids: [bottle] },
+    ];
     for (const choice of sold) {
-      const line = { item_id, option_id: null, variant_ids: [], ...choice };
+      const line = { option_id: null, variant_ids: [], ...choice };
       assert.equal(
         unitCost({ ...line, combo_items: [] }, data),
         costOf(business.service, line),
@@ -134,7 +135,8 @@ describe('two days of a bakery, as its own book has them', () => {
     const move = async (movement_type: string, stock_reason: string, quantity: number, unit_cost: number) => {
       const document = { store_id: 1, status: 'posted', document_time: Date.now(), movement_type, stock_reason };
       const lines = [{ item_id: juice, option_id: null, variant_id: null, quantity, unit_cost }];
-      return (await ask(`POST ${documents}`, { ...document, notes: '', lines })).data.id as number;
+      await ask(`POST ${documents}`, { ...document, notes: '', lines });
+      return newest('item-documents');
     };
     const takeBack = (id: number) => ask(`POST ${documents}/${id}/withdraw`, {});
 

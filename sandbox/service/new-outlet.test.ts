@@ -46,7 +46,8 @@ describe('a business that has just signed up', () => {
     };
     assert.equal(await costs(), 21_000);
     const goFood = { store_id: 1, name: 'GoFood', category: 'delivery', fee_ids: [service.id] };
-    const { data: type } = await owner.ask('POST /api/sales-types', goFood);
+    await owner.ask('POST /api/sales-types', goFood);
+    const type = owner.service.records.first('sales-types', { where: { name: 'GoFood' } })!;
     assert.equal(await costs(), 20_000);
     await owner.ask(`PATCH /api/sales-types/${type.id}`, { active: false });
     assert.equal(await costs(), 20_000, 'while they are off, too');
@@ -57,9 +58,12 @@ describe('a business that has just signed up', () => {
 
   test('names what is spent and earned once', async () => {
     const entry = { store_id: 1, amount: 50_000, payment_method_key: 'cash', account_key: 'miscellaneous' };
-    const book = async (entry_type: string) =>
-      (await owner.ask('POST /api/bookkeeping/entries', { ...entry, entry_type })).data;
-    const [spent, earned] = [await book('expenditure'), await book('income')];
+    for (const entry_type of ['expenditure', 'income'])
+      await owner.ask('POST /api/bookkeeping/entries', { ...entry, entry_type });
+    const { entries } = (await owner.ask('GET /api/bookkeeping?store_id=1')).data;
+    const [spent, earned] = ['expenditure', 'income'].map(type =>
+      entries.find((row: { entry_type: string }) => row.entry_type === type),
+    );
     assert.deepEqual([spent.expense_code, earned.category_code], ['OTHER_EXPENSE', 'MISC_INCOME']);
     assert.ok(spent.expense_name && earned.category_name);
   });

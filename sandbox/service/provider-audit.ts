@@ -20,7 +20,7 @@ export const PROVIDER_AUDIT = 'provider-audit';
 export function noteProviderWork(
   { records }: Service,
   { name, role }: UserRow,
-  entry: Pick<AuditEntry, 'action' | 'entity_type' | 'entity_id'> & { company_name?: string; summary?: object },
+  entry: Pick<AuditEntry, 'action' | 'entity_type' | 'entity_id'> & { company_name?: string },
 ): void {
   records.create(PROVIDER_AUDIT, { company_name: '', ...entry, user_name: name, user_role: role });
 }

@@ -5,7 +5,8 @@ import type { Account } from './accounts';
 import type { Fields } from './store/records';
 
 export interface RequestContext {
-  Bindings: HttpBindings;
+  /** `isCommand`: a register's own database asks, and gets the whole record. */
+  Bindings: HttpBindings & { isCommand?: true };
   Variables: {
     /** Missing for somebody who isn't signed in; never so behind the sign-in check. */
     account: Account;

@@ -14,7 +14,7 @@ describe('goods that an outlet sells only while it has them', () => {
     const { records } = business.service;
     const made = async (kind: string, { name, ...fields }: { name: string; [field: string]: unknown }) => {
       const { data } = await ask(`POST /api/resources/${kind}`, { store_id: 1, sell_price: 10_000, name });
-      return records.change(kind, data, fields).id;
+      return records.change(kind, records.get(kind, data.id)!, fields).id;
     };
     const profile = records.get('cashier-profiles', 1)!;
     records.change('cashier-profiles', profile, {

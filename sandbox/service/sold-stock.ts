@@ -33,7 +33,7 @@ export function bookSale(
 }
 
 /** What is left of each stock: what open bills will use up is gone already. */
-export function stocksLeft(service: Service, store: number) {
+function stocksLeft(service: Service, store: number) {
   const { records } = service;
   const stocks = new Map<string, number>();
   const leftOf = ({ type, id }: Pick<StockMove, 'type' | 'id'>) =>
@@ -46,7 +46,7 @@ export function stocksLeft(service: Service, store: number) {
   return { leftOf, use };
 }
 
-export function sellsBelowZero({ records }: Service, store: number): boolean {
+function sellsBelowZero({ records }: Service, store: number): boolean {
   const profile = records.get<Row & Partial<CashierProfile>>('cashier-profiles', store);
   return profile?.behavior?.allow_negative_inventory !== false;
 }

@@ -14,7 +14,7 @@ const measure: Measure = async ({ sandbox, slowPage }) => {
   await page.request.post(`${sandbox.browserUrl}/auth/login`, { data: { email, password } });
   await page.route('**/api/reports/finance?*', async route => {
     const { data } = (await (await route.fetch()).json()) as { data: FinanceReport };
-    const many = <Row extends { id: number }>(rows: Row[]) =>
+    const many = <Row extends object>(rows: Row[]) =>
       Array.from({ length: ROWS }, (_, index) => ({ ...rows[index % rows.length]!, id: index + 1 }));
     const entries = many(data.bookkeeping_entries!).map(entry => ({ ...entry, memo: `${entry.memo} ${entry.id}` }));
     await route.fulfill({ json: { data: { ...data, orders: many(data.orders), bookkeeping_entries: entries } } });

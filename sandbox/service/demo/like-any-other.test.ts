@@ -54,7 +54,7 @@ describe('the demo is a business like any other', () => {
         {
           'where it is, and how it is reached': ['address', 'province', 'city', 'phone', 'email'],
           'names in other languages': inFourLanguages('name').slice(1),
-          'pictures were uploaded': ['logo_url', 'cover_url'],
+          'a logo was uploaded': ['logo_url'],
           'staff clock in there': [
             ...['attendance_enabled', 'attendance_radius_m', 'attendance_latitude', 'attendance_longitude'],
           ],
@@ -66,7 +66,7 @@ describe('the demo is a business like any other', () => {
       [
         ...(['categories', 'Kopi', {}] as const),
         {
-          'names in other languages': ['name_en', 'name_zh', 'bilingual_name'],
+          'names in other languages': ['name_zh', 'bilingual_name'],
           'a colour, for its button': ['color', 'description'],
         },
       ],
@@ -89,7 +89,6 @@ describe('the demo is a business like any other', () => {
         {
           'its name': ['brand_name', 'legal_name', 'legal_type'],
           'how it is reached': ['email', 'phone', 'website_url', 'landing_page_slug'],
-          'a logo was uploaded': ['logo_url'],
         },
       ],
       [

@@ -1,5 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono';
 import { bodyFields } from '../request-body';
+import type { RequestContext } from '../service';
 import { notFound, ServiceError } from '../service-error';
 import records from './records.tsv';
 import promised from './requests.tsv';
@@ -65,7 +66,7 @@ function spelledOut(text: string): string {
 }
 
 /** Refuses what nobody has promised to understand, so that no page comes to rely on it. */
-export function onlyPromised(): MiddlewareHandler {
+export function onlyPromised(): MiddlewareHandler<RequestContext> {
   return async (c, next) => {
     const request = requestOf(c);
     if (!request) throw notFound('This request');
@@ -76,7 +77,7 @@ export function onlyPromised(): MiddlewareHandler {
     if (surplus.length)
       throw new ServiceError(422, 'UNKNOWN_FIELD', `${c.req.method} ${c.req.path} has no "${surplus.join('", "')}".`);
     await next();
-    if (request.reply && c.res.ok && c.res.status !== 204)
+    if (request.reply && c.res.ok && c.res.status !== 204 && !c.env?.isCommand)
       c.res = Response.json(within(await c.res.json(), request.reply), c.res);
   };
 }

@@ -1,12 +1,13 @@
 import type { Flag, Item } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import type { Services } from '../../shared/screen/services';
-import type { StockItemRow } from '../../shared/stock/stock-items';
+import { type StockItemRow, withMeasures } from '../../shared/stock/stock-items';
 import { noteOpening } from '../../shell/dialogs/dialogs';
 import { notePage } from '../../shell/late-replies';
 import { route } from '../../shell/navigation/router';
+import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
-import { beginCacheGeneration, cachedPosRequest } from '../../shell/request/request-cache';
+import { beginCacheGeneration, cachedPosRequest, resource } from '../../shell/request/request-cache';
 import { services } from '../../shell/services';
 import { state } from '../../shell/state';
 import { registerCatalog } from '../../subsystems';
@@ -60,8 +61,13 @@ function stockPage(): StockPage {
 
 /** What the outlet's items themselves have in stock, apart from recipes. */
 export function directStockItems(force = false): Promise<StockItemRow[]> {
-  const load = async () =>
-    (await api<ReplyTo<'GET /api/item-stock/items'>>(`/api/item-stock/items?store_id=${state.storeId}`)).data;
+  const load = async () => {
+    const [{ data }, items] = await Promise.all([
+      api<ReplyTo<'GET /api/item-stock/items'>>(`/api/item-stock/items?store_id=${state.storeId}`),
+      can('items', 'read') ? resource('items', force) : [],
+    ]);
+    return withMeasures(data, items);
+  };
   return cachedPosRequest(`item-stock:${state.storeId}`, force, load, Number.POSITIVE_INFINITY);
 }
 

@@ -1,3 +1,4 @@
+import { money } from '../../shared/money/money';
 import type { PointRules, SalesRules } from '../../shared/records';
 import type { ReplyTo, SentTo } from '../../shared/requests/service';
 import { api } from '../../shell/request/request';
@@ -13,7 +14,7 @@ export interface CountingRules {
 
 interface Setting<Rules> {
   shown: (rules: Rules) => unknown;
-  change: (value: unknown) => Partial<Rules>;
+  change: (value: unknown, rules: Rules) => Partial<Rules>;
 }
 
 const OF_SALES: Record<string, Setting<SalesRules>> = {
@@ -27,8 +28,7 @@ const OF_SALES: Record<string, Setting<SalesRules>> = {
   },
 };
 
-/** A percentage of the bill, and what each point is worth, are the same two ratios with fewer words. */
-const OF_POINTS: Record<string, Setting<Partial<PointRules>>> = {
+export const OF_POINTS: Record<string, Setting<Partial<PointRules>>> = {
   'member.points_earning_enabled': {
     shown: ({ earning_enabled }) => !!earning_enabled,
     change: value => ({ earning_enabled: !!value }),
@@ -38,12 +38,16 @@ const OF_POINTS: Record<string, Setting<Partial<PointRules>>> = {
     change: value => ({ redemption_enabled: !!value }),
   },
   'member.earn_percent': {
-    shown: ({ earn_points, earn_spend_amount }) => ratio(earn_points, earn_spend_amount, 100),
-    change: value => ({ earn_spend_amount: 100, earn_points: Number(value) }),
+    shown: rules => Number(earnedPercent(rules).toFixed(4)),
+    change: (value, rules) => earning(Number(value), pointValue(rules)),
   },
   'member.point_value': {
-    shown: ({ redeem_amount, redeem_points }) => ratio(redeem_amount, redeem_points, 1),
-    change: value => ({ redeem_points: 1, redeem_amount: Number(value) }),
+    shown: rules => Number(pointValue(rules).toFixed(4)),
+    change: (value, rules) => ({
+      ...earning(earnedPercent(rules), Number(value)),
+      redeem_points: 1,
+      redeem_amount: Number(value),
+    }),
   },
 };
 
@@ -59,24 +63,39 @@ const FIRST_POINTS: PointRules = {
   max_redemption_percent: 100,
 };
 
-function ratio(amount = 0, of = 0, times: number): number {
-  return of > 0 ? Number(((amount / of) * times).toFixed(4)) : 0;
+function pointValue({ redeem_amount = 0, redeem_points = 0 }: Partial<PointRules>): number {
+  return redeem_points > 0 ? redeem_amount / redeem_points : 0;
+}
+
+/** What a guest gets back of a bill: a point of Rp500 for every Rp10.000 is 5%. */
+function earnedPercent(rules: Partial<PointRules>): number {
+  const { earn_points = 0, earn_spend_amount = 0 } = rules;
+  return earn_spend_amount > 0 ? (earn_points / earn_spend_amount) * (pointValue(rules) || 1) * 100 : 0;
+}
+
+/** Only whole steps earn points, so they are as small as they can be. */
+function earning(percent: number, value: number): Partial<PointRules> {
+  const ofHundred = percent / (value || 1);
+  return ofHundred > 0 && ofHundred < 1
+    ? { earn_spend_amount: money(100 / ofHundred), earn_points: 1 }
+    : { earn_spend_amount: 100, earn_points: money(ofHundred) };
 }
 
 export async function readCountingRules(): Promise<CountingRules> {
+  const { storeId } = state;
   // The overview opens without an outlet too.
-  if (!state.storeId) return { sales: {}, points: FIRST_POINTS };
-  const [sales, points] = await Promise.all([readSales(), readPoints()]);
+  if (!storeId) return { sales: {}, points: FIRST_POINTS };
+  const [sales, points] = await Promise.all([readSales(storeId), readPoints(storeId)]);
   return { sales, points };
 }
 
-async function readSales(): Promise<SalesRules> {
-  const query = `store_id=${state.storeId}&_=${Date.now()}`;
+async function readSales(storeId: number | null): Promise<SalesRules> {
+  const query = `store_id=${storeId}&_=${Date.now()}`;
   return (await api<ReplyTo<'GET /api/sales-settings'>>(`/api/sales-settings?${query}`)).data.rules;
 }
 
-async function readPoints(): Promise<PointRules> {
-  const address = `/api/member-points-settings?store_id=${state.storeId}`;
+async function readPoints(storeId: number | null): Promise<PointRules> {
+  const address = `/api/member-points-settings?store_id=${storeId}`;
   const { data } = await api<ReplyTo<'GET /api/member-points-settings'>>(address, { cache: 'no-store' });
   return { ...FIRST_POINTS, ...data };
 }
@@ -93,16 +112,17 @@ export function isCountingRule(name: string): boolean {
   return name in OF_SALES || name in OF_POINTS;
 }
 
-/** Changes the rule that a setting stands for, in the rules as they are by now. */
-export async function changeCountingRule(name: string, value: unknown): Promise<void> {
-  const store_id = state.storeId;
+/** Changes the rule that a setting of this outlet stands for, in the rules as they are by now. */
+export async function changeCountingRule(name: string, value: unknown, store_id: number | null): Promise<void> {
   const done = tr('Setting saved.');
   if (OF_SALES[name]) {
-    const rules = { ...(await readSales()), ...OF_SALES[name].change(value) };
+    const before = await readSales(store_id);
+    const rules = { ...before, ...OF_SALES[name].change(value, before) };
     const fields: SentTo<'PUT /api/sales-settings'> = { store_id, rules };
     await save('/api/sales-settings', { method: 'PUT', fields, done });
   } else if (OF_POINTS[name]) {
-    const rules = { ...(await readPoints()), ...OF_POINTS[name].change(value) };
+    const before = await readPoints(store_id);
+    const rules = { ...before, ...OF_POINTS[name].change(value, before) };
     // All of a bill, unless somebody has said how much.
     if (rules.redemption_enabled) rules.max_redemption_percent ||= 100;
     const fields: SentTo<'PUT /api/member-points-settings'> = { store_id, rules };

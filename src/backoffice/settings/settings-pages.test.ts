@@ -4,11 +4,12 @@ import { answerRequests, MAIN_PAGE, toasts } from '../../../tools/testing/main-p
 import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import { draw, html } from '../../shared/page/html';
-import type { PaymentMethod, RoundingRule } from '../../shared/records';
+import type { PaymentMethod, PointRules, RoundingRule } from '../../shared/records';
 import { connectSubsystems } from '../../shell/connect-subsystems';
 import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { orders } from '../../subsystems';
+import { OF_POINTS } from './counting-rules';
 import { moved } from './payment-methods';
 import { renderClassicPrinterSettings } from './printer-settings';
 import { renderSalesSettings } from './sales-settings';
@@ -180,7 +181,9 @@ describe('settings of an outlet', () => {
       {
         'GET /api/settings': none,
         'GET /api/sales-settings': { data: { rules: sales } },
-        'GET /api/member-points-settings': { data: { earn_spend_amount: 1000, earn_points: 50, redeem_points: 5 } },
+        'GET /api/member-points-settings': {
+          data: { earn_spend_amount: 10_000, earn_points: 1, redeem_points: 1, redeem_amount: 500 },
+        },
         'GET /api/company': { data: { id: 1 } },
         'GET /api/resources/fees': none,
         'GET /api/resources/tables': none,
@@ -192,12 +195,12 @@ describe('settings of an outlet', () => {
     set('sales.tax_enabled', false);
     await settled();
     assert.ok($<HTMLInputElement>('[name="sales.tax_enabled"]')!.checked);
-    set('member.earn_percent', '7');
+    set('member.earn_percent', '10');
     await settled();
     const { scope, key, value } = sent[1]!.body as Record<string, unknown>;
-    assert.deepEqual([scope, key, value], ['member', 'earn_percent', '7']);
-    const { rules } = sent[2]!.body as { rules: Record<string, unknown> };
-    assert.deepEqual([rules['earn_spend_amount'], rules['earn_points'], rules['redeem_points']], [100, 7, 5]);
+    assert.deepEqual([scope, key, value], ['member', 'earn_percent', '10']);
+    const { rules } = sent[2]!.body as { rules: PointRules };
+    assert.deepEqual([rules.earn_spend_amount, rules.earn_points, rules.redeem_amount], [5000, 1, 500]);
 
     let answer = () => {};
     const slow = new Promise(end => {
@@ -218,5 +221,49 @@ describe('settings of an outlet', () => {
       }),
       [false, { ...sales, tax_enabled: false }, true, sales],
     );
+  });
+
+  test('a percentage of the bill is what its points are worth, however much each of them is', () => {
+    const worth = (redeem_amount: number) => ({ redeem_points: 1, redeem_amount });
+    const cases: [name: string, value: string, before: Partial<PointRules>, after: Partial<PointRules>][] = [
+      ['earn_percent', '7', worth(1), { earn_spend_amount: 100, earn_points: 7 }],
+      ['earn_percent', '5', worth(500), { earn_spend_amount: 10_000, earn_points: 1 }],
+      ['earn_percent', '0', worth(500), { earn_spend_amount: 100, earn_points: 0 }],
+      [
+        'point_value',
+        '1000',
+        { ...worth(500), earn_spend_amount: 10_000, earn_points: 1 },
+        { ...worth(1000), earn_spend_amount: 20_000, earn_points: 1 },
+      ],
+    ];
+    for (const [name, value, before, after] of cases)
+      assert.deepEqual(OF_POINTS[`member.${name}`]!.change(value, before), after, `${name} ${value}`);
+  });
+
+  test('what was chosen goes to the outlet that was open, though another one is by the time of an answer', async t => {
+    const sent = answerRequests(
+      t,
+      {
+        'PUT /api/settings': () => new Promise(end => setTimeout(() => end({ data: {} }), 10)),
+        'PUT /api/sales-settings': { data: {} },
+      },
+      {
+        'GET /api/settings': { data: [] },
+        'GET /api/sales-settings': { data: { rules: { tax_enabled: true } } },
+        'GET /api/member-points-settings': { data: {} },
+        'GET /api/company': { data: { id: 1 } },
+        'GET /api/resources/fees': { data: [] },
+        'GET /api/resources/tables': { data: [] },
+        'GET /api/resources/table-groups': { data: [] },
+      },
+    );
+    await renderSettings();
+    set('sales.tax_enabled', false);
+    set('sales.reservations_enabled', false);
+    await settled();
+    state.storeId = 8;
+    for (let waits = 0; waits < 5; waits++) await settled();
+    const outlets = sent.map(({ body }) => (body as { store_id: number }).store_id);
+    assert.deepEqual(outlets, [7, 7, 7]);
   });
 });

@@ -19,6 +19,7 @@ import { notePage } from '../../shell/late-replies';
 import { can } from '../../shell/permissions';
 import { api } from '../../shell/request/request';
 import { resource } from '../../shell/request/request-cache';
+import { state } from '../../shell/state';
 import { catalogTerms } from '../../shell/texts/business-texts';
 import { tr } from '../../shell/texts/language';
 import { titleCase } from '../../shell/texts/name-text';
@@ -157,6 +158,7 @@ function bindSettings(host: HTMLElement): void {
   for (const part of $$<HTMLElement>('.settings-card', host)) bindFields(part);
   // One after another: on a slow line, the first choice could arrive after the last, and some are parts of one document.
   let sent = Promise.resolve();
+  const { storeId } = state;
   for (const control of $$<HTMLInputElement>('[data-setting]', host)) {
     const isSwitch = control.type === 'checkbox';
     const chosenValue = () => {
@@ -171,7 +173,7 @@ function bindSettings(host: HTMLElement): void {
     const save = async () => {
       const chosen = chosenValue();
       if (chosen === saved) return;
-      if (await saveSetting(control.dataset['setting']!, chosen)) saved = chosen;
+      if (await saveSetting(control.dataset['setting']!, chosen, storeId)) saved = chosen;
       else if (isSwitch) control.checked = saved as boolean;
       else if (control.matches('select')) control.value = saved as string;
     };
@@ -179,12 +181,12 @@ function bindSettings(host: HTMLElement): void {
 }
 
 /** Whether it was saved, which the person is told. Some stand for a rule that is kept elsewhere: that one counts. */
-async function saveSetting(name: string, value: unknown): Promise<boolean> {
-  if (!isCountingRule(name)) return framework.saveSetting(name, value);
+async function saveSetting(name: string, value: unknown, storeId: number | null): Promise<boolean> {
+  if (!isCountingRule(name)) return framework.saveSetting(name, value, storeId);
   const [scope = '', key = ''] = name.split('.');
   try {
-    await framework.saveClassicSetting(scope, key, value);
-    await changeCountingRule(name, value);
+    await framework.saveClassicSetting(scope, key, value, storeId);
+    await changeCountingRule(name, value, storeId);
     return true;
   } catch (failure) {
     toast((failure as Error).message, 'error');

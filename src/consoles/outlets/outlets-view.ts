@@ -31,8 +31,6 @@ const NOT_SENT =
 
 type Fields = Omit<SentTo<'POST /api/zorim/outlets'>, 'currency' | 'request_id'>;
 
-const isOf = ({ company_id }: { company_id?: number }, sent: Fields) => !company_id || company_id === sent.company_id;
-
 /** Adds an outlet to a company. What is typed stays while the view is open, also when it is opened again. */
 export function mount(host: Host): void {
   if (host._outlets?.active) host._outlets.retry();
@@ -108,9 +106,11 @@ function build(host: HTMLElement): OutletsController {
     tell('The outlet is being created.');
     try {
       const { outlet, reused } = await request<DataOf<'POST /api/zorim/outlets'>>('', body);
-      const isIts = (one: Fields) => one.name.trim() === outlet.name && isOf(outlet, one);
-      const made = (reused && sent.find(isIts)) || fields;
-      const name = `${outlet.name} · ${companyName(made.company_id)}`;
+      const alike = reused ? sent.filter(one => one.name.trim() === outlet.name) : [];
+      const [made = fields] = alike;
+      // Where one name was tried in two companies, nobody can tell here which of them has it.
+      const isSure = alike.every(({ company_id }) => company_id === made.company_id);
+      const name = isSure ? `${outlet.name} · ${companyName(made.company_id)}` : outlet.name;
       const hasChanged = JSON.stringify(made) !== JSON.stringify(fields);
       isDone = !hasChanged;
       if (!controller.active) return;

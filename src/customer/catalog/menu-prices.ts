@@ -9,13 +9,13 @@ import type {
   PublicCombo,
   PublicItem,
   PublicOption,
-  Variant,
+  PublicVariant,
 } from '../../shared/records';
 import { amount } from '../frame/language';
 import { state } from '../frame/menu-state';
 
 /** What one order unit of an item costs this guest, without toppings. */
-export function guestItemPrice(item: PublicItem, variants: Variant[] = [], option?: PublicOption | null): number {
+export function guestItemPrice(item: PublicItem, variants: PublicVariant[] = [], option?: PublicOption | null): number {
   const { general, member } = globalThis.NalvoVariantPricing!.prices(item, variants, option);
   const base = money(item.price_tier === 'member_price' ? member : general);
   if (item.price_tier !== 'percentage') return base;

@@ -4,7 +4,14 @@ import { isOff } from '../../shared/flags';
 import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { PublicCombo, PublicComboItem, PublicItem, PublicOption, PublicPromotion } from '../../shared/records';
+import type {
+  PublicCombo,
+  PublicComboItem,
+  PublicItem,
+  PublicOption,
+  PublicPromotion,
+  PublicVariant,
+} from '../../shared/records';
 import { amount, tr } from '../frame/language';
 import { catalogTerms } from './catalog-texts';
 import { guestComboPrice, guestItemPrice, itemFeeHint, saleUnitHint } from './menu-prices';
@@ -92,10 +99,13 @@ function partName({ name, variant_name }: PublicComboItem): string {
 
 /** What the item costs with each choice that sets its price. */
 function choicePrices(item: PublicItem): number[] {
-  const { variants = [], options = [] } = item;
-  const priced = variants.filter(variant => !isOff(variant.is_for_sale) && setsPrice(variant));
+  const priced = variantsOnSale(item).filter(setsPrice);
   if (priced.length) return priced.map(variant => guestItemPrice(item, [variant]));
-  return options.filter(isOnSale).map(option => guestItemPrice(item, [], option));
+  return (item.options ?? []).filter(isOnSale).map(option => guestItemPrice(item, [], option));
+}
+
+export function variantsOnSale({ variants = [] }: PublicItem): PublicVariant[] {
+  return variants.filter(({ is_for_sale }) => !isOff(is_for_sale));
 }
 
 function isOnSale(option: PublicOption): boolean {
@@ -118,7 +128,8 @@ export function isIncomplete({ sold_out, items }: PublicCombo): boolean {
 
 /** Sizes that count a stock of their own stand in for that of their item. */
 export function isSoldOut(item: PublicItem): boolean {
-  const { options = [], option_selection_required } = item;
+  const { options = [], option_selection_required, sold_out } = item;
+  if (sold_out) return true;
   if (option_selection_required) return !options.some(isOnSale);
   return !isInStock(item) && !options.some(option => option.stock_tracking_enabled && isOnSale(option));
 }

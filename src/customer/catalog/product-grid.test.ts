@@ -40,8 +40,11 @@ describe('the dishes of a menu', () => {
     assert.deepEqual(dishes(), ['Lunch']);
     chooseCategory('recommended');
     assert.deepEqual(dishes(), ['Coffee']);
-    const chips = [...document.querySelectorAll('#guest-categories [data-category]')].map(chip => chip.textContent);
-    assert.deepEqual(chips, ['Everything', '★ Recommended', 'Drinks', '↳ Coffee', 'Sets', 'Lost']);
+    const chips = () =>
+      [...document.querySelectorAll('#guest-categories [data-category]')].map(chip => chip.textContent);
+    assert.deepEqual(chips(), ['Everything', '★ Recommended', 'Drinks', '↳ Coffee', 'Sets', 'Lost']);
+    show({ table_group: { name: 'Bar' }, combos: [] });
+    assert.deepEqual(chips(), ['Everything', '★ Recommended', 'Drinks', '↳ Coffee'], 'what the area serves');
   });
 
   test('say what they cost and what to know about them', () => {

@@ -43,7 +43,9 @@ describe('choosing how an item is had', () => {
   });
 
   test('names the group that is still open, and adds up what was chosen', () => {
+    state.data!.items.find(({ id }) => id === 4)!.variants!.push({ id: 45, name: 'Burning', is_for_sale: 0 });
     addItem(4);
+    assert.equal($('#guest-item-form [value="45"]'), null, 'the office has taken it off the menu');
     submit();
     assert.equal(lastToast(), 'Choose one: Heat.');
     assert.equal(state.cart.length, 0);

@@ -1,11 +1,11 @@
 import { optionCaption, selectedVariantName } from '../../shared/catalog/item-names';
 import { money, sum } from '../../shared/money/money';
 import { saleUnitSnapshot } from '../../shared/prices/sale-units';
-import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, Variant } from '../../shared/records';
+import type { GuestCartLine, PublicItem, PublicOption, PublicTopping, PublicVariant } from '../../shared/records';
 import { latestOrders } from '../additions/follow-orders';
 import { MOST_UNITS, repriceCart, updateCart } from '../cart/guest-cart';
 import { guestItemPrice, measuredQuantity } from '../catalog/menu-prices';
-import { isInStock } from '../catalog/product-card';
+import { isInStock, variantsOnSale } from '../catalog/product-card';
 import { canOrderItemSeparately } from '../catalog/product-grid';
 import { tr } from '../frame/language';
 import { closeModal, modal } from '../frame/menu-dialog';
@@ -24,7 +24,12 @@ export function addItem(id: string | number, instead?: GuestCartLine): void {
     toast(tr('This item has no available options.'));
     return;
   }
-  if (options.length || item.variants?.length || item.toppings?.length || saleUnitSnapshot(item).kind !== 'count') {
+  if (
+    options.length ||
+    variantsOnSale(item).length ||
+    item.toppings?.length ||
+    saleUnitSnapshot(item).kind !== 'count'
+  ) {
     openChoice(item, options, instead);
     return;
   }
@@ -109,8 +114,9 @@ function chosenLine(form: HTMLFormElement, item: PublicItem, option?: PublicOpti
     );
     return (rows ?? []).filter(({ id }) => ids.includes(id));
   };
-  const variants = chosen<Variant>(item.variants, 'variant');
-  const missing = groupedItemVariants(item.variants ?? []).findIndex(
+  const offered = variantsOnSale(item);
+  const variants = chosen<PublicVariant>(offered, 'variant');
+  const missing = groupedItemVariants(offered).findIndex(
     group => group.is_required && !group.values.some(variant => variants.includes(variant)),
   );
   if (missing >= 0) {
@@ -119,7 +125,7 @@ function chosenLine(form: HTMLFormElement, item: PublicItem, option?: PublicOpti
     group.scrollIntoView({ block: 'center' });
     return null;
   }
-  const refusal = globalThis.NalvoVariantPricing!.selectionError(item.variants ?? [], variants, option);
+  const refusal = globalThis.NalvoVariantPricing!.selectionError(offered, variants, option);
   if (refusal) {
     toast(tr(refusal), 'error');
     return null;

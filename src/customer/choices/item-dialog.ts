@@ -4,12 +4,12 @@ import { html, type Markup, raw } from '../../shared/page/html';
 import type { PublicItem, PublicOption, PublicTopping } from '../../shared/records';
 import { MOST_UNITS } from '../cart/guest-cart';
 import { measuredQuantity, saleUnitHint } from '../catalog/menu-prices';
-import { productPicture } from '../catalog/product-card';
+import { productPicture, variantsOnSale } from '../catalog/product-card';
 import { groupedItemVariants, guestVariantGroups } from './variant-choice';
 
 /** Asks for everything that an item can be had with. */
 export function itemDialog(item: PublicItem, options: PublicOption[], minimum: number): Markup {
-  const { name, description, image_url, variants = [], toppings = [] } = item;
+  const { name, description, image_url, toppings = [] } = item;
   const unitHint = saleUnitHint(item);
   return html`<header class="modal-head${image_url && ' with-picture'}">
       ${raw(image_url && html`<img class="sheet-picture" src="${image_url}" alt="">`)}
@@ -19,7 +19,7 @@ export function itemDialog(item: PublicItem, options: PublicOption[], minimum: n
     </header>
     <form class="sheet-body" id="guest-item-form">
       ${raw(options.length > 0 && optionField(options))}
-      ${raw(guestVariantGroups(groupedItemVariants(variants)))}
+      ${raw(guestVariantGroups(groupedItemVariants(variantsOnSale(item))))}
       <div class="units">
         <span><b id="guest-units">Order units</b><small><span>Minimum order</span>: <span data-minimum>${minimum}</span></small>
           ${raw(unitHint && html`<small>${raw(unitHint)} · <b data-measured>${measuredQuantity(item, minimum)}</b></small>`)}</span>

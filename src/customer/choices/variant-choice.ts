@@ -2,14 +2,14 @@ import { idr } from '../../shared/money/rupiah';
 import { html, type Markup, raw } from '../../shared/page/html';
 import { groupedItemVariants as grouped, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
-import type { Variant } from '../../shared/records';
+import type { PublicVariant } from '../../shared/records';
 import { tr } from '../frame/language';
 
-export function groupedItemVariants(variants: readonly Variant[]): VariantGroup[] {
+export function groupedItemVariants(variants: readonly PublicVariant[]): VariantGroup<PublicVariant>[] {
   return grouped(variants).map(group => ({ ...group, name: group.name || tr('Variants') }));
 }
 
-export function guestVariantGroups(groups: readonly VariantGroup[]): Markup[] {
+export function guestVariantGroups(groups: readonly VariantGroup<PublicVariant>[]): Markup[] {
   return groups.map(({ name, selection_type, is_required, values }, place) => {
     const isMultiple = selection_type === 'multiple';
     const choices = values.map(
@@ -24,7 +24,7 @@ export function guestVariantGroups(groups: readonly VariantGroup[]): Markup[] {
 }
 
 /** What the choice costs, or adds. */
-function caption(variant: Variant): Markup | false {
+function caption(variant: PublicVariant): Markup | false {
   if (setsPrice(variant)) {
     const member = variant.member_price ?? variant.general_price;
     return html`<small><span>General price</span> ${idr(variant.general_price)} · <span>Member price</span> ${idr(member)}</small>`;

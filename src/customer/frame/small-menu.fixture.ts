@@ -74,8 +74,8 @@ export const smallMenu = (more: Partial<PublicMenuReply> = {}): PublicMenuReply 
     item(3, 'Fish', { is_weighing_item: 1, selling_unit: 'kg', quantity_multiplier: 0.25, tax_mode: 'off' }),
     item(4, 'Rice', {
       variants: [
-        { id: 41, item_id: 4, name: 'Mild', group_name: 'Heat', is_required: 1 },
-        { id: 42, item_id: 4, name: 'Hot', group_name: 'heat ', price_delta: 2_000 },
+        { id: 41, name: 'Mild', group_name: 'Heat', is_required: 1 },
+        { id: 42, name: 'Hot', group_name: 'heat ', price_delta: 2_000 },
       ],
       toppings: [
         { id: 43, name: 'Egg', price: 3_000 },

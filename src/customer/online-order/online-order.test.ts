@@ -20,12 +20,12 @@ describe('a closed way to order', () => {
   usePage('<div id="guest-modal"></div>');
   const hours = { start: '08:00', end: '22:00' };
   const days = [
-    { day: 0 as const, enabled: true, start: '17:00', end: '02:00', intervals: [] },
-    { day: 1 as const, enabled: true, ...hours, intervals: [hours, { start: '23:00', end: '23:30' }] },
-    { day: 2 as const, enabled: false, ...hours, intervals: [hours] },
+    { day: 0 as const, enabled: true, start: '17:00', end: '02:00' },
+    { day: 1 as const, enabled: true, start: '00:00', end: '00:00' },
+    { day: 2 as const, enabled: false, ...hours },
   ];
   const delivery = { opening_hours: [{ id: 'a', start: '22:00', end: '02:00' }] };
-  const week = ['Monday: 08:00 – 22:00, 23:00 – 23:30', 'Sunday: 17:00 – 02:00 (+1)'];
+  const week = ['Monday: 00:00 – 24:00', 'Sunday: 17:00 – 02:00 (+1)'];
   const cases: [Channel, Partial<OrderingAvailability>, title: string, lines: string[]][] = [
     ['pickup', { outlet: { by_week: true, days }, delivery }, 'Takeaway Closed', week],
     ['delivery', { outlet: { by_week: true, days }, delivery }, 'Delivery Closed', ['22:00 – 02:00 (+1)', ...week]],

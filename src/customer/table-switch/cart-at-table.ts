@@ -3,6 +3,7 @@ import type { Channel, GuestCartLine, PublicCombo, PublicItem, PublicMenuReply }
 import { sameId } from '../../shared/row-by-id';
 import { lineItemPrice } from '../cart/guest-cart';
 import { guestComboPrice } from '../catalog/menu-prices';
+import { variantsOnSale } from '../catalog/product-card';
 import { tr } from '../frame/language';
 
 /** The cart at the prices of a table's menu. Fails with the names of what can't be had there. */
@@ -61,6 +62,7 @@ function hasItem(item: PublicItem, line: GuestCartLine, channel: Channel | null)
     wanted.every(id => !id || rows.some(row => row.id === id));
   const variants = line.variant_ids.length ? line.variant_ids : [line.variant_id];
   const toppings = line.toppings.map(({ topping_id }) => topping_id);
-  const isWhole = has(item.variants, variants) && has(item.options, [line.option_id]) && has(item.toppings, toppings);
+  const isWhole =
+    has(variantsOnSale(item), variants) && has(item.options, [line.option_id]) && has(item.toppings, toppings);
   return !item.sold_out && isServed(item, channel) && isWhole;
 }

@@ -16,8 +16,8 @@ const SHORTEST_CODE = 3;
 const FIELDS = 'input:not([type="radio"]):not([type="checkbox"]), select, textarea, [contenteditable]';
 /** Here people scan what they look for: a receipt, a card, a coupon. */
 const TAKES_CODES = '[type="search"]:not(#pos-search), #scanner-field, [name="code"]';
-/** Whoever put the cursor into a dialog's field means that one. */
-const IN_DIALOG = '#modal-root *, dialog *, .modal *';
+/** Whoever put the cursor into a dialog's field means that one, but no code is an amount: its Enter would pay with it. */
+const IN_DIALOG = ['#modal-root', 'dialog', '.modal'].map(dialog => `${dialog} :not([inputmode="decimal"])`).join();
 const MODIFIER = /^(Shift|CapsLock|Control|Alt|AltGraph|NumLock)$/;
 
 interface Typed {

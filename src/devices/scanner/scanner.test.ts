@@ -6,7 +6,7 @@ import { usePage } from '../../../tools/testing/page-globals';
 import { sessionOf } from '../../../tools/testing/session';
 import type { BarcodeScannerStatus } from '../../bridge/bridge-records';
 import { draw, html, raw } from '../../shared/page/html';
-import { $ } from '../../shell/dom';
+import { $, $$ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { scanBarcodeWithCamera } from './camera-scan';
 import { watchKeyboardScanner } from './keyboard-scanner';
@@ -111,6 +111,19 @@ describe('barcode scanners', () => {
         assert.deepEqual(sold, isScan ? [code] : []);
         if (target.matches('input')) assert.equal(target.value, isScan ? before : before + code);
       });
+
+    test("fills in a dialog's field, but no amount", () => {
+      draw($('#modal-root')!, html`<input name="card_number"><input name="amount" inputmode="decimal">`);
+      const filled = $$<HTMLInputElement>('#modal-root input').map(field => {
+        field.focus();
+        const isLeft = type([...'2000000000671', 'Enter'], 5);
+        return [field.value, isLeft];
+      });
+      assert.deepEqual(filled, [
+        ['2000000000671', true],
+        ['', false],
+      ]);
+    });
 
     test('ends its code with two keys, and the second one presses nothing', () => {
       draw($('#main-content')!, html`<div id="product-grid"></div><div id="cart-panel"></div><button></button>`);

@@ -102,6 +102,16 @@ describe('the migration centre, while replies take their time', () => {
     assert.doesNotMatch($('#migration-evidence-result')!.textContent, /REVIEW REQUIRED/);
   });
 
+  test('a scan shows its checks, which only the single read has', async () => {
+    renderMigrationPlan(run('b'));
+    const scan = runMigrationEvidence('sample');
+    (await asked('POST runs/b/evidence-audits'))({ public_id: 'audit' });
+    const entries = [{ source_table: 'vorn_item', dimensions: { status: { state: 'odd' } } }];
+    (await asked('GET evidence-audits/audit'))({ public_id: 'audit', report: { entries } });
+    await scan;
+    assert.match($('#migration-evidence-result')!.textContent, /vorn_itemstatusodd/);
+  });
+
   test('nothing starts while another run is read, and a failed reading brings the one before back', async () => {
     const start = $<HTMLButtonElement>('#migration-commit')!;
     const shown = () => [start.disabled, document.querySelector('#migration-runs .current')?.getAttribute('data-key')];

@@ -51,10 +51,11 @@ export async function runMigrationEvidence(mode: 'sample' | 'full'): Promise<voi
       table_selector: 'blockers',
       coverage_mode: mode,
     };
-    const audit = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/evidence-audits'>>(
+    const made = await send<DataOf<'POST /api/zorim/migrations/runs/{id}/evidence-audits'>>(
       `${runPath(id)}/evidence-audits`,
       scope,
     );
+    const audit = isCurrent(id) ? await withReport(made).catch(() => made) : made;
     if (isCurrent(id)) {
       const others = state.migration.evidenceAudits.filter(({ public_id }) => public_id !== audit.public_id);
       state.migration.evidenceAudits = [audit, ...others];
@@ -71,6 +72,13 @@ export async function runMigrationEvidence(mode: 'sample' | 'full'): Promise<voi
   }
 }
 
+/** Only the single read brings it. */
+function withReport({ public_id }: EvidenceAudit): Promise<EvidenceAudit> {
+  return read<DataOf<'GET /api/zorim/migrations/evidence-audits/{id}'>>(
+    `evidence-audits/${encodeURIComponent(public_id)}`,
+  );
+}
+
 export async function loadMigrationEvidenceAudits(): Promise<void> {
   const id = state.migration.plan?.public_id;
   if (!id) return;
@@ -79,12 +87,7 @@ export async function loadMigrationEvidenceAudits(): Promise<void> {
     const audits = await read<DataOf<'GET /api/zorim/migrations/runs/{id}/evidence-audits'>>(
       `${runPath(id)}/evidence-audits`,
     );
-    // Only the single read brings the report.
-    const newest =
-      audits[0] &&
-      (await read<DataOf<'GET /api/zorim/migrations/evidence-audits/{id}'>>(
-        `evidence-audits/${encodeURIComponent(audits[0].public_id)}`,
-      ));
+    const newest = audits[0] && (await withReport(audits[0]));
     if (!isCurrent(id)) return;
     state.migration.evidenceAudits = newest ? [newest, ...audits.slice(1)] : [];
     renderMigrationEvidence();

@@ -1,6 +1,13 @@
 import type { Resolution, StatusReply } from '../../bridge/bridge-records';
 import { applyLocalChanges } from '../../shared/local-changes';
-import type { LocalChange, LocalIdMappings, Order, StoredMutation, StoredOrder } from '../../shared/records';
+import type {
+  LocalChange,
+  LocalIdMappings,
+  Order,
+  SavedRequest,
+  StoredMutation,
+  StoredOrder,
+} from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { isPaymentOpen } from '../../shell/dialogs/dialogs';
 import type { api } from '../../shell/request/request';
@@ -15,6 +22,7 @@ import { isPayment } from '../replay/change-life';
 import { overNewest } from '../replay/document-change';
 import { withNewApprovals } from '../replay/price-approvals';
 import { noteNewTotal, orderBody, rememberLegacyOrderMappings } from '../replay/saved-order-delivery';
+import { billWithThem } from '../replay/unsure-additions';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { authorizeLocalLan } from './lan-grant';
@@ -45,14 +53,18 @@ export async function sendEntry(entry: Entry, { request, isCurrent }: Sender): P
   // Without a grant nobody has answered about the entry yet.
   if (nativeLanSupported() && !(await authorizeLocalLan().catch(noteSilentFailure)))
     throw new TypeError('Device authorization will retry in the background. Saved work is retained.');
-  const { data } = await request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
-    method: 'POST',
-    body: JSON.stringify(await bodyOf(entry, request)),
-    headers: { 'X-POS-Background-Sync': '1' },
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-  });
-  if (entry.kind === 'mutation') {
+  const body = await bodyOf(entry, request);
+  const there = 'path' in body ? await billWithThem(id, body as SavedRequest, { request }) : undefined;
+  const { data } = there
+    ? { data: there }
+    : await request<Partial<Reply>>(kind === 'order' ? '/api/orders' : '/api/pos/local-command', {
+        method: 'POST',
+        body: JSON.stringify(body),
+        headers: { 'X-POS-Background-Sync': '1' },
+        offlineReplay: true,
+        timeoutMs: GIVE_UP_AFTER_MS,
+      });
+  if (entry.kind === 'mutation' && !there) {
     noteTaken(entry.change);
     if (isPayment(entry.change)) noteBooked(entry.change, data as Partial<Order> | undefined);
   }

@@ -9,6 +9,7 @@ import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
 import * as offline from '../index';
+import { changedBills } from '../status/changed-bills';
 import { syncLocalRegister } from './sync-loop';
 
 const { KuvoLocalPos } = globalThis;
@@ -213,6 +214,45 @@ describe('the work of a register database', () => {
     isWelcome = true;
     await sync(true);
     assert.deepEqual([taken, waiting, aside], [[2, 3], [], []]);
+  });
+
+  test("that was refused, and isn't this person's, holds up nobody after a restart", async () => {
+    const pay = (order: number, sequence: number) => ({ ...paid(order), sequence });
+    waiting = [pay(8, 1), pay(9, 2)];
+    answer = (path, { path: changed }: { path: string }) => {
+      if (path.startsWith('/api/orders/')) return { id: 8, status: 'open', lines: [] };
+      return changed.includes('/8/') ? 422 : { id: 9 };
+    };
+    await sync();
+    await sync();
+    assert.deepEqual(refused, ['pay8']);
+    [waiting, aside] = [[{ ...pay(8, 1), userId: 99 }, pay(10, 3)], []];
+    await sync();
+    await sync();
+    assert.deepEqual([waiting.length, refused], [0, ['pay8', 'pay8']]);
+  });
+
+  test('is looked for on its bill when it may have arrived before', async () => {
+    const lines = [{ item_id: 1, quantity: 2 }];
+    const [clientId, capturedAt] = [crypto.randomUUID(), Date.now()];
+    offline.noteUnsureAddition({ clientId, capturedAt, key: JSON.stringify({ lines }), known: [] });
+    const request = { method: 'POST', path: '/api/orders/8/lines', body: { lines } };
+    waiting = [{ ...paid(8, clientId), request }];
+    answer = () => orderOf(8, { lines: [{ id: 81, item_id: 1, quantity: 2, create_time: capturedAt } as never] });
+    await sync();
+    assert.deepEqual([sent.map(({ path }) => path), waiting], [['/api/orders/8'], []]);
+  });
+
+  test('leads to its own bill when that costs more at the service', async () => {
+    const told = orderOf(-5, { grand_total: 100, paid_total: 100 });
+    waiting = [{ ...paid(-5), optimistic: { data: told } }];
+    state.offlineMode.mappings = { orders: { '-5': 805 } };
+    answer = () => ({ ...told, id: 805, grand_total: 120 });
+    await sync();
+    assert.deepEqual(
+      changedBills().map(({ bill, due }) => [bill.id, due]),
+      [[-5, 20]],
+    );
   });
 
   test('of a shift that was opened or closed elsewhere is settled', async () => {

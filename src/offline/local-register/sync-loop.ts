@@ -130,11 +130,9 @@ async function nextEntry(run: Run): Promise<Entry | undefined> {
     const { mutations = [], status: newest } = await bridge.getOfflineMutations({ limit: 1 });
     takeStatus(newest);
     const [[order], [change]] = [waiting, mutations];
-    // The app offers what was refused again when it starts.
-    if (change && !change.lan && refusalReason(change.mutationId) !== undefined && isPassed(change)) {
-      await renewPassed(true);
-      continue;
-    }
+    // The app offers what was refused again when it starts. That of others stays as it is.
+    const isLate = change && !change.lan && refusalReason(change.mutationId) !== undefined && isPassed(change);
+    if (isLate && (await renewPassed(true))) continue;
     const isReady = change && (isPrepared(change) || (!order && (await findItsOrder(run, change))));
     if (!run.isCurrent()) return undefined;
     const isHeld = !!change && run.held.holds(change);

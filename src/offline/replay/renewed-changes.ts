@@ -11,11 +11,12 @@ import { HeldBack } from './change-life';
 /**
  * The service takes the changes of a device in their order. What was refused, or waited for that, goes out as a new change once
  * others have passed it: at the end of the queue, with a name and a number of its own. `again` says whether it goes out at all.
+ * Answers whether any did.
  */
-export function renewPassed(again: boolean): Promise<void> {
+export function renewPassed(again: boolean): Promise<boolean> {
   return queueMutationSave(async () => {
     const changes = await dropReplaced(await offlineQueuedMutations());
-    if (!again) return;
+    if (!again) return false;
     const held = new HeldBack();
     for (const order of await offlineQueuedOrders()) if (order.refused !== undefined) held.addOrder(order);
     const names = new Map<string, string>();
@@ -25,6 +26,7 @@ export function renewPassed(again: boolean): Promise<void> {
       held.add(change);
       if (!change.lan && (names.size || isPassed(change))) await renew(change, names);
     }
+    return names.size > 0;
   });
 }
 
@@ -92,4 +94,9 @@ async function asTheyStand(projection: LocalChange[]): Promise<LocalChange[]> {
 export function nextName(mutationId: string): string {
   const number = (Number.parseInt(mutationId.slice(-12), 16) + 1) % 2 ** 48;
   return mutationId.slice(0, -12) + number.toString(16).padStart(12, '0');
+}
+
+/** However often it has got another name since. */
+export function isSameChange(one: string, other: string): boolean {
+  return one.slice(0, -12) === other.slice(0, -12);
 }

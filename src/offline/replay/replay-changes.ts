@@ -1,20 +1,22 @@
 import type { Order, Refusal, SavedRequest, SplitBills, StoredMutation } from '../../shared/records';
+import { answerMeanwhile } from '../../shell/request/send-change';
 import { noteSilentFailure } from '../../shell/silent-failures';
 import { state } from '../../shell/state';
 import { keepInCopy } from '../copy/lagging-copy';
 import { billsIn } from '../copy/queued-bills';
 import { offlineQueuedMutations, offlineQueuedOrders, setRefused } from '../device-queues';
 import { offlineData } from '../offline-data';
-import { noteTaken } from '../refusal-notes';
+import { isPassed, noteRefusalReason, noteTaken } from '../refusal-notes';
 import { noteBooked } from '../status/changed-bills';
 import { takeStatus } from '../status/offline-status';
 import { type Failure, HeldBack, isPassing, isPayment, isRefused, mend, reasonOf } from './change-life';
 import { overNewest } from './document-change';
 import { noteApprovalOf, withNewApprovals } from './price-approvals';
+import { renewPassed } from './renewed-changes';
 import { blocksRun, type End, endOf, isDeviceFailure, noteRefusal, type ReplayRun, refusedBill } from './replay-run';
 import { idsOf, rememberLegacyOrderMappings } from './saved-order-delivery';
 import { settlesShift } from './shift-conflicts';
-import { isOnBill } from './unsure-additions';
+import { billWithThem } from './unsure-additions';
 
 const GIVE_UP_AFTER_MS = 12_000;
 const FIRST_PAUSE_MS = 30_000;
@@ -46,6 +48,7 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
         continue;
       } catch (failure) {
         if (isDeviceFailure(failure)) throw failure;
+        if (await goesOutAnew(entry, failure as Failure)) return undefined;
         if (!(await refuse(run, entry, failure as Failure))) return 'stopped';
       }
     }
@@ -54,8 +57,17 @@ export async function sendChanges(run: ReplayRun): Promise<End | undefined> {
   return undefined;
 }
 
+/** It waited for a refused one while others went ahead: it may only have come too late. */
+async function goesOutAnew(entry: StoredMutation, failure: Failure): Promise<boolean> {
+  const mayBeLate = isRefused(failure) && entry.refused === undefined && isPassed(entry);
+  if (!mayBeLate) return false;
+  noteRefusalReason(entry.mutationId, failure.message);
+  return renewPassed(true);
+}
+
 async function deliver(run: ReplayRun, entry: StoredMutation): Promise<void> {
-  if (await isOnBill(entry.mutationId, atService(entry), run)) return;
+  const bill = await billWithThem(entry.mutationId, atService(entry), run);
+  if (bill) return rememberIds(entry, bill);
   const send = (change: StoredMutation) => sendChange(run, change);
   try {
     await send(entry);
@@ -91,31 +103,39 @@ async function sendChange(run: ReplayRun, entry: StoredMutation): Promise<void> 
   // Without one, it follows no change of ours.
   const { expected_offline_operation_id: before, ...fields } = body ?? {};
   const sent = before ? { ...fields, expected_offline_operation_id: before } : fields;
-  const reply = await run.request<Reply>(path, {
-    method,
-    body: JSON.stringify(withNewApprovals(sent)),
-    offlineReplay: true,
-    timeoutMs: GIVE_UP_AFTER_MS,
-    headers: {
-      'X-Nalvo-Offline-Operation-Id': entry.mutationId,
-      'X-Nalvo-Offline-Device-Id': entry.deviceId,
-      'X-Nalvo-Offline-Store-Id': String(entry.storeId),
-      'X-Nalvo-Offline-Sequence': String(entry.sequence),
-      'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
-    },
-  });
+  const there = await answerMeanwhile<Reply>(entry.mutationId);
+  const reply =
+    there ??
+    (await run.request<Reply>(path, {
+      method,
+      body: JSON.stringify(withNewApprovals(sent)),
+      offlineReplay: true,
+      timeoutMs: GIVE_UP_AFTER_MS,
+      headers: {
+        'X-Nalvo-Offline-Operation-Id': entry.mutationId,
+        'X-Nalvo-Offline-Device-Id': entry.deviceId,
+        'X-Nalvo-Offline-Store-Id': String(entry.storeId),
+        'X-Nalvo-Offline-Sequence': String(entry.sequence),
+        'X-Nalvo-Offline-Captured-At': String(entry.capturedAt),
+      },
+    }));
   noteTaken(entry);
-  const made = (entry.optimistic?.data ?? {}) as Made;
-  const { id, separated } = reply?.data ?? {};
   if (isPayment(entry)) noteBooked(entry, reply?.data);
+  rememberIds(entry, reply?.data);
+}
+
+/** Later changes name what this one has made by the ids of the device. */
+function rememberIds({ request, optimistic }: StoredMutation, reply: Made = {}): void {
+  const made = (optimistic?.data ?? {}) as Made;
+  const { id, separated } = reply;
   for (const [own, bill] of [
-    [made.source ?? made, reply?.data?.source ?? reply?.data],
+    [made.source ?? made, reply.source ?? reply],
     [made.separated, separated],
   ])
     if (isBill(own) && isBill(bill)) rememberLegacyOrderMappings(idsOf(own, bill));
   if (made.separated && separated && made.separated.id < 0)
     rememberLegacyOrderMappings({ orders: { [made.separated.id]: separated.id } });
-  if (path.endsWith('/reservations') && Number(made.id) < 0 && id)
+  if (request.path.endsWith('/reservations') && Number(made.id) < 0 && id)
     rememberLegacyOrderMappings({ reservations: { [made.id!]: id } });
 }
 

@@ -3,10 +3,12 @@ import { afterEach, beforeEach, describe, test } from 'node:test';
 import { useNewBusiness } from '../../../tools/testing/demo-service';
 import { toasts } from '../../../tools/testing/main-page';
 import { useOfflineChanges } from '../../../tools/testing/offline-changes';
+import { DEVICE_ID } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
-import { registerData } from '../../../tools/testing/register-data';
+import { registerData, savedOrder } from '../../../tools/testing/register-data';
 import { repriceLocalOrder } from '../../register/ticket/prices/local-pricing-lines';
 import type { Boot, Order, RemedyName } from '../../shared/records';
+import { $ } from '../../shell/dom';
 import { state } from '../../shell/state';
 import { connectDoubles } from '../../subsystems';
 import '../database/local-pos-store.script';
@@ -44,7 +46,9 @@ describe('a day without a network, for a service that knows its own figures and 
   const pay = (id: number, amount: number) =>
     queue(`POST /api/orders/${id}/payments`, { method_key: 'cash', amount, tendered_amount: amount + 500 });
 
+  let takenBack: object[];
   beforeEach(() => {
+    takenBack = [];
     globalThis.KuvoLocalPos = KuvoLocalPos;
     connectDoubles({
       offline,
@@ -54,6 +58,7 @@ describe('a day without a network, for a service that knows its own figures and 
         repriceLocalOrder,
         approveLinePrice: async () => '',
         approvalCancelled: () => false,
+        takeBackToTicket: back => takenBack.push(back) > 0,
       },
     });
     globalThis.fetch = (url, options) => {
@@ -99,7 +104,8 @@ describe('a day without a network, for a service that knows its own figures and 
     const [cheaper, dearer] = [await place([tea.id, 2]), await place([soup.id, 1])];
     state.posData!.orders = structuredClone([cheaper, dearer]);
     await pay(cheaper.id, 20_000);
-    await pay(dearer.id, 40_000);
+    await pay(dearer.id, 10_000);
+    await pay(dearer.id, 30_000);
     const adjust = (id: number, action: object) => business.ask(`PATCH /api/orders/${id}/checkout-adjustments`, action);
     await adjust(cheaper.id, { action: 'manual_discount', percent: 10 });
     await adjust(dearer.id, { action: 'charges', additional_fee: 5_000, tip: 0 });
@@ -139,6 +145,79 @@ describe('a day without a network, for a service that knows its own figures and 
     assert.equal((await syncOfflineOrders({ force: true })).pending, 0);
     const { status, payments } = await read(smaller.id);
     assert.deepEqual([status, payments.length], ['completed', 1]);
+  });
+
+  test('dishes that may have arrived, and wait behind refused ones, stand on the bill once', async () => {
+    const [coffee, cake, gone] = [await sell('Coffee', 20_000), await sell('Cake', 30_000), await sell('Gone', 10_000)];
+    const [bill, others] = [await place([coffee.id, 1]), [await place([coffee.id, 1]), await place([coffee.id, 1])]];
+    await begin([coffee, cake, gone], [bill, ...others]);
+    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    const address = `/api/orders/${bill.id}/lines`;
+    const refused = { lines: [{ item_id: gone.id, quantity: 1, toppings: [] }] };
+    await queue(`POST ${address}`, refused);
+
+    const lines = [{ item_id: cake.id, quantity: 3, toppings: [] }];
+    const sent = { clientId: crypto.randomUUID(), capturedAt: Date.now(), key: JSON.stringify({ lines }), sent: true };
+    offline.noteUnsureAddition({ ...sent, known: bill.lines.map(({ id }) => id) });
+    await business.ask(`POST ${address}`, { lines });
+    await queue(`POST ${address}`, { lines }, { operationId: sent.clientId });
+    const now = state.posData!.orders.find(({ id }) => id === bill.id)!;
+    const { id } = now.lines.find(({ item_id }) => item_id === cake.id)!;
+    await queue(`PATCH ${address}`, { lines: [{ id, quantity: 2 }], expected_update_time: now.update_time });
+    for (const { id } of others) {
+      await pay(id, 20_000);
+      assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    }
+
+    const [first] = device.mutations.toSorted((a, b) => a.sequence - b.sequence);
+    await globalThis.POSBridge!.resolveOfflineMutation(first!.mutationId);
+    const { failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([failed, pending], [0, 0]);
+    assert.deepEqual(
+      (await read(bill.id)).lines.map(({ quantity }) => quantity),
+      [1, 2],
+    );
+  });
+
+  test('what others have passed while it waited for a refused change goes out once that is given up', async () => {
+    const [coffee, gone] = [await sell('Coffee', 20_000), await sell('Gone', 10_000)];
+    const [bill, other] = [await place([coffee.id, 1]), await place([coffee.id, 1])];
+    await begin([coffee, gone], [bill, other]);
+    await business.ask(`DELETE /api/resources/items/${gone.id}`);
+    for (const item_id of [gone.id, coffee.id])
+      await queue(`POST /api/orders/${bill.id}/lines`, { lines: [{ item_id, quantity: 1, toppings: [] }] });
+    await pay(other.id, 20_000);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    await globalThis.POSBridge!.resolveOfflineMutation(device.mutations[0]!.mutationId);
+    const { synced, failed, pending } = await syncOfflineOrders({ force: true });
+    assert.deepEqual([synced, failed, pending], [1, 0, 0]);
+  });
+
+  test('money for an order that the service refuses for good can be given back, and its dishes ordered anew', async () => {
+    const bread = await sell('Bread', 20_000);
+    await begin([bread], []);
+    await business.ask(`DELETE /api/resources/items/${bread.id}`);
+    const clientId = crypto.randomUUID();
+    const capturedAt = Date.now();
+    const lines = [{ item_id: bread.id, quantity: 1, toppings: [] }];
+    const _offline = { device_id: DEVICE_ID, client_id: clientId, captured_at: capturedAt };
+    const payload = { store_id: 1, channel: 'dine_in', lines, _offline };
+    const localOrder = savedOrder({ id: -capturedAt * 1000, store_id: 1, grand_total: 20_000, outstanding: 20_000 });
+    state.posData!.orders = [structuredClone(localOrder)];
+    await globalThis.POSBridge!.enqueueOfflineOrder({ clientId, capturedAt, payload, localOrder, storeId: 1 } as never);
+    await pay(localOrder.id, 20_000);
+    assert.equal((await syncOfflineOrders({ force: true })).failed, 1);
+    for (const remedy of ['give-back', 'ticket'] as const) {
+      await readRefusals();
+      const button = document.createElement('button');
+      button.dataset['entryId'] = state.offlineMode.refusals![0]!.entryId;
+      assert.ok(state.offlineMode.refusals![0]!.remedies!.includes(remedy));
+      const done = offline.seeToRefusal(remedy, button);
+      await new Promise(goOn => setTimeout(goOn, 20));
+      $('[data-answer="yes"]')?.click();
+      await done;
+    }
+    assert.deepEqual([takenBack.length, device.orders.length, device.mutations.length], [1, 0, 0]);
   });
 
   test('a dish that the office has deleted is sold as a custom item, unless its guests would owe a rest', async () => {

@@ -3,6 +3,7 @@ import type { LocalPlacement, Order, OrderPayload, SavedRequest } from '../../sh
 import { namedToast } from '../../shell/dialogs/notices';
 import { keepRows, keptRows } from '../../shell/kept-rows';
 import { trAbout } from '../../shell/texts/language';
+import { isSameChange } from './renewed-changes';
 import type { ReplayRun } from './replay-run';
 
 /*
@@ -18,14 +19,18 @@ export function noteUnsureAddition(placement: LocalPlacement): void {
   keepRows(KEY, [placement, ...keptRows<LocalPlacement>(KEY)].slice(0, MOST));
 }
 
-/** Whether a saved change is on its bill already. It fails when the bill can't be read: then the change waits. */
-export async function isOnBill(mutationId: string, { path }: SavedRequest, { request }: ReplayRun): Promise<boolean> {
-  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => clientId === mutationId);
-  if (!sent) return false;
+/** The bill that has the dishes of a saved change already. It fails when the bill can't be read: then the change waits. */
+export async function billWithThem(
+  mutationId: string,
+  { path }: SavedRequest,
+  { request }: Pick<ReplayRun, 'request'>,
+): Promise<Order | undefined> {
+  const sent = keptRows<LocalPlacement>(KEY).find(({ clientId }) => isSameChange(clientId, mutationId));
+  if (!sent) return undefined;
   const { data: bill } = await request<{ data: Order }>(path.replace(/\/lines$/, ''), { offlineReplay: true });
   const { lines }: OrderPayload = JSON.parse(sent.key);
-  if (!hasDishes(addedLines(bill.lines, sent), lines)) return false;
+  if (!hasDishes(addedLines(bill.lines, sent), lines)) return undefined;
   const text = 'The items that you added had arrived before the connection was lost. They stand on the bill once: {x}';
   namedToast(trAbout(bill.order_number, text), 'notice');
-  return true;
+  return bill;
 }

@@ -1,6 +1,7 @@
 import { balanceDue, money } from '../../shared/money/money';
 import type { Order, StoredMutation } from '../../shared/records';
 import { state } from '../../shell/state';
+import { localFirstEnabled } from '../device-support';
 
 /*
  * Guests have paid here and gone, and the service has come to another total: the office has changed a price since. Their bill
@@ -30,10 +31,14 @@ export function noteBooked(
   const taken = Number(optimistic?.['taken'] ?? amount);
   const over = money(taken - amount);
   const due = money(balanceDue(booked as Order) - balanceDue(told as Order));
-  if (over < 0.01 && due < 0.01) return;
-  const bill = { id: booked.id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
-  const others = changedBills().filter(({ entryId }) => entryId !== mutationId);
-  keep([...others, { entryId: mutationId, bill, over: Math.max(0, over), due: Math.max(0, due) }].slice(-MOST));
+  // A register database goes on with the device's own ids.
+  const id = (localFirstEnabled() && told.id) || booked.id;
+  const bill = { id, number: told.order_number ?? booked.order_number ?? '', amount: taken };
+  // Guests who pay in parts owe the rest once.
+  const isKnown = (earlier: ChangedBill) => !earlier.over && earlier.bill.id === bill.id;
+  const others = changedBills().filter(earlier => earlier.entryId !== mutationId && !isKnown(earlier));
+  const changed = { entryId: mutationId, bill, over: Math.max(0, over), due: Math.max(0, due) };
+  keep([...others, ...(over < 0.01 && due < 0.01 ? [] : [changed])].slice(-MOST));
 }
 
 export function changedBills(): ChangedBill[] {

@@ -1,3 +1,4 @@
+import { sum } from '../../shared/money/money';
 import type { Order, OrderPayloadLine, Refusal, RemedyName, StoredMutation } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { sameId } from '../../shared/row-by-id';
@@ -8,6 +9,7 @@ import { state } from '../../shell/state';
 import { tr } from '../../shell/texts/language';
 import { idr } from '../../shell/texts/money-text';
 import { ticket } from '../../subsystems';
+import { offlineQueuedMutations } from '../device-queues';
 import { refusedEntries } from '../local-register/refused-entries';
 import type { Entry } from '../local-register/sync-entry';
 import { workLive } from '../offline-mode';
@@ -24,7 +26,7 @@ interface Remedy {
   /** Whether it helps; `changes` are all that the device keeps. */
   helps(entry: Entry, changes: readonly StoredMutation[]): boolean;
   /** What comes of it, where that can't be taken back; the person is asked first. */
-  question?(entry: Entry): string;
+  question?(entry: Entry, changes: readonly StoredMutation[]): string;
   /** False when nothing came of it. */
   run(entry: Entry): Promise<boolean>;
 }
@@ -55,12 +57,12 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
   },
   'give-back': {
     label: 'Give the money back',
-    helps: entry => entry.kind === 'mutation' && isRefusedMoney(entry.change),
-    question: entry =>
+    helps: (entry, changes) => moneyOf(entry, changes).length > 0,
+    question: (entry, changes) =>
       tr(
         '{amount} goes back to the guest, and is not booked. What is still due on the bill can then be paid anew.',
-      ).replace('{amount}', idr(amountOf((entry as Change).change))),
-    run: leave,
+      ).replace('{amount}', idr(sum(moneyOf(entry, changes).map(amountOf)))),
+    run: giveBack,
   },
   'give-up': {
     label: 'Give up this change',
@@ -69,8 +71,6 @@ export const REMEDIES: Record<RemedyName, Remedy> = {
     run: leave,
   },
 };
-
-type Change = Extract<Entry, { kind: 'mutation' }>;
 
 const NAMES = Object.keys(REMEDIES) as RemedyName[];
 
@@ -88,7 +88,8 @@ export async function seeToRefusal(name: RemedyName, button: HTMLButtonElement):
   button.disabled = true;
   try {
     const asked = question && (await find());
-    if (asked && !(await confirms({ label, question: question(asked), refusal, danger: run === leave }))) return;
+    const about = asked && question(asked, await offlineQueuedMutations());
+    if (about && !(await confirms({ label, question: about, refusal }))) return;
     await state.offlineMode.syncPromise?.catch(() => undefined);
     // Meanwhile the service may have taken it.
     const entry = await find();
@@ -104,18 +105,28 @@ interface Question {
   label: string;
   question: string;
   refusal: Refusal | undefined;
-  /** Something is lost by it. */
-  danger: boolean;
 }
 
-function confirms({ label, question, refusal, danger }: Question): Promise<boolean> {
+function confirms({ label, question, refusal }: Question): Promise<boolean> {
   const what = [refusal?.bill?.number, refusal?.what].filter(Boolean).join(' · ');
   const text = [what, question].filter(Boolean).join('. ');
-  return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger });
+  return ask({ host: document.body, tr, title: `${tr(label)}?`, text, yes: tr(label), danger: true });
 }
 
 async function leave(entry: Entry): Promise<boolean> {
   await giveUp(entry);
+  return true;
+}
+
+/** What the guests gave for it. The payments of a refused order wait behind that, and nobody sees to them otherwise. */
+function moneyOf(entry: Entry, changes: readonly StoredMutation[]): StoredMutation[] {
+  const own = entry.kind === 'order' ? changes.filter(change => isOf(entry.order.localOrder, change)) : [entry.change];
+  return own.filter(isRefusedMoney);
+}
+
+async function giveBack(entry: Entry): Promise<boolean> {
+  for (const change of moneyOf(entry, await offlineQueuedMutations()))
+    await giveUp({ kind: 'mutation', id: change.mutationId, change });
   return true;
 }
 

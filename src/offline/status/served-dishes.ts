@@ -84,7 +84,8 @@ async function requireSameTotal(entry: Entry, gone: Dish[]): Promise<void> {
   const known = entry.kind === 'order' ? [] : bill.lines;
   const lines = dishesOf(entry).flatMap(({ made }) => (made ? [made] : []));
   const sold = lines.map(line => (gone.some(({ made }) => made === line) ? asCustom(line) : line));
-  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold]);
+  const { capturedAt } = entry.kind === 'order' ? entry.order : entry.change;
+  const { grand_total } = ticket.repriceLocalOrder(bill, [...known, ...sold], capturedAt);
   if (Math.abs(grand_total - Number(told?.grand_total)) < 0.01) return;
   const text = tr(OTHER_TOTAL)
     .replace('{amount}', idr(grand_total))

@@ -1,6 +1,5 @@
 import { CLOSED } from '../../shared/closed-orders';
 import { html, type Markup, raw } from '../../shared/page/html';
-import type { Order } from '../../shared/records';
 import type { ReplyTo } from '../../shared/requests/service';
 import { currentStore } from '../../shell/current-outlet';
 import { closeModal, modal, noteOpening } from '../../shell/dialogs/dialogs';
@@ -107,12 +106,13 @@ function row(address: string, name: string, line: string, mark: Markup): Markup 
     <span><strong data-no-translate>${name}</strong><small>${line}</small></span>${raw(mark)}</button>`;
 }
 
-function orderRow(order: Order): Markup {
+function orderRow(order: RecentOrder): Markup {
   const { order_number, table_name, channel, create_time, status, kitchen_status } = order;
   const line = `${table_name || channelName(channel)} · ${dateTime(create_time)}`;
   return row('pos/orders', order_number, line, badge(isInKitchen(order) ? kitchen_status! : status));
 }
 
+type RecentOrder = NonNullable<NonNullable<OperationalNotifications['dashboard']>['recent_orders']>[number];
 type ComingGuest = NonNullable<OperationalNotifications['reservations']>[number];
 type StockRow = NonNullable<NonNullable<OperationalNotifications['dashboard']>['low_stock']>[number];
 
@@ -132,6 +132,6 @@ function badge(status: string): Markup {
   return html`<span class="badge ${tone}">${tr(titleCase(status))}</span>`;
 }
 
-function isInKitchen({ kitchen_status }: Order): boolean {
+function isInKitchen({ kitchen_status }: RecentOrder): boolean {
   return IN_KITCHEN.includes(kitchen_status ?? '');
 }

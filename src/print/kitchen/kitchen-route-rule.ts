@@ -55,7 +55,7 @@ export function ticketsOf<Row>(
 export function onceForPrinter(plans: readonly PrintPlan[]): (routeId: string | undefined, line: number) => boolean {
   const givers = new Map<string, string | undefined>();
   return (routeId, line) => {
-    const key = `${plans.find(({ id }) => id === routeId)?.printer_id ?? routeId} ${line}`;
+    const key = `${plans.find(({ id }) => id === routeId)?.printer_id || routeId} ${line}`;
     if (!givers.has(key)) givers.set(key, routeId);
     return givers.get(key) === routeId;
   };

@@ -1,6 +1,6 @@
 import { isOff } from '../../shared/flags';
 import { menuAllows } from '../../shared/prices/multi-menu';
-import { groupedItemVariants } from '../../shared/prices/variant-groups';
+import { groupedItemVariants, type VariantGroup } from '../../shared/prices/variant-groups';
 import { setsPrice } from '../../shared/prices/variant-pricing';
 import type { Item, ItemTopping, Option, Variant } from '../../shared/records';
 import { sameId } from '../../shared/row-by-id';
@@ -12,7 +12,7 @@ import { ticketAccess } from './ticket-access';
 export interface ItemChoices {
   options: Option[];
   variants: Variant[];
-  variantGroups: ReturnType<typeof groupedItemVariants>;
+  variantGroups: VariantGroup[];
   toppings: ItemTopping[];
 }
 

@@ -64,12 +64,17 @@ describe('printing a placed order', () => {
   });
 
   test('a printer gets each line once, however many of its plans name it', async t => {
-    setUp(['a', 'b', 'c', 'd'].map(id => plan(id, { printer_id: id === 'd' ? 'bar' : 'grill' })));
-    const tickets = { a: [1], b: [1], c: [1, 2], d: [1] };
+    // The last two are old ones, each of which is its own printer.
+    const printers = { a: 'grill', b: 'grill', c: 'grill', d: 'bar', e: '', f: '' };
+    setUp(Object.entries(printers).map(([id, printer_id]) => plan(id, { printer_id })));
+    const tickets = { a: [1], b: [1], c: [1, 2], d: [1], e: [2], f: [2] };
     const jobs = Object.entries(tickets).map(([route_id, line_ids]) => ({ route_id, line_ids }));
     answerRequests(t, { [PLAN]: { data: { jobs } } });
     await printLines(1, 2);
-    assert.deepEqual(printed, ['kitchen 101 now 1 a', 'kitchen 101 now 2 c', 'kitchen 101 now 1 d']);
+    assert.deepEqual(
+      printed.map(ticket => ticket.replace('kitchen 101 now ', '')),
+      ['1 a', '2 c', '1 d', '2 e', '2 f'],
+    );
   });
 
   test('while the service can’t say where, the register goes by its own plans', async t => {

@@ -16,6 +16,8 @@ export interface SentDeed<Known = object> {
   /** Whose: that of one person in one outlet. */
   owner: string;
   time: number;
+  /** Its request has ended: what isn't there now won't come any more. */
+  ended?: true;
 }
 
 const KEY = 'kuvo.deeds-sent';
@@ -62,6 +64,7 @@ export function forgetSent(deed: Pick<SentDeed, 'kind' | 'id'>): void {
 /** No answer came: somebody has to ask what became of it. */
 export function leaveSent(deed: SentDeed): void {
   inHand.delete(nameOf(deed));
+  keepRows(KEY, [...othersThan(deed), { ...deed, ended: true }]);
   void finishUnheardDeeds();
 }
 

@@ -1,10 +1,10 @@
-import type { DeliveryRules, Epoch } from '../records';
+import type { Epoch, PublicDeliveryRules } from '../records';
 import { holds } from '../time/opening-hours';
 import { DEFAULT_TIME_ZONE, wallClock } from '../time/wall-clock';
 
 /** What an outlet takes for a delivery over so many kilometres. Beyond its area it has no fee. */
 export function deliveryFee(
-  { area_km, fee_mode, time_fees = [], distance_fees = [] }: Partial<DeliveryRules>,
+  { area_km, fee_mode, time_fees = [], distance_fees = [] }: PublicDeliveryRules,
   distance: number,
   at: Epoch,
   timeZone: string = DEFAULT_TIME_ZONE,

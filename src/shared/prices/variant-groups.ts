@@ -1,17 +1,17 @@
-import type { Variant } from '../records';
+import type { PublicVariant, Variant } from '../records';
 import { setsPrice } from './variant-pricing';
 
 /** Variants to choose among. */
-export interface VariantGroup {
+export interface VariantGroup<Choice extends PublicVariant = Variant> {
   key: string;
   name: string;
   selection_type: 'single' | 'multiple';
   is_required: boolean;
-  values: Variant[];
+  values: Choice[];
 }
 
-export function groupedItemVariants(variants: readonly Variant[]): VariantGroup[] {
-  const groups = new Map<string, VariantGroup>();
+export function groupedItemVariants<Choice extends PublicVariant>(variants: readonly Choice[]): VariantGroup<Choice>[] {
+  const groups = new Map<string, VariantGroup<Choice>>();
   for (const variant of variants) {
     const name = (variant.group_name ?? '').trim();
     const key = name.toLowerCase();

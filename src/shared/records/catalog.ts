@@ -65,7 +65,6 @@ export interface Item extends SaleRules {
 
   /** None: behind those that people put in order. */
   sort_order?: number;
-  update_time?: Epoch;
   delete_time?: Epoch | null;
 }
 
@@ -81,8 +80,6 @@ export interface Option {
   general_price: number;
   member_price?: number | null;
   cost_price?: number;
-  /** By a recipe of its own. */
-  cogs_per_unit?: number | null;
   min_order?: number;
   sort_order?: number;
   is_for_sale?: Flag;
@@ -117,8 +114,6 @@ export interface Variant {
   member_price?: number | null;
   price_delta?: number;
   cost_price?: number | null;
-  /** By a recipe of its own. */
-  cogs_per_unit?: number | null;
 
   sort_order?: number;
   is_for_sale?: Flag;

@@ -70,7 +70,6 @@ export interface OutletResult
 }
 
 export interface RecognizedOrder {
-  id: number;
   order_number: string;
   status: OrderStatus;
   recognition_time: Epoch;

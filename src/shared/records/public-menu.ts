@@ -11,8 +11,8 @@ import type {
   TableGroup,
   Variant,
 } from './catalog';
-import type { Coupon, MemberCardAccount, MemberCardType, PointRules, Promotion } from './member';
-import type { DeliveryRules, OnlineOutletRules, OutletPhoto } from './online-services';
+import type { Coupon, MemberCardAccount, MemberCardLevel, MemberCardType, PointRules, Promotion } from './member';
+import type { DeliveryRules, HourRange, OnlineOutletRules, OutletDayHours, OutletPhoto } from './online-services';
 import type { SalesRules } from './pos-data';
 import type { Store } from './session';
 import type { BusinessType, Channel, Epoch, Flag, Weekday } from './values';
@@ -41,7 +41,7 @@ export interface PublicMenuReply {
   promotions: PublicPromotion[];
   /** Those that an order of this guest gets. */
   fees: PublicFee[];
-  fee_bindings: ItemFee[];
+  fee_bindings: Pick<ItemFee, 'fee_id' | 'item_id'>[];
   combo_fee_bindings: { fee_id: number; combo_id: number }[];
   reviews?: ReviewSummary;
 
@@ -54,7 +54,7 @@ export interface PublicMenuReply {
   member_cards?: PublicCard[];
   /** The member also works for the company. */
   work_context?: { view?: string; company_name?: string } | null;
-  point_rules?: PointRules;
+  point_rules?: Partial<Pick<PointRules, 'redemption_enabled' | 'max_redemption_percent'>>;
 }
 
 export type PublicPromotion = Pick<
@@ -81,7 +81,10 @@ export type PublicPromotion = Pick<
 export type PublicCategory = Pick<Category, 'id' | 'name' | 'bilingual_name' | 'parent_category_id'>;
 
 /** A fee, and whether the way in which this guest orders charges it. */
-export type PublicFee = Fee & { selected_by_sales_type?: boolean; unselected?: boolean };
+export type PublicFee = Pick<
+  Fee,
+  'id' | 'name' | 'fee_type' | 'calculation' | 'value' | 'enabled' | 'is_global' | 'apply_scope'
+> & { selected_by_sales_type?: boolean; unselected?: boolean };
 
 export type GuestTable = Pick<
   Table,
@@ -134,12 +137,34 @@ export interface PublicItem
   extra_fees?: ProductFee[];
   sold_out?: Flag;
   options?: PublicOption[];
-  variants?: Variant[];
+  variants?: PublicVariant[];
   toppings?: PublicTopping[];
 }
 
 export type ProductFee = Pick<Fee, 'fee_type' | 'calculation' | 'value'>;
-export type PublicOption = Omit<Option, 'item_id'> & { display_price?: number };
+export type PublicOption = Pick<
+  Option,
+  | 'id'
+  | 'name'
+  | 'general_price'
+  | 'member_price'
+  | 'min_order'
+  | 'is_for_sale'
+  | 'stock_tracking_enabled'
+  | 'stock_quantity'
+> & { display_price?: number };
+export type PublicVariant = Pick<
+  Variant,
+  | 'id'
+  | 'name'
+  | 'group_name'
+  | 'selection_type'
+  | 'is_required'
+  | 'general_price'
+  | 'member_price'
+  | 'price_delta'
+  | 'is_for_sale'
+>;
 export type PublicTopping = Pick<ItemTopping, 'id' | 'name' | 'price' | 'image_url'>;
 
 export interface PublicCombo
@@ -165,7 +190,11 @@ export interface PublicComboItem
   allowed_channels?: Channel[];
 }
 
-export interface PublicCheckoutRules extends SalesRules {
+export interface PublicCheckoutRules
+  extends Pick<
+    SalesRules,
+    'tax_enabled' | 'extra_fee_enabled' | 'tax_before_discount' | 'tax_on_item' | 'exclude_delivery_from_tax'
+  > {
   customer_tipping_enabled?: boolean;
   /** Missing: 5, 10 and 15. */
   tip_percentages?: number[];
@@ -185,14 +214,19 @@ export interface OrderingRules {
 }
 
 /** When the outlet is open, and what it tells about itself. */
-export interface OutletPublicInfo extends Partial<Omit<OnlineOutletRules, 'table_ids' | 'delivery_hours'>> {
+export interface OutletPublicInfo extends Partial<Pick<OnlineOutletRules, 'by_week' | 'daily_hours' | 'info'>> {
   /** Only false is closed. */
   open_now?: boolean;
-  photos?: OutletPhoto[];
+  days?: Omit<OutletDayHours, 'intervals'>[];
+  photos?: Omit<OutletPhoto, 'id'>[];
 }
 
-export interface PublicDeliveryRules extends Partial<Omit<DeliveryRules, 'pickup_location'>> {
+export interface PublicDeliveryRules
+  extends Partial<Pick<DeliveryRules, 'active' | 'area_km' | 'minimum_order_amount' | 'fee_mode'>> {
   open_now?: boolean;
+  opening_hours?: HourRange[];
+  distance_fees?: Omit<DeliveryRules['distance_fees'][number], 'id'>[];
+  time_fees?: Omit<DeliveryRules['time_fees'][number], 'id'>[];
   outlet_location?: DeliveryRules['pickup_location'];
   /** Missing: both. */
   payment_methods?: ('member_card' | 'points')[];
@@ -244,7 +278,25 @@ export interface PublicMember {
   total_spend?: number;
 }
 
-export type PublicCard = Omit<MemberCardAccount, 'member_id' | 'plans' | 'transactions'> & {
+export type PublicCard = Pick<
+  MemberCardAccount,
+  | 'id'
+  | 'card_type_id'
+  | 'card_name'
+  | 'card_number'
+  | 'balance'
+  | 'active'
+  | 'eligible'
+  | 'frozen'
+  | 'prepaid_enabled'
+  | 'discount_type'
+  | 'discount_percent'
+  | 'design'
+  | 'primary_color'
+  | 'secondary_color'
+  | 'text_color'
+> & {
+  level?: Pick<MemberCardLevel, 'active' | 'name' | 'point_multiplier'> | null;
   /** Accepted everywhere; else at the named outlets. */
   all_company_outlets?: boolean;
   outlet_names?: string[];

@@ -15,7 +15,7 @@ type Goods = Partial<
   >
 >;
 /** A size or variant. */
-export type Choice = Partial<Record<'cost_price' | 'cogs_per_unit', number | null>>;
+export type Choice = Partial<Pick<Item, 'cost_price'>>;
 
 /** Units that measure the same, as people write them, each with how many of the first it is. */
 const MEASURES: Record<string, number>[] = [
@@ -40,10 +40,9 @@ export function stockPerSale({ is_weighing_item, selling_unit = 'g', stock_unit,
 
 /** What one unit of a stock has cost: of an item, or of one of its sizes or variants. */
 export function stockCost(item: Goods, choice?: Choice | null): number {
-  const own = choice?.cogs_per_unit || choice?.cost_price;
   const cost = item.cogs_source === 'recipe' ? item.cogs_per_unit : item.cost_price;
   // Sizes and variants are counted one by one.
-  return Number(own || cost || 0) / (choice ? 1 : stockPerSale(item));
+  return Number(choice?.cost_price || cost || 0) / (choice ? 1 : stockPerSale(item));
 }
 
 type Sold = Partial<Pick<OrderLine, 'item_id' | 'option_id' | 'variant_ids'>>;
@@ -55,12 +54,11 @@ export function unitCost(line: Sold & { combo_items: readonly Part[] }, data: Po
   return productCost(line, data) + sum(parts);
 }
 
-/** Recipes come before what was typed, and those of several choices add up. */
+/** A recipe comes before what was typed. That of a size or variant is known to the service alone. */
 function productCost({ item_id, option_id, variant_ids = [] }: Sold, { items, options, variants }: PosData): number {
   const item = rowById(items, item_id);
   const choices = [...variant_ids.map(id => rowById(variants, id)), rowById(options, option_id)];
-  const ofChoices = sum(choices.map(choice => Number(choice?.cogs_per_unit ?? 0)));
-  const byRecipe = ofChoices || (item?.cogs_source === 'recipe' && item.cogs_per_unit);
+  const byRecipe = item?.cogs_source === 'recipe' && item.cogs_per_unit;
   const typed = choices.map(choice => Number(choice?.cost_price)).find(Boolean);
   return Number(byRecipe || typed || item?.cogs_per_unit || item?.cost_price || 0);
 }

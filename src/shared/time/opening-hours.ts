@@ -3,8 +3,8 @@ import type {
   Epoch,
   HourRange,
   OnlineOutletRules,
-  OpeningPeriod,
   OutletDayHours,
+  OutletPublicInfo,
   Weekday,
 } from '../records';
 import { wallClock } from './wall-clock';
@@ -20,7 +20,6 @@ export const WEEK: readonly (readonly [day: Weekday, name: string])[] = [
   [0, 'Sunday'],
 ];
 
-type Week = readonly OutletDayHours[] | undefined;
 type OutletHours = Pick<Partial<OnlineOutletRules>, 'by_week' | 'daily_hours' | 'days'>;
 
 /** Whether an outlet is open at a moment, by its own clock. */
@@ -43,7 +42,7 @@ export function isDeliveryOpen(
 }
 
 /** Past midnight, the hours of an evening still belong to its weekday. */
-function holdsInWeek(days: Week, clock: string): boolean {
+function holdsInWeek(days: readonly OutletDayHours[] | undefined, clock: string): boolean {
   const today = new Date(`${clock.slice(0, 10)}T00:00:00Z`).getUTCDay();
   const time = clock.slice(11, 16);
   const hoursOf = (weekday: number): readonly HourRange[] => {
@@ -64,15 +63,16 @@ export function holds(hours: readonly HourRange[], clock: string): boolean {
   });
 }
 
-const periodsOf = (day: OutletDayHours): readonly OpeningPeriod[] => (day.intervals?.length ? day.intervals : [day]);
+const periodsOf = (day: OutletDayHours): readonly HourRange[] => (day.intervals?.length ? day.intervals : [day]);
 
 /** Hours as guests read them: 22:00 – 02:00 (+1). */
-export function hoursText({ start, end, all_day }: OpeningPeriod): string {
-  return `${start} – ${all_day ? '24:00' : end}${start > end ? ' (+1)' : ''}`;
+export function hoursText({ start, end }: HourRange): string {
+  const isAllDay = start === '00:00' && end === start;
+  return `${start} – ${isAllDay ? '24:00' : end}${start > end ? ' (+1)' : ''}`;
 }
 
-/** All periods of a weekday; none when the outlet stays closed. */
-export function dayHoursText(days: Week, weekday: Weekday): string {
+/** Of a weekday; none when the outlet stays closed. */
+export function dayHoursText(days: OutletPublicInfo['days'], weekday: Weekday): string {
   const day = days?.find(({ day }) => day === weekday);
-  return day?.enabled ? periodsOf(day).map(hoursText).join(', ') : '';
+  return day?.enabled ? hoursText(day) : '';
 }

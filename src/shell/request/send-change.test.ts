@@ -4,7 +4,9 @@ import { refused } from '../../../tools/testing/main-page';
 import { useOfflineDevice } from '../../../tools/testing/offline-device';
 import { usePage } from '../../../tools/testing/page-globals';
 import { registerData, savedOrder } from '../../../tools/testing/register-data';
+import { POSBridgeError } from '../../bridge/android/pos-bridge-error';
 import * as offline from '../../offline';
+import { syncOfflineOrders } from '../../offline/replay/saved-order-replay';
 import { connectDoubles } from '../../subsystems';
 import { state } from '../state';
 import { isUnsure, sendBillChange, sendChange } from './send-change';
@@ -116,6 +118,45 @@ describe('a change', () => {
     assert.equal(device.mutations.length, 0);
     await sendChange(URL, { ...EXPENSE, arrived: async () => null });
     assert.deepEqual([device.mutations.length, sent.length], [1, 3]);
+  });
+
+  test('that waits though it may have arrived is looked for before it goes out', async () => {
+    const activateOfflineMode = async () => true;
+    connectDoubles({ offline: { ...offline, activateOfflineMode }, registerCatalog: { posData: async () => null } });
+    for (const [outcome, posts] of [
+      [BOOKED, 1],
+      [null, 2],
+    ] as const) {
+      answer = lost;
+      let look = async (): Promise<typeof BOOKED | null | undefined> => undefined;
+      await sendChange(URL, { ...EXPENSE, arrived: () => look() });
+      look = async () => outcome;
+      answer = done;
+      await syncOfflineOrders();
+      assert.deepEqual(
+        [device.mutations.length, sent.filter(headers => headers.has('content-type')).length],
+        [0, posts],
+      );
+      sent = [];
+    }
+  });
+
+  test('that the tablet refuses never left it: nobody has to look', async () => {
+    state.offlineMode.active = true;
+    const refund = sendChange('/api/payments/5/refund', {
+      ...EXPENSE,
+      arrived: async () => assert.fail('It never left.'),
+    });
+    await assert.rejects(refund, /needs a live connection/);
+    // It may have kept it all the same.
+    device.before['enqueueOfflineMutation'] = () => {
+      throw new POSBridgeError('BRIDGE_TIMEOUT', 'Android did not finish in time.');
+    };
+    Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });
+    await assert.rejects(sendChange(URL, EXPENSE), /Android/);
+    Reflect.deleteProperty(navigator, 'onLine');
+    state.offlineMode.active = false;
+    assert.deepEqual([sent.length, device.asked.filter(name => name === 'enqueueOfflineMutation').length], [0, 1]);
   });
 
   test('of a bill leaves a doubt when nobody hears of it', async () => {

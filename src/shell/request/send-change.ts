@@ -1,6 +1,7 @@
 import type { Order } from '../../shared/records';
 import { isRefusal } from '../../shared/requests/refusal';
 import { LONGEST_ANSWER_MS } from '../../shared/requests/time-limit';
+import { newUuid } from '../../shared/uuid';
 import { offline } from '../../subsystems';
 import { toast } from '../dialogs/notices';
 import { tr } from '../texts/language';
@@ -89,7 +90,9 @@ async function sendOnce<Reply>(
     }
     if (reply) return reply;
     if (!options.noLiveWriteQueue && offline.offlineNetworkFailure(failure)) {
-      const kept = await keepOnDevice<Reply>(url, options, failure);
+      const operationId = options.operationId ?? newUuid();
+      const kept = await keepOnDevice<Reply>(url, { ...options, operationId }, failure);
+      if (kept && arrived && options.method === 'POST') doubtful.set(operationId, arrived);
       if (kept) return kept.body;
     }
     // What only sets a value does no harm a second time.
@@ -98,6 +101,17 @@ async function sendOnce<Reply>(
     if (told) (failure as Error).message = told;
     throw failure;
   }
+}
+
+/** What waits on the tablet though it may have arrived, by its name there; as long as this page lives. */
+const doubtful = new Map<string, () => Outcome<unknown>>();
+
+/** The answer to such a change, if that is there by now: it must not go out once more. */
+export async function answerMeanwhile<Reply>(operationId: string): Promise<Reply | undefined> {
+  const reply = await doubtful
+    .get(operationId)?.()
+    .catch(() => undefined);
+  return (reply as Reply | null | undefined) ?? undefined;
 }
 
 function sayItTakesLong(): void {
@@ -123,7 +137,10 @@ function endsWithin(work: Promise<unknown>, ms: number): Promise<boolean> {
 export function mayHaveArrived(failure: unknown): boolean {
   const { name, status, code } = failure as { name?: string; status?: number; code?: string };
   if (code === 'KUVO_MAINTENANCE') return false;
-  return status ? !isRefusal(failure) : name !== 'AbortError' && offline.offlineNetworkFailure(failure);
+  if (status) return !isRefusal(failure);
+  // The page and the device name what they refuse, which never left; a main register names what it lost.
+  const isRefusedHere = typeof code === 'string' && !code.startsWith('LOCAL_LAN_');
+  return !isRefusedHere && name !== 'AbortError' && offline.offlineNetworkFailure(failure);
 }
 
 /** Bills whose last change may have arrived. */

@@ -25,7 +25,7 @@ export const signIn: Family = service => {
       const user = accounts.find(String(email ?? ''));
       if (user) sendSignInCode(service, c, user);
       // Whether the address has an account stays with its owner.
-      return { sent: true };
+      return {};
     })
     .post('/auth/verify-otp', async c => signInByCode(service, c, await bodyFields(c)))
     .post('/auth/verify-email', async c => signInByCode(service, c, await bodyFields(c)))

@@ -17,8 +17,10 @@ describe('a menu that changes while somebody orders', () => {
   test('leaves the parts of a combo their names, and gives none of them again', async () => {
     const combo = demo.service.records.first('combos', { store: 1, where: { name: 'Paket Makan Siang' } })!;
     const parts = combo.items as ComboItem[];
-    const save = async (items: object[]) =>
-      (await ask(`PATCH /api/resources/combos/${combo.id}`, { items })).data.items as ComboItem[];
+    const save = async (items: object[]) => {
+      await ask(`PATCH /api/resources/combos/${combo.id}`, { items });
+      return (await ask(`GET /api/combos/${combo.id}/items`)).data as ComboItem[];
+    };
     const named = (items: ComboItem[]) => new Map(items.map(({ id, item_name }) => [item_name, id]));
     const before = named(parts);
     // The office sends the parts as its form has them, without ids.

@@ -42,7 +42,7 @@ export const paymentProvider: Family = service => {
     if (!records.get(kind === 'company' ? 'companies' : 'stores', id)) throw notFound('This record');
     const status = settings.status ?? (settings.enabled ? 'active' : 'unconfigured');
     values.set(`${KIND}-${kind}`, `${environmentOf(environment)}:${id}`, { ...settings, status });
-    return { data: { ...settings, status } };
+    return { data: {} };
   };
   const configured = (environment: string) => {
     const { credentials, ...settings } = stored(environment);
@@ -102,7 +102,7 @@ export const paymentProvider: Family = service => {
       };
       values.set(KIND, environment, next);
       values.set(KIND, 'current', environment);
-      return { data: { configuration: configured(environment) } };
+      return { data: {} };
     })
     .put(`${PATH}/companies/:id{\\d+}`, async c => keep('company', Number(c.req.param('id')), await bodyFields(c)))
     .put(`${PATH}/stores/:id{\\d+}`, async c => keep('store', Number(c.req.param('id')), await bodyFields(c)));

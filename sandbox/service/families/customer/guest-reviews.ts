@@ -42,7 +42,7 @@ export const guestReviews: Family = service => {
         data: { rating, content, customer_name: name, phone, email: email ?? '', order_public_id },
       });
       c.status(201);
-      return { data: { received: true } };
+      return {};
     });
 };
 

@@ -8,7 +8,6 @@ import type {
   Item,
   Member,
   PublicMenuReply,
-  Table,
 } from '../../../../src/shared/records';
 import type { OrderRow } from '../../bills';
 import { errorReply, serviceRoutes } from '../../create-service';
@@ -233,7 +232,9 @@ describe("the outlet's guests", () => {
     assert.equal(await budi.price(), 25_200);
     await budi.order();
     assert.equal(billOf(shared).member_name, 'budi');
-    assert.equal(await citra.price(), 25_200);
+    assert.equal(await citra.price(), 28_000);
+    await citra.order();
+    assert.equal(billOf(shared).lines.at(-1)!.unit_price, 28_000);
 
     // What they were shown holds, whichever menu the cashier began their bill with.
     await visit(phone(), lounge).order();
@@ -255,40 +256,6 @@ describe("the outlet's guests", () => {
     assert.equal(billOf(slow).lines[0]!.unit_price, 28_000);
     records.change('items', records.get('items', coffee.id)!, { sell_price: 28_000 });
     accept(true);
-  });
-
-  test('are shown the surcharge of where their bill stands, and what a bill has once not again', async () => {
-    const { records } = service;
-    const taken = records.list<OrderRow>('orders', { where: { closed_time: null } }).flatMap(row => row.table_ids);
-    const free = records.list('tables', { store: 1 }).filter(({ id }) => !taken.includes(id)) as (Row & Table)[];
-    const [lounge, terrace] = free as [Row & Table, Row & Table];
-    const surcharge = { surcharge_enabled: 1, surcharge_calculation: 'fixed', surcharge_value: 10_000 } as const;
-    records.change('tables', lounge, surcharge);
-    records.change('tables', terrace, {
-      surcharge_enabled: 1,
-      surcharge_calculation: 'percentage',
-      surcharge_value: 5,
-    });
-    const shown = async () => {
-      const { table } = await phone()<PublicMenuReply>('GET', `/menu?table=${lounge.code}`);
-      return `${table?.surcharge_calculation} ${table?.surcharge_value}`;
-    };
-    const before = await shown();
-    const { id: item_id } = records.first('items', { store: 1, where: { name: 'Cappuccino' } })!;
-    const sent = {
-      submission_id: 'c'.repeat(48),
-      channel: 'dine_in',
-      guest_name: 'Rani',
-      lines: [{ item_id, quantity: 1 }],
-    };
-    assert.equal((await phone()('POST', '/orders', { ...sent, table_code: lounge.code })).status, 201);
-    const bill = () => records.first<OrderRow>('orders', { where: { closed_time: null, 'table_ids[]': lounge.id } })!;
-    const begun = await shown();
-    records.change('orders', bill(), { table_id: terrace.id, table_ids: [terrace.id, lounge.id] });
-    const merged = await shown();
-    assert.deepEqual([before, begun, merged], ['fixed 10000', 'fixed 0', 'percentage 5']);
-    for (const table of [lounge, terrace])
-      records.change('tables', records.get('tables', table.id)!, { surcharge_enabled: 0 });
   });
 
   test('pay for a delivery with their card, at the coupon that held when they ordered', async () => {
@@ -338,33 +305,6 @@ describe("the outlet's guests", () => {
     const items = [{ item_id: coffee, name: 'Cappuccino', quantity: 1 }];
     const added = approve({ target_order_id, items, payment: { ...payment, max_total: 40_000 } });
     assert.deepEqual([added.id, added.lines.length, added.outstanding], [target_order_id, 2, outstanding]);
-  });
-
-  test('are offered no piece that stands on an open bill', async () => {
-    const { records } = service;
-    const profile = records.get<Row & { behavior: object }>('cashier-profiles', 1)!;
-    const behavior = { ...profile.behavior, allow_negative_inventory: false };
-    records.change('cashier-profiles', profile, { behavior });
-    const stock = { stock_tracking_enabled: true, stock_quantity: 1 };
-    const { id: item_id } = records.create('items', {
-      company_id: 1,
-      store_id: 1,
-      name: 'Vase',
-      sell_price: 1,
-      ...stock,
-    });
-    const left = async () => {
-      const { items } = await phone()<PublicMenuReply>('GET', '/menu?table=');
-      return items.find(({ id }) => id === item_id)!.stock_quantity;
-    };
-    const before = await left();
-    const bill = records.first<OrderRow>('orders', { store: 1, where: { closed_time: null } })!;
-    records.change('orders', bill, {
-      lines: [{ ...bill.lines[0]!, item_id, option_id: null, variant_ids: [], quantity: 1 }],
-    });
-    assert.deepEqual([before, await left()], [1, 0]);
-    records.change('orders', records.get('orders', bill.id)!, { lines: bill.lines });
-    records.change('cashier-profiles', records.get('cashier-profiles', 1)!, { behavior: profile.behavior });
   });
 
   test('read what is sold by the names that it has in their language', async () => {
@@ -459,14 +399,12 @@ describe("the outlet's guests", () => {
     assert.match(JSON.stringify((await order()).error), /Cappuccino is not available now/);
     const isOffered = async (fields: object) => {
       records.change('items', coffee, { is_for_sale: true, ...fields });
-      return (await menu()).items.find(({ id }) => id === item_id)?.stock_tracking_enabled !== true && hasCoffee();
+      return (await menu()).items.some(({ id }) => id === item_id);
     };
-    const hasCoffee = async () => (await menu()).items.some(({ id }) => id === item_id);
     const lunch = { daily_start_time: '11:00', daily_end_time: '15:00' };
     assert.equal(await isOffered({ sale_schedules: [lunch] }), false);
     assert.equal(await isOffered({ sale_schedules: [lunch, { daily_start_time: '09:00' }] }), true);
-    assert.equal(await isOffered({ sale_schedules: [], stock_tracking_enabled: true, stock_quantity: -2 }), true);
-    records.change('items', coffee, { stock_tracking_enabled: false, stock_quantity: null });
+    records.change('items', coffee, { sale_schedules: [] });
 
     const free = () => phone()('GET', '/reservation-availability?date=2026-12-30&party_size=2&duration_minutes=60');
     assert.equal((await free()).status, 200);

@@ -66,8 +66,9 @@ describe('the stock of an outlet', () => {
       lines: [{ ingredient_id: milk.id, quantity, unit_cost: 18_000 }],
     });
     const documents = '/api/ingredient-workspace/documents';
-    const bought = (await ask(`POST ${documents}`, document('purchase', 10))).data;
-    assert.deepEqual([left('ingredients', milk.id), bought.total_amount], [10, 180_000]);
+    await ask(`POST ${documents}`, document('purchase', 10));
+    const [bought] = service.records.list('ingredient-documents', { sort: '-id' });
+    assert.deepEqual([left('ingredients', milk.id), bought!['total_amount']], [10, 180_000]);
 
     const latte = service.records.first('items', { store: 1, where: { name: 'Caffè Latte' } })!;
     const ratios = { base: [{ ingredient_id: milk.id, quantity: 0.2 }], groups: [] };
@@ -84,13 +85,12 @@ describe('the stock of an outlet', () => {
     const { data: paid } = await ask(`POST /api/orders/${order.id}/payments`, payment);
     assert.equal(left('ingredients', milk.id), 8);
 
-    const lost = await Promise.all(
-      [0.1, 0.1, 0.1].map(quantity => ask(`POST ${documents}`, document('loss', quantity))),
-    );
+    await Promise.all([0.1, 0.1, 0.1].map(quantity => ask(`POST ${documents}`, document('loss', quantity))));
+    const lost = service.records.list('ingredient-documents', { sort: '-id' }).slice(0, 3);
     assert.equal(left('ingredients', milk.id), 7.7);
-    assert.equal((await ask(`PATCH ${documents}/${lost[0]!.data.id}`, document('loss', 5))).status, 409);
-    for (const { data } of lost) await ask(`POST ${documents}/${data.id}/withdraw`, {});
-    assert.equal((await ask(`POST ${documents}/${lost[0]!.data.id}/withdraw`, {})).status, 409);
+    assert.equal((await ask(`PATCH ${documents}/${lost[0]!.id}`, document('loss', 5))).status, 409);
+    for (const { id } of lost) await ask(`POST ${documents}/${id}/withdraw`, {});
+    assert.equal((await ask(`POST ${documents}/${lost[0]!.id}/withdraw`, {})).status, 409);
     assert.equal(left('ingredients', milk.id), 8);
     await ask(`POST /api/payments/${paid.payments[0].id}/refund`, {});
     assert.equal(left('ingredients', milk.id), 10);
@@ -180,9 +180,12 @@ describe('the stock of an outlet', () => {
     const counted_quantity = (left('items', water.id) as number) - 100;
     const line = { item_id: water.id, quantity: 0, counted_quantity, unit_cost: 3500 };
     const count = { store_id: 1, movement_type: 'opname', stock_reason: 'count', document_time: 1, lines: [line] };
-    const { data: draft } = await ask('POST /api/item-stock/documents', { ...count, status: 'draft' });
+    const documents = '/api/item-stock/documents';
+    await ask(`POST ${documents}`, { ...count, status: 'draft' });
+    const { id } = records.list('item-documents', { sort: '-id' })[0]!;
     assert.equal(left('items', water.id), counted_quantity + 100);
-    const { data } = await ask(`PATCH /api/item-stock/documents/${draft.id}`, { ...count, status: 'posted' });
+    await ask(`PATCH ${documents}/${id}`, { ...count, status: 'posted' });
+    const { data } = await ask(`GET ${documents}/${id}`);
     assert.deepEqual(
       [left('items', water.id), data.total_quantity, data.total_amount],
       [counted_quantity, -100, -350_000],

@@ -67,5 +67,6 @@ export const guestQr: Family = service =>
     .post('/api/temporary-guest-qr/:code/revoke', c => {
       const code = service.records.first<GuestCode>('guest-codes', { where: { public_id: c.req.param('code') } });
       if (!code || !c.var.account.stores.some(({ id }) => id === code.store_id)) throw notFound('This code');
-      return { data: service.records.change('guest-codes', code, { status: 'revoked' }) };
+      service.records.change('guest-codes', code, { status: 'revoked' });
+      return {};
     });

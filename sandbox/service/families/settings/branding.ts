@@ -38,7 +38,7 @@ export const branding: Family = service => {
       };
       records.change(type as string, row as Row, { logo, logo_url: logo.url });
       c.status(201);
-      return { data: logo };
+      return { ...logo, data: logo };
     })
     .delete('/api/branding/logo/:id{\\d+}', c => {
       const { account } = c.var;

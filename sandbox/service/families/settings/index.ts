@@ -1,11 +1,11 @@
 import { type BlockedRow, keysOf } from '../../blocked-contacts';
-import { withoutSecrets } from '../../integration-keys';
 import { furnishOutlet, requireTimeZone } from '../../new-outlet';
 import type { Write } from '../../rows/collections';
 import { ServiceError } from '../../service-error';
 import type { Subsystem } from '../../subsystem';
 import { auditTrail } from './audit-trail';
 import { branding } from './branding';
+import { integrationKeys } from './integration-keys';
 import { onlineServices } from './online-services';
 import { keepClosingTime, salesRules, takeClosingTime } from './sales-rules';
 import { screenLibrary } from './screen-library';
@@ -25,7 +25,7 @@ function refuseBlockedTwice({ service: { records }, row }: Write): void {
 
 /** The company, its outlets and how they work. */
 export const settings: Subsystem = {
-  families: [settingsMap, branding, salesRules, auditTrail, onlineServices, screenLibrary, timeZones],
+  families: [settingsMap, branding, salesRules, auditTrail, integrationKeys, onlineServices, screenLibrary, timeZones],
   collections: {
     stores: {
       right: 'stores',
@@ -47,7 +47,6 @@ export const settings: Subsystem = {
     // records of a named kind, with fields of their own
     evaluations: { path: '/api/features/evaluations', right: 'features' },
     blacklist: { path: '/api/features/blacklist', right: 'features', required: ['name'], written: refuseBlockedTwice },
-    'integration-keys': { path: '/api/integrations/api-keys', right: 'stores', shown: withoutSecrets },
   },
   documents: {
     companies: { path: '/api/company', of: 'company', right: 'stores' },

@@ -46,7 +46,7 @@ export const onlineServices: Family = service => {
       const row = outletOf(requireStore(c.var.account, c.req.param('id')));
       const rules = (await bodyFields(c)) as OnlineOutletRules;
       records.change(OUTLETS, row, { rules });
-      return { data: { rules } };
+      return {};
     })
     .post('/api/online-outlets/:id{\\d+}/photos', async c => {
       requireRight(c.var.account, 'settings', 'update');
@@ -96,6 +96,6 @@ export const onlineServices: Family = service => {
           note,
         });
       });
-      return { data: { rules: { active, note }, categories } };
+      return {};
     });
 };

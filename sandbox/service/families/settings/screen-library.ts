@@ -31,7 +31,7 @@ export const screenLibrary: Family = service => {
       requireRight(c.var.account, 'settings', 'update');
       const { store_id, ...fields } = await bodyFields(c);
       change(libraryOf(requireStore(c.var.account, store_id)), fields as Partial<PublicLibrary>);
-      return { data: fields };
+      return {};
     })
     .post('/api/public-library/posters', async c => {
       requireRight(c.var.account, 'settings', 'update');
@@ -41,10 +41,10 @@ export const screenLibrary: Family = service => {
       if (posters.length >= MOST_POSTERS) throw new ServiceError(422, 'TOO_MANY', 'Remove a poster first.');
       if (!(image instanceof File)) throw new ServiceError(422, 'NO_PICTURE', 'Choose a picture.');
       const { id } = await keepPicture(service, image, row);
-      const data = { id, url: `/public-library-media/${id}`, alt_text: String(alt_text ?? '') };
-      change(row, { posters: [...posters, data] });
+      const poster = { id, url: `/public-library-media/${id}`, alt_text: String(alt_text ?? '') };
+      change(row, { posters: [...posters, poster] });
       c.status(201);
-      return { data };
+      return {};
     })
     .delete('/api/public-library/posters/:id{\\d+}', c => {
       const { account } = c.var;

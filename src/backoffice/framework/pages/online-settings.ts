@@ -9,6 +9,7 @@ import { route } from '../../../shell/navigation/router';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { ticket } from '../../../subsystems';
 import { headWithOutlet, type PageTexts } from './page-head';
@@ -57,7 +58,8 @@ const HOURS = [0, 1, 2, 3, 4, 5, 6];
 /** How guests may order by themselves. */
 export async function renderClassicPrimitiveSettings(texts: PageTexts, force: boolean): Promise<void> {
   const isHere = notePage();
-  const stored = await classicSettings(force);
+  const { storeId } = state;
+  const stored = await classicSettings(force, storeId);
   if (!isHere()) return;
   const mayChange = can('settings', 'update');
   const switches = SWITCHES.map(([name, label, about, initial]) =>
@@ -97,9 +99,9 @@ export async function renderClassicPrimitiveSettings(texts: PageTexts, force: bo
   const saver = documentSaver(form, {
     stored,
     read: settingsIn,
-    readNow: () => classicSettings(true),
+    readNow: () => classicSettings(true, storeId),
     async write(settings) {
-      await writeAll(settings);
+      await writeAll(settings, storeId);
       toast(tr('Settings saved.'));
       sheetIsSaved(form);
       void route(true);
@@ -113,11 +115,11 @@ function settingsIn(form: HTMLFormElement): Record<string, unknown> {
   return { ...Object.fromEntries(switches), [LIFETIME]: Number(fieldIn(form, LIFETIME).value) };
 }
 
-async function writeAll(settings: Record<string, unknown>): Promise<void> {
+async function writeAll(settings: Record<string, unknown>, storeId: number | null): Promise<void> {
   const writes = await Promise.allSettled(
     Object.entries(settings).map(([name, value]) => {
       const [scope, key] = name.split('.') as [string, string];
-      return saveClassicSetting(scope, key, value);
+      return saveClassicSetting(scope, key, value, storeId);
     }),
   );
   // Some may be stored although others failed.

@@ -31,7 +31,7 @@ export function financeOrderTable(): TableOptions<RecognizedOrder> {
   const status = (order: RecognizedOrder) => titleCase(order.status === 'completed' ? 'paid' : order.status);
   return {
     tr,
-    id: ({ id, order_number }) => id ?? order_number,
+    id: ({ order_number }) => order_number,
     className: 'recognized-table',
     onlyInView: 0.7,
     empty: framework.empty(tr('No recognized orders'), tr('Choose another statement period or complete a sale.')),

@@ -137,7 +137,6 @@ describe('what a day or a month earned', () => {
   test('recognised orders are found by who was there', async t => {
     const order = (id: number, member_name: string) =>
       ({
-        id,
         order_number: `SO-${id}`,
         member_name,
         status: 'completed',

@@ -1,6 +1,5 @@
 import { draw, html, type Markup, raw } from '../../../shared/page/html';
 import type { PublicLibrary } from '../../../shared/records';
-import type { ReplyTo } from '../../../shared/requests/service';
 import { ask } from '../../../shared/screen/layer';
 import { toast } from '../../../shell/dialogs/notices';
 import { $ } from '../../../shell/dom';
@@ -32,10 +31,8 @@ export function bindPosters(
 ): void {
   let posters = [...shown];
   /** The reply got lost: what is there that wasn't is this one. */
-  const arrived = async ({ name }: File) => {
-    const data = (await readNow()).find(({ id, alt_text }) => alt_text === name && posters.every(row => row.id !== id));
-    return data && { data };
-  };
+  const arrived = async ({ name }: File) =>
+    (await readNow()).find(({ id, alt_text }) => alt_text === name && posters.every(row => row.id !== id));
   const redraw = () => draw(host, posterGrid(posters, mayChange));
   host.addEventListener('change', async ({ target }) => {
     const chooser = target as HTMLInputElement;
@@ -49,7 +46,10 @@ export function bindPosters(
     chooser.disabled = true;
     chooser.closest('label')!.setAttribute('aria-busy', 'true');
     try {
-      for (const file of files) posters = [...posters, await upload(file, () => arrived(file))];
+      for (const file of files) {
+        await upload(file, () => arrived(file));
+        posters = [...(await readNow().catch(() => posters))];
+      }
       if (files.length) toast(tr('Screen poster uploaded.'));
     } catch (failure) {
       toast((failure as Error).message, 'error');
@@ -74,17 +74,11 @@ export function bindPosters(
   });
 }
 
-async function upload(file: File, arrived: () => Promise<{ data: Poster } | undefined>): Promise<Poster> {
+async function upload(file: File, arrived: () => Promise<Poster | undefined>): Promise<void> {
   if (file.size > LARGEST) throw new Error(tr('Choose a JPG or PNG image under 3 MB.'));
   const body = new FormData();
   body.set('store_id', String(state.storeId));
   body.set('alt_text', file.name);
   body.set('image', file);
-  return (
-    await sendChange<ReplyTo<'POST /api/public-library/posters'>>('/api/public-library/posters', {
-      method: 'POST',
-      body,
-      arrived,
-    })
-  ).data;
+  await sendChange<object>('/api/public-library/posters', { method: 'POST', body, arrived });
 }

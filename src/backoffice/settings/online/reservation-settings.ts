@@ -9,6 +9,7 @@ import { notePage } from '../../../shell/late-replies';
 import { can } from '../../../shell/permissions';
 import { beginCacheGeneration } from '../../../shell/request/request-cache';
 import { services } from '../../../shell/services';
+import { state } from '../../../shell/state';
 import { tr } from '../../../shell/texts/language';
 import { number } from '../../../shell/texts/money-text';
 import { framework } from '../../../subsystems';
@@ -41,8 +42,9 @@ const NOTHING_STORED: ReservationRules = {
 /** When guests can book a table, and how many may. */
 export async function renderReservationSettings(force = false): Promise<void> {
   const isHere = notePage();
+  const { storeId } = state;
   const readRules = async (isNew: boolean) => {
-    const stored = (await framework.classicSettings(isNew))['reservation.rules'];
+    const stored = (await framework.classicSettings(isNew, storeId))['reservation.rules'];
     return { ...NOTHING_STORED, ...(stored as Partial<ReservationRules> | undefined) };
   };
   const rules = await readRules(force);
@@ -61,7 +63,7 @@ export async function renderReservationSettings(force = false): Promise<void> {
     readNow: () => readRules(true),
     together: [['start_time', 'end_time']],
     async write(rules) {
-      await framework.saveClassicSetting('reservation', 'rules', rules);
+      await framework.saveClassicSetting('reservation', 'rules', rules, storeId);
       beginCacheGeneration();
       toast(tr('Settings saved.'));
       sheetIsSaved(form);

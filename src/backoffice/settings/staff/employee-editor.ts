@@ -22,7 +22,7 @@ import { companyQuery, employeeRoleOptions, leadsCompany, people } from './peopl
 interface Saved {
   employee: Employee;
   pin?: string | undefined;
-  /** The account was made, but the reply with its PIN got lost. */
+  /** The service has made a PIN, but the reply with it got lost. */
   isPinLost: boolean;
 }
 
@@ -164,36 +164,37 @@ interface Opened {
   isDriver: boolean;
 }
 
+const isSame = (row: Employee, sent: { email: string }): boolean =>
+  row.email?.toLowerCase() === sent.email.toLowerCase();
+
 function employeeSaver(form: HTMLFormElement, { all, person, isDriver }: Opened): () => Promise<Saved> {
   let pin: string | undefined;
-  let wasHeard = !!person.id;
   const save = recordSaver<Employee, { email: string }>(form, {
     stored: person.id ? (person as Employee) : undefined,
     known: all,
     read: typed => employeeIn(typed, person, isDriver),
     url: `/api/users?${companyQuery()}`,
     async send(url, method, fields, look) {
-      let isFound = false;
       const arrived = async () => {
         const data = await look?.();
-        isFound = !!data;
         return data && { data };
       };
       const options = { method, body: JSON.stringify(fields), ...(look && { arrived }) };
       const reply = await sendChange<ReplyTo<'POST /api/users'>>(url, options);
-      wasHeard ||= method === 'POST' && !isFound;
       pin = reply.generated_pos_pin;
       return reply.data;
     },
     list: () => people(true),
-    isSame: (row, sent) => row.email?.toLowerCase() === sent.email.toLowerCase(),
+    isSame,
   });
   return async () => {
-    const hasPin = !!valueIn(form, 'pos_pin');
+    const { email, pos_pin = person.has_pos_pin } = employeeIn(form, person, isDriver);
     const employee = await save();
     beginCacheGeneration();
     toast(tr(isDriver ? 'Driver saved.' : 'Employee saved.'));
-    return { employee, pin, isPinLost: !wasHeard && !hasPin };
+    if (pin || pos_pin) return { employee, pin, isPinLost: false };
+    const now = (await people().catch(() => [])).find(row => isSame(row, { email }));
+    return { employee: now ?? employee, isPinLost: !!now?.has_pos_pin };
   };
 }
 

@@ -125,6 +125,28 @@ describe('staff in the office', () => {
     await submit();
     await until(() => $('.shown-pin'));
     assert.deepEqual([sent.length, $('.shown-pin')!.textContent], [1, '0417']);
+
+    // Its answer got lost: the next one has none.
+    let isThere = false;
+    const save = () => {
+      if (isThere) return { data: person };
+      isThere = true;
+      throw new TypeError('Failed to fetch');
+    };
+    answerRequests(
+      t,
+      { 'PATCH /api/users/5': save },
+      {
+        'GET /api/users': () => ({ data: [{ ...person, role_profile_id: 4, has_pos_pin: isThere }] }),
+        'POST /api/usage': {},
+        'GET /api/resources/roles': { data: [{ id: 4, name: 'Kasir', active: true }] },
+      },
+    );
+    state.cache = {};
+    await openEmployeeEditor(5);
+    await submit();
+    await submit();
+    await until(() => /its PIN got lost/.test($('#modal-root')!.textContent!));
   });
 
   test('somebody new gets the responsibility that was chosen', async t => {
@@ -190,7 +212,7 @@ describe('staff in the office', () => {
     const planned = { user_id: 1, shift_date: '2026-10-01', start_time: '07:00', end_time: '15:00', notes: 'Pagi' };
     const shifts: object[] = [{ id: 1, ...planned }];
     const keep = (rows: object[]) => () => {
-      rows.push({ id: 9, ...(sent.at(-1)!.body as object) });
+      rows.push({ id: 9, has_pos_pin: true, ...(sent.at(-1)!.body as object) });
       return cut();
     };
     const sent = answerRequests(

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, describe, test } from 'node:test';
+import { connectAllBut } from '../../../../tools/testing/doubles';
 import { answerRequests, refused, toasts } from '../../../../tools/testing/main-page';
 import { paymentForm } from '../../../../tools/testing/payment-form';
 import { savedOrder } from '../../../../tools/testing/register-data';
@@ -100,6 +101,19 @@ describe('a payment on the Android register', () => {
     assert.deepEqual([savedOrder({ id: -5 }), savedOrder({ store_id: 8 })].map(cloudPaymentKey), [null, null]);
     document.documentElement.removeAttribute('data-pos-bridge-host');
     assert.equal(cloudPaymentKey(order), null);
+  });
+
+  test('in the office never waits on the tablet as well', async t => {
+    state.route = 'orders';
+    const kept: string[] = [];
+    const queueOfflineApiMutation = async (url: string) => void kept.push(url);
+    connectAllBut({
+      offline: { offlineBridgeAvailable: () => true, activateOfflineMode: async () => true, queueOfflineApiMutation },
+    });
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(t, { [PAY]: lost, [READ]: lost });
+    await assert.rejects(pay(), /^TypeError: Nobody can tell yet/);
+    assert.deepEqual(kept, []);
   });
 
   test('in a browser is sent once, and the bill tells what became of it', async t => {

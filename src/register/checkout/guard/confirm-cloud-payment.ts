@@ -32,6 +32,7 @@ export async function confirmCloudPayment(
     const paid = paidBill(bill);
     return paid && { data: paid };
   });
+  const key = cloudPaymentKey(order);
   const send = () =>
     sendBillChange<PaymentReply>(order, address, {
       method: 'POST',
@@ -40,8 +41,9 @@ export async function confirmCloudPayment(
       arrived,
       lookFirst: tr(NOBODY_KNOWS),
       notDone: tr('The payment has not arrived. Please try again.'),
+      // What may have arrived must not wait on the device as well.
+      noLiveWriteQueue: !key && order.id > 0,
     });
-  const key = cloudPaymentKey(order);
   if (!key) return send();
   if (hasPendingCloudPayment(key)) {
     showPendingCloudPayment(order, key, isCurrent);

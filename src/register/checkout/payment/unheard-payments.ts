@@ -17,6 +17,7 @@ import {
   type SentDeed,
   unheardDeed,
 } from '../../deeds/sent-deeds';
+import { lookYourself } from '../../workspace/bill/current-bill';
 import { cloudPaymentKey } from '../guard/cloud-payment-key';
 import { markCloudPaymentPending } from '../guard/cloud-payment-marks';
 import { NOBODY_KNOWS } from '../guard/guard-texts';
@@ -48,11 +49,13 @@ export async function isPaymentBeforeKnown({ id }: Order): Promise<boolean> {
   const before = unheardDeed<SentPayment>('payment', id);
   if (!before) return true;
   const bill = isInHand(before) ? undefined : await billNow(id);
-  if (bill && withPayment(bill, before.known) === null) {
+  const outcome = bill && withPayment(bill, before.known);
+  const isOver = before.ended || Date.now() - before.time > ON_ITS_WAY_MS;
+  if (outcome === null && isOver) {
     forgetSent(before);
     return true;
   }
-  if (bill) void finishUnheardDeeds();
+  if (outcome) void finishUnheardDeeds();
   else toast(tr(NOBODY_KNOWS), 'error');
   return false;
 }
@@ -67,12 +70,14 @@ export async function finishUnheardPayment(sent: SentDeed<SentPayment>): Promise
     await Promise.all([leaveOldPayment(paid), followPayment(sent, paid)]);
     return true;
   }
-  if (!bill || paid === undefined) return false;
+  if (!bill) return false;
   // By then, what is still on its way would have arrived.
   const isOver = Date.now() - sent.time > ON_ITS_WAY_MS;
   if (isOver && !CLOSED.includes(bill.status)) {
     free(bill);
-    toast(`${bill.order_number}: ${tr('The payment has not arrived. Please try again.')}`, 'error');
+    if (paid === undefined) await leaveOldPayment(bill);
+    const told = paid === null ? tr('The payment has not arrived. Please try again.') : lookYourself();
+    toast(`${bill.order_number}: ${told}`, 'error');
   }
   return isOver || CLOSED.includes(bill.status);
 }

@@ -1,10 +1,13 @@
+import { CLOSED } from '../../../shared/closed-orders';
 import { tablesOf } from '../../../shared/order-tables';
 import type { Order } from '../../../shared/records';
+import { isRefusal } from '../../../shared/requests/refusal';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { sameId } from '../../../shared/row-by-id';
 import { namedToast } from '../../../shell/dialogs/notices';
 import { noteOwner } from '../../../shell/late-replies';
 import { api } from '../../../shell/request/request';
+import { lookUpBill } from '../../../shell/request/send-change';
 import { state } from '../../../shell/state';
 import { trAbout } from '../../../shell/texts/language';
 import { refreshCart } from '../panel/refresh-cart';
@@ -13,9 +16,10 @@ import { isPlacing } from '../ticket-state';
 
 /** When the bill that the ticket adds to was closed first, its items stay, and go out with the next press. False for any other failure. */
 export async function outlivesBill(failure: unknown): Promise<boolean> {
-  const { code } = failure as { code?: string };
   const { editingOrderId } = state;
-  if (code !== 'ORDER_CLOSED' || !editingOrderId || state.offlineMode.active) return false;
+  if (!isRefusal(failure) || !editingOrderId || state.offlineMode.active) return false;
+  const bill = await lookUpBill(editingOrderId);
+  if (!bill || !CLOSED.includes(bill.status)) return false;
   await leaveClosedBill({ id: editingOrderId });
   return true;
 }

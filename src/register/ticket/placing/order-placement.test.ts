@@ -137,7 +137,7 @@ describe('placing a ticket', () => {
       Object.assign(state, { editingOrderId: 101, order: savedOrder() });
       $('#toast-stack')!.textContent = '';
       const sent = answerRequests(t, {
-        'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
+        'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
         'GET /api/orders/101': { data: closed },
         'GET /api/orders': { data: [closed, bill] },
         'GET /api/orders/102': { data: bill },
@@ -157,9 +157,10 @@ describe('placing a ticket', () => {
     t.mock.timers.enable({ apis: ['setTimeout'] });
     startTicket({ table_id: '11' });
     Object.assign(state, { editingOrderId: 101, order: savedOrder() });
+    const answers = [{ data: savedOrder({ status: 'paid' }) }];
     answerRequests(t, {
-      'POST /api/orders/101/lines': refused(409, 'ORDER_CLOSED', 'This bill is closed.'),
-      'GET /api/orders/101': stalled,
+      'POST /api/orders/101/lines': refused(409, 'ANY', 'This bill is closed.'),
+      'GET /api/orders/101': () => answers.shift() ?? stalled(),
       'GET /api/orders': stalled,
       'POST /api/pricing-preview': refused(500, 'NONE'),
     });
@@ -287,6 +288,22 @@ describe('placing a ticket', () => {
     }
   });
 
+  test('that arrived late, after it was changed, gets what is new', async t => {
+    const first = newBill({ id: 630, table_id: 11 });
+    startTicket({ table_id: '11' });
+    const answers = [refused(503, 'BUSY'), { data: first }];
+    const sent = answerRequests(
+      t,
+      { [NEW_ORDER]: () => answers.shift()!, 'POST /api/orders/630/lines': { data: first } },
+      { 'GET /api/pos/local-identity': { data: null }, 'GET /api/promotions': { data: [] } },
+    );
+    await submitOrder();
+    addToLine(0);
+    await submitOrder();
+    const last = sent.filter(({ request }) => request.startsWith('POST')).at(-1)!;
+    assert.deepEqual([last.request, (last.body as OrderPayload).lines[0]!.quantity], ['POST /api/orders/630/lines', 1]);
+  });
+
   test('that arrived before a dish was taken off says so until it is read', async t => {
     workInBrowser();
     startTicket({ table_id: '11' });
@@ -348,6 +365,25 @@ describe('placing a ticket', () => {
     assert.deepEqual([state.cart.length, state.submittingOrder], [1, false]);
   });
 
+  test('ordered again minutes later is looked for from then on', async t => {
+    workInBrowser();
+    const bill = savedOrder({ id: 620, lines: [] });
+    const line = { ...savedOrder().lines[0]!, item_id: 1, quantity: 1 };
+    Object.assign(state, { editingOrderId: bill.id, order: bill });
+    let arrives = false;
+    const lose = () => {
+      if (arrives) bill.lines = [{ ...line, create_time: Date.now() }];
+      return refused(503, 'BUSY');
+    };
+    const read = { [`GET /api/orders/${bill.id}`]: () => ({ data: bill }), 'GET /api/promotions': { data: [] } };
+    answerRequests(t, { [`POST /api/orders/${bill.id}/lines`]: lose }, read);
+    await submitOrder();
+    state.cartMeta.localPlacement!.capturedAt -= 120_000;
+    arrives = true;
+    await submitOrder();
+    assert.equal(state.cart.length, 0);
+  });
+
   test('that takes long lets the cashier go on, and its answer leaves the next ticket alone', async t => {
     workInBrowser();
     t.mock.timers.enable({ apis: ['setTimeout'] });
@@ -405,6 +441,17 @@ describe('placing a ticket', () => {
     const clients = sent.map(({ body }) => (body as OrderPayload)._offline?.client_id);
     assert.deepEqual([clients.length, new Set(clients).size, state.cartMeta.localPlacement], [2, 1, undefined]);
     assert.ok(clients[0] && !state.submittingOrder);
+  });
+
+  test('in part, waits for what became of all of it', async t => {
+    const all = newBill({ id: 640 });
+    const identity = () => ({ data: { ...all, ...identityOf() } });
+    const sent = answerRequests(t, { [NEW_ORDER]: refused(503, 'BUSY'), 'GET /api/pos/local-identity': identity });
+    state.cart.push({ ...coffee, name: 'Teh', item_id: 2 });
+    await submitOrder();
+    const { lines, ...header } = cartOrderPayload();
+    await assert.rejects(placeSeparately({ ...header, lines: lines.slice(1) }), /may have arrived/);
+    assert.equal(sent.filter(({ request }) => request === NEW_ORDER).length, 1);
   });
 
   test('goes to the device with the stamp that the lost request had, once', async t => {

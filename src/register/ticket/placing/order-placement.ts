@@ -1,3 +1,4 @@
+import { sameDishes } from '../../../shared/added-dishes';
 import type { LocalPlacement, OfflineModeStatus, Order, OrderPayload } from '../../../shared/records';
 import type { ReplyTo } from '../../../shared/requests/service';
 import { LONGEST_ANSWER_MS } from '../../../shared/requests/time-limit';
@@ -124,16 +125,18 @@ async function sendTicket(
   const billId = state.editingOrderId;
   prepareTicketDraftPlacement();
   const { localPlacement: before } = state.cartMeta;
+  const form: OrderPayload | undefined = before?.sent && JSON.parse(before.key);
+  const goOnWith = (placed: Order) =>
+    continueOn(placed, form!, payload) ? sendTicket(cartOrderPayload(), options, sent) : placed;
   if (before?.sent && !isTakenOnce(before, payload)) {
     const placed = await whatBecameOf(before, billId);
-    if (placed)
-      return continueOn(placed, JSON.parse(before.key), payload)
-        ? sendTicket(cartOrderPayload(), options, sent)
-        : placed;
+    if (placed) return goOnWith(placed);
     if (placed === undefined && !(await asksToOrderAgain())) {
       options.kitchenWindow?.close();
       return undefined;
     }
+    // It goes out anew, and is looked for from now on. A tablet's own keeps the name by which it is taken once.
+    if (!before.deviceId) delete state.cartMeta.localPlacement;
   }
   const identity = placementIdentity(payload);
   keepTicketWhileSent();
@@ -141,7 +144,11 @@ async function sendTicket(
   if (offline.zazavevoRequired())
     await offline.prepareZazaVevoRequest('POST', billId ? `/api/orders/${billId}/lines` : '/api/orders');
   const goOn = () => leaveToNextGuest(sent);
-  return billId ? appendTicket(billId, identity, goOn) : placeTicket(identity, status, options, goOn);
+  if (billId) return appendTicket(billId, identity, goOn);
+  const order = await placeTicket(identity, status, options, goOn);
+  // What had been on its way all the time may have come first: the service takes a name once.
+  const isForm = ({ lines }: OrderPayload) => sameDishes(order!.lines, lines);
+  return order && form && isForm(form) && !isForm(payload) ? goOnWith(order) : order;
 }
 
 /** Whoever gets it again knows that it is the same: the service an order of a tablet, and a register database any change. */
@@ -215,9 +222,12 @@ export async function placeSeparately(payload: OrderPayload): Promise<Order> {
   state.submittingOrder = true;
   refreshCashierDockAction();
   try {
-    const isSame = before?.sent && before.key === JSON.stringify(payload);
-    const placed = isSame && !isTakenOnce(before, payload) ? await whatBecameOf(before, null) : null;
-    if (placed === undefined && !(await asksToOrderAgain())) throw new Error(lookFirst());
+    const isSame = before?.key === JSON.stringify(payload);
+    const billId = isSame ? null : state.editingOrderId;
+    const placed = before?.sent && !isTakenOnce(before, payload) ? await whatBecameOf(before, billId) : null;
+    const isInAnother = !!placed && !isSame;
+    if (isInAnother || (placed === undefined && !(await asksToOrderAgain()))) throw new Error(lookFirst());
+    if (!isSame) delete state.cartMeta.localPlacement;
     const identity = placementIdentity(payload);
     const status = offline.offlineBridgeAvailable() ? await offline.refreshOfflineModeStatus(true) : null;
     if (!identity.sent) stamp(identity, status);

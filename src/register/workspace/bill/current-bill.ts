@@ -98,10 +98,11 @@ export async function catchUp(failure: unknown, started: BillVersion): Promise<v
 
 export const upToDate = () => tr('The bill was changed elsewhere and is up to date again.');
 
+export const lookYourself = () =>
+  tr('No answer came. The bill is shown as it is now: look whether your change is there.');
+
 export function whyNewer(failure: unknown): string {
-  return mayHaveArrived(failure)
-    ? tr('No answer came. The bill is shown as it is now: look whether your change is there.')
-    : upToDate();
+  return mayHaveArrived(failure) ? lookYourself() : upToDate();
 }
 
 /** The bill as it is now, when a change was refused because somebody else had changed it, or got no answer; else nothing. */

@@ -126,6 +126,27 @@ describe("a cashier's bookkeeping", () => {
     assert.equal(sent.filter(({ request }) => request === POST).length, 2, 'each press one request');
   });
 
+  test('stays in the form when the network goes with the answer: a tablet would book it once more', async t => {
+    const kept: unknown[] = [];
+    connectAllBut({
+      offline: {
+        offlineNetworkFailure: () => true,
+        offlineBridgeAvailable: () => true,
+        activateOfflineMode: async () => true,
+        offlineMutationAllowed: () => true,
+        queueOfflineApiMutation: async (...change) => ({ data: kept.push(change) }),
+      },
+    });
+    answerRequests(t, {}, { [GET]: ledger([]) });
+    await renderCashierBookkeeping();
+    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+    answerRequests(t, { [POST]: lost, [GET]: lost });
+    type(gas);
+    await confirm();
+    assert.deepEqual([kept, $<HTMLInputElement>('[name="memo"]')!.value], [[], 'LPG']);
+    assert.match(toasts().at(-1)!, /^No answer came\. Look whether/);
+  });
+
   test('has what was begun when somebody comes back from a guest, but not the next day', async t => {
     let entries: object[] = [];
     answerRequests(t, { [POST]: { data: {} } }, { [GET]: () => ledger(entries) });

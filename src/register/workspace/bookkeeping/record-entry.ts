@@ -47,6 +47,8 @@ export async function recordEntry(form: HTMLFormElement, known: BookkeepingEntry
         body: JSON.stringify(body),
         arrived: () => bookedSince(known, entry, date),
         lookFirst: tr('No answer came. Look whether this stands in the books before you send it again.'),
+        // Sent once more by the tablet, it would be booked twice.
+        noLiveWriteQueue: true,
         form,
       },
     );

@@ -22,11 +22,17 @@ const approved = new Set<number>();
 
 /** Notes that a guest's request is being approved. What this answers hears when no order came of it. */
 export async function noteApproval(requestId: number, request?: QrRequest): Promise<(isRefused: boolean) => void> {
-  // The order may be added to a bill whose dishes the kitchen has. Who reads messages has no list of what others ordered.
-  const open = await readOpenOrders(state.storeId!, null, true).catch(noteSilentFailure);
-  const lines = open?.flatMap(bill => bill.lines.map(({ id }) => id));
-  const sent = noteSent<LinesBefore>('approval', requestId, { lines, request });
-  return isRefused => (isRefused ? forgetSent(sent) : leaveSent(sent));
+  // An earlier press that nobody has heard of may have made the order: its dishes are as new as they were then.
+  const earlier = unheardDeed<LinesBefore>('approval', requestId)?.known;
+  const lines = earlier?.lines ?? ((await readOpenLines().catch(noteSilentFailure)) || undefined);
+  const sent = noteSent<LinesBefore>('approval', requestId, { ...earlier, lines, request });
+  return isRefused => (isRefused && !earlier ? forgetSent(sent) : leaveSent(sent));
+}
+
+/** The order may be added to a bill whose dishes the kitchen has. Who reads messages has no list of what others ordered. */
+async function readOpenLines(): Promise<number[]> {
+  const open = await readOpenOrders(state.storeId!, null, true);
+  return open.flatMap(bill => bill.lines.map(({ id }) => id));
 }
 
 /** Prints what the kitchen gets of an approved request: what wasn't on the bill before, if the table had one already. */

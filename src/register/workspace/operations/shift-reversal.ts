@@ -51,7 +51,8 @@ export function reverseShift(id: number): void {
         body: JSON.stringify({
           reason: fieldIn(form, 'reason').value,
         } satisfies SentTo<'POST /api/register-shifts/{id}/reverse'>),
-        arrived: async () => ((await isShiftOpen(id)) ? {} : null),
+        // It may be a colleague's: then the person has to look.
+        arrived: async () => ((await isShiftOpen(id)) ? {} : undefined),
       }),
     saved: () => {
       main.toast(tr('Shift reopened; previous closing preserved.'));

@@ -51,7 +51,9 @@ export async function openPosReservation(): Promise<void> {
         const list = `/api/resources/reservations?store_id=${state.storeId}`;
         const arrived = inRows<Reservation, object>(list, row => isNew(row, asked), Object);
         const lookFirst = tr('No answer came. Look into the list of reservations before you send it again.');
-        await sendChange('/api/resources/reservations', { method: 'POST', body, arrived, lookFirst });
+        // Sent once more by the tablet, it would keep two tables.
+        const request = { method: 'POST', body, arrived, lookFirst, noLiveWriteQueue: true };
+        await sendChange('/api/resources/reservations', request);
       } catch (failure) {
         typed.dispatchEvent(new CustomEvent('tables-changed'));
         throw failure;

@@ -16,7 +16,7 @@ export interface AccountRequests {
   'POST /auth/request-otp': { sent: { email: string }; reply: object };
   'POST /auth/verify-otp': { sent: CodeByMail & Takeover; reply: SignInReply };
   /** The same for whoever has just signed up. */
-  'POST /auth/verify-email': { sent: CodeByMail; reply: SignInReply };
+  'POST /auth/verify-email': { sent: CodeByMail; reply: object };
   'POST /auth/logout': { reply: object };
 
   'POST /auth/signup': {

@@ -43,9 +43,12 @@ type Reads = {
 type Changes = {
   [Path in Exclude<keyof SettingsRecords, '/api/company'> as `PUT ${Path}`]: {
     sent: SentSettings<SettingsRecords[Path]>;
-    reply: { data: SettingsRecords[Path] };
+    reply: Path extends Unanswered ? object : { data: SettingsRecords[Path] };
   };
 };
+
+/** Nothing comes back but that it is done. */
+type Unanswered = '/api/customer-menu-profile' | '/api/delivery-settings';
 
 export interface DocumentRequests extends Reads, Changes {
   'PATCH /api/company': { query: 'company_id'; sent: SentSettings<Company>; reply: { data: Company } };

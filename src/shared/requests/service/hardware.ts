@@ -62,7 +62,10 @@ export interface HardwareRequests {
     reply: { data: { printers: LanPrinter[]; interface: { subnet: string } } };
   };
   'POST /api/lan-printers/check': { sent: PrinterPlace; reply: { data: PlaceCheck } };
-  'POST /api/hardware/tcp-check': { sent: PrinterPlace; reply: { data: PlaceCheck } };
+  'POST /api/hardware/tcp-check': {
+    sent: PrinterPlace;
+    reply: { data: Pick<PlaceCheck, 'reachable' | 'latency_ms' | 'message'> };
+  };
 
   'POST /api/cashier-profile/printer-test': {
     sent: { store_id: number | null; printer: PrinterDevice };

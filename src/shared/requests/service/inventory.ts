@@ -13,7 +13,7 @@ import type {
 import type { ListedIngredientDocument } from '../../../backoffice/inventory/ingredients/ingredient-documents';
 import type { ItemRatio, RecipeSummary } from '../../../backoffice/inventory/ingredients/ratio-records';
 import type { Epoch, Ingredient } from '../../records';
-import type { StockItemRow } from '../../stock/stock-items';
+import type { ListedStockItem } from '../../stock/stock-items';
 
 /** Written as a draft, or finished at once: then it moves the stock. */
 interface SentDocument {
@@ -85,7 +85,7 @@ export interface InventoryRequests {
   'POST /api/ingredient-workspace/documents/{id}/withdraw': { reply: object };
 
   // goods
-  'GET /api/item-stock/items': { query: 'store_id'; reply: { data: StockItemRow[] } };
+  'GET /api/item-stock/items': { query: 'store_id'; reply: { data: ListedStockItem[] } };
   'GET /api/item-stock/documents': {
     /** "opname" also stands for adjustments. */
     query: 'store_id' | 'movement_type';

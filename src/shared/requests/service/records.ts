@@ -11,7 +11,6 @@ import type {
   Fee,
   Ingredient,
   IngredientCategory,
-  IntegrationKey,
   Item,
   Member,
   MemberCardLevel,
@@ -84,7 +83,6 @@ export interface RecordTypes {
   roles: StaffRole;
   shifts: StaffShift;
   'operation-reasons': OperationReason;
-  'integration-keys': IntegrationKey & { id: number };
   // the shop's books
   'bookkeeping-categories': BookkeepingCategory;
   'expense-types': ExpenseType;
@@ -109,7 +107,6 @@ interface OwnAddresses {
   tables: '/api/tables';
   'queue-entries': '/api/features/queue_entries';
   'operation-reasons': '/api/features/operation_reasons';
-  'integration-keys': '/api/integrations/api-keys';
   'bookkeeping-categories': '/api/bookkeeping/categories';
   'expense-types': '/api/bookkeeping/expenses';
   'bookkeeping-entries': '/api/bookkeeping/entries';
@@ -155,8 +152,6 @@ interface ListedBeside {
   /** Where cards can be accepted. */
   'member-cards': { stores: Pick<Store, 'id' | 'name'>[] };
   'member-card-levels': { cards: MemberCardType[]; plans: TopupPlan[] };
-  /** What a key can allow. */
-  'integration-keys': { scopes?: string[] };
 }
 
 export type BesideList<Type> = Type extends keyof ListedBeside ? ListedBeside[Type] : object;
@@ -172,11 +167,16 @@ type Lists = {
   };
 };
 
+/** Of small records nothing comes back but that they are saved. */
+type Saved<Type extends RecordType> = Type extends 'blacklist' | 'evaluations' | 'queue-entries' | 'operation-reasons'
+  ? object
+  : { data: RecordTypes[Type] };
+
 type Creations = {
   [Type in Exclude<RecordType, 'bookkeeping-entries'> as `POST ${AddressOf<Type>}`]: {
     query: 'company_id';
     sent: SentRecord<Type>;
-    reply: { data: RecordTypes[Type] };
+    reply: Saved<Type>;
   };
 };
 
@@ -184,7 +184,7 @@ type Changes = {
   [Type in RecordType as `PATCH ${AddressOf<Type>}/{id}`]: {
     query: 'company_id';
     sent: SentRecord<Type>;
-    reply: { data: RecordTypes[Type] };
+    reply: Saved<Type>;
   };
 };
 

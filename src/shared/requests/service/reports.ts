@@ -98,5 +98,8 @@ export interface ReportRequests extends Figures, FigureFiles, Tables, Workbooks 
 export interface NeedsAttention {
   open_orders: number;
   low_stock: DashboardData['low_stock'];
-  recent_orders: Order[];
+  recent_orders: Pick<
+    Order,
+    'id' | 'order_number' | 'channel' | 'table_name' | 'create_time' | 'status' | 'kitchen_status'
+  >[];
 }

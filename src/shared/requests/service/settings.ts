@@ -1,5 +1,6 @@
 import type {
   Epoch,
+  IntegrationKey,
   OnlineOutletRecord,
   OnlineOutletRules,
   OutletPhoto,
@@ -12,6 +13,8 @@ export interface SettingsRequests {
   'GET /api/settings': { query: 'store_id' | 'company_id'; reply: { data: SettingRow[] } };
   'PUT /api/settings': { sent: SettingRow & { store_id: number | null; company_id?: number }; reply: object };
   'GET /api/audit': { query: 'company_id'; reply: { data: AuditEntry[] } };
+  /** `scopes` are those that a key can have. */
+  'GET /api/integrations/api-keys': { query: 'company_id'; reply: { data: IntegrationKey[]; scopes?: string[] } };
   'POST /api/timezone/resolve': {
     sent: { latitude: number; longitude: number };
     reply: { data: { timezone: string } };
@@ -20,7 +23,8 @@ export interface SettingsRequests {
   'GET /api/branding': { query: 'store_id'; reply: { data: Record<LogoScope, BrandLogo | null> } };
   'POST /api/branding/logo': {
     sent: { scope: LogoScope; store_id: number; image: File; alt_text?: string };
-    reply: { data: BrandLogo };
+    /** Either beside the data or within. */
+    reply: { url?: string; data?: Pick<BrandLogo, 'url'> };
   };
   'DELETE /api/branding/logo/{id}': { reply: null };
   /** `_` is the time of a read that no copy may answer. */
@@ -44,7 +48,7 @@ export interface SettingsRequests {
   };
   'POST /api/public-library/posters': {
     sent: { store_id: number; alt_text: string; image: File };
-    reply: { data: PublicLibrary['posters'][number] };
+    reply: object;
   };
   'DELETE /api/public-library/posters/{id}': { reply: null };
 }

@@ -67,8 +67,7 @@ export const salesCleanup: Family = service =>
             const company = service.records.get<ClientCompany>('companies', store.company_id)!;
             const data = salesData(service, scope);
             const changes = { ...countsOf(data), ...deleteSales(service, data) };
-            const summary = { ...scope, ...changes };
-            const about = { entity_type: 'store', entity_id: store.id, company_name: company.brand_name, summary };
+            const about = { entity_type: 'store', entity_id: store.id, company_name: company.brand_name };
             noteProviderWork(service, user, { action: 'sales_data_deleted', ...about });
             return { deleted_orders: data.orders.length, ...namesOf(company, store), changes };
           },

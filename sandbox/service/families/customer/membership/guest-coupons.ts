@@ -7,14 +7,8 @@ import type { MemberRow } from '../../../member-book';
 import { type Claim, type CouponRow, couponsLeft, redeemerOf, takenOf } from '../../../redeemed-codes';
 import type { Service } from '../../../service';
 import { notFound, ServiceError } from '../../../service-error';
-import { picked } from '../menu/guest-catalog';
 
 const DAY = 86_400_000;
-
-const SHOWN = [
-  ...(['code', 'name', 'description', 'discount_type', 'value', 'validity_type', 'claim_valid_days'] as const),
-  ...(['max_per_user', 'applies_delivery', 'applies_outlet', 'scope', 'item_ids', 'combine_coupons'] as const),
-];
 
 /** The coupons that guests can take here, and those that this one has. Their code names them. */
 export function guestCoupons(service: Service, store: Store & Row, member: MemberRow | undefined): PublicCoupon[] {
@@ -27,7 +21,7 @@ export function guestCoupons(service: Service, store: Store & Row, member: Membe
     .map(coupon => {
       const has_active_claim = !!member && hasClaim(service, coupon, member);
       return {
-        ...picked(coupon, SHOWN),
+        ...coupon,
         public_id: coupon.code,
         has_active_claim,
         can_claim: !has_active_claim && couponsLeft(service, coupon, member?.id) > 0,

@@ -29,10 +29,10 @@ export const memberAccount: Family = service =>
       const isOwned = member.member_cards?.some(({ card_type_id }) => card_type_id === type?.id);
       // Asked for again, such as after a lost reply, it is still one card.
       if (!isOwned) issueCard(service, member, type?.online_signup_enabled ? type : undefined, store.id);
-      return { data: { added: true } };
+      return {};
     })
     .post('/api/public/store/:publicId/coupons/:code/claim', c => {
       const store = publicStore(service, c);
       claimCoupon(service, store, requireMember(service, c, store), c.req.param('code'));
-      return { data: { claimed: true } };
+      return {};
     });

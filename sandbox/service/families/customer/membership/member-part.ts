@@ -29,13 +29,7 @@ export function memberPart(service: Service, store: Store & Row, { member, visit
     type => type.online_signup_enabled && isForOutlet(type, store.id) && !held.includes(type.id),
   );
   const offered = {
-    available_member_cards: offers.map(
-      ({ id, name, discount_type, discount_percent, prepaid_enabled, design, ...colours }) => {
-        const { primary_color, secondary_color, text_color } = colours;
-        const look = { design, primary_color, secondary_color, text_color };
-        return { id, name, discount_type, discount_percent, prepaid_enabled, ...look };
-      },
-    ),
+    available_member_cards: offers,
     coupons: guestCoupons(service, store, member),
   };
   if (!member) return offered;
@@ -70,7 +64,7 @@ export function publicMember(service: Service, member: MemberRow, store: number)
 
 export function publicCards(service: Service, member: MemberRow, store: number): PublicCard[] {
   const { records } = service;
-  return cardsAt(service, member, store).map(({ member_id, plans, transactions, ...card }) => {
+  return cardsAt(service, member, store).map(card => {
     const { store_ids = [] } = records.get<CardTypeRow>('member-cards', card.card_type_id) ?? {};
     const outlets = records.list<Store & Row>('stores', { ids: store_ids });
     return { ...card, all_company_outlets: !store_ids.length, outlet_names: outlets.map(({ name }) => name) };

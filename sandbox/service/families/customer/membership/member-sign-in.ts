@@ -47,7 +47,7 @@ export const memberSignIn: Family = service => {
       // Whether the address has a membership stays with its owner.
       const text = known || mode === 'signup' ? '{code} is your code for {company}.' : NO_MEMBERSHIP;
       if (code) sendMail({ to: email, text: mailText(c, text, { code, company }) });
-      return { sent: true };
+      return {};
     })
     .post('/api/public/store/:publicId/members/verify-code', async c => {
       const store = publicStore(service, c);
@@ -67,7 +67,7 @@ export const memberSignIn: Family = service => {
     })
     .post('/api/public/store/:publicId/members/logout', c => {
       endVisit(service, c, publicStore(service, c));
-      return { data: { signed_out: true } };
+      return {};
     })
     .post('/api/public/store/:publicId/members/act-as-work', c => {
       const store = publicStore(service, c);

@@ -29,8 +29,7 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
   const takes = (channel: Channel) =>
     isOrdering && isOn(`${channel}_enabled`) && !!guestSalesType(service, id, channel);
   const { rules: outlet = {}, photos = [] } = records.get<OutletRow>('online-outlets', id) ?? {};
-  const { table_ids, delivery_hours, ...shown } = outlet;
-  const isTableOn = !table || !table_ids || table_ids.includes(table.id);
+  const isTableOn = !table || !outlet.table_ids || outlet.table_ids.includes(table.id);
   const delivery = records.get<Row & { rules: DeliveryRules }>('delivery-rules', id)?.rules;
   const { pickup_location: outlet_location = null, ...rules }: Partial<DeliveryRules> = delivery ?? { active: false };
   const hasTables = records.count('tables', { store: id }) > 0;
@@ -39,7 +38,7 @@ export function orderingRules(service: Service, store: Store & Row, table?: Row)
     pickup_enabled: takes('pickup'),
     pickup_offline_payment: isOn('pickup_offline_payment'),
     dine_in_enabled: takes('dine_in') && isTableOn,
-    outlet: { ...shown, photos, open_now: isOutletOpen(outlet, now, timezone) },
+    outlet: { ...outlet, photos, open_now: isOutletOpen(outlet, now, timezone) },
     delivery: {
       ...rules,
       active: isOrdering && rules.active,

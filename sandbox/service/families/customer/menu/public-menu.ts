@@ -1,5 +1,4 @@
 import type { Context } from 'hono';
-import { isOncePerBill } from '../../../../../src/shared/prices/charges/once-per-bill';
 import { orderFees } from '../../../../../src/shared/prices/charges/order-fees';
 import { runningPromotions } from '../../../../../src/shared/prices/running-promotions';
 import type {
@@ -11,7 +10,6 @@ import type {
   ItemFee,
   Promotion,
   PublicMenuReply,
-  PublicPromotion,
   ReviewSummary,
   SalesSettings,
   SalesType,
@@ -20,7 +18,6 @@ import type {
   TableGroup,
 } from '../../../../../src/shared/records';
 import { isActive } from '../../../accounts';
-import type { OrderRow } from '../../../bills';
 import { isOpenCompany } from '../../../company-access';
 import type { Row } from '../../../demo/demo-business';
 import { guestOf } from '../../../guest-browser';
@@ -31,8 +28,7 @@ import { type Family, newRoutes, type RequestContext, type Service } from '../..
 import { notFound, ServiceError } from '../../../service-error';
 import { logosOf } from '../../settings/branding';
 import { memberPart } from '../membership/member-part';
-import { nextBill, surchargeNow } from '../orders/next-bill';
-import { guestCatalog, picked } from './guest-catalog';
+import { guestCatalog } from './guest-catalog';
 import { orderingRules } from './ordering-rules';
 
 /** An outlet's menu as its guests get it, made of what its register sells from. */
@@ -42,7 +38,8 @@ export const publicMenu: Family = service =>
     const { table: tableCode, guest: guestCode, lang: language } = queryOf(c);
     const visitor = { member: visitingMember(service, c, store), visit: visitOf(service, c, store) };
     // Whoever orders later on has a name by then, whichever reply gets lost.
-    return menuOf(service, store, { browser: guestOf(c), tableCode, guestCode, language, visitor });
+    guestOf(c);
+    return menuOf(service, store, { tableCode, guestCode, language, visitor });
   });
 
 /** The outlet that a guest's request names. */
@@ -59,7 +56,6 @@ export function publicStore({ records }: Service, c: Context<RequestContext>): S
 }
 
 interface Guest {
-  browser: string;
   visitor: Parameters<typeof memberPart>[2];
   tableCode?: string | undefined;
   guestCode?: string | undefined;
@@ -75,12 +71,10 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
   const group = records.get<TableGroup & Row>('table-groups', table?.table_group_id ?? 0);
   const guest_qr_session = table ? null : guestSession(service, store, guest.guestCode);
   const ordering_rules = orderingRules(service, store, table);
-  const bill = nextBill(service, store.id, guest.browser, table);
   const channel: Channel =
     table || guest_qr_session ? 'dine_in' : ordering_rules.pickup_enabled ? 'pickup' : 'delivery';
-  const { name, address, phone, timezone } = store;
   return {
-    store: { name, ...(address && { address }), ...(phone && { phone }), ...(timezone && { timezone }) },
+    store,
     company: {
       brand_name: String(company.brand_name ?? ''),
       name: String(company.legal_name ?? ''),
@@ -90,12 +84,12 @@ function menuOf(service: Service, store: Store & Row, guest: Guest): PublicMenuR
     ...(profile && { customer_menu: profile }),
     checkout: { tip_percentages: [5, 10, 15], ...checkout, customer_tipping_enabled: offersTips(service, store) },
     ordering_rules,
-    ...(table && { table: { ...picked(table, TABLE_FIELDS), ...surchargeNow(service, bill, table) } }),
-    ...(group && { table_group: { name: group.name } }),
+    ...(table && { table }),
+    ...(group && { table_group: group }),
     ...(guest_qr_session && { guest_qr_session }),
-    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, bill, language: guest.language }),
+    ...guestCatalog(service, store, { table, group, member: guest.visitor.member, language: guest.language }),
     promotions: promotionsOf(service, store, channel),
-    ...feesOf(service, store, channel, bill),
+    ...feesOf(service, store, channel),
     reviews: reviewsOf(service, store),
     ...memberPart(service, store, guest.visitor),
   };
@@ -106,8 +100,6 @@ export function tableOf({ records }: Service, { id: store }: Row, code: string |
   const table = code ? records.first<Table & Row>('tables', { store, where: { code } }) : undefined;
   return table && isActive(table) ? table : undefined;
 }
-
-const TABLE_FIELDS = ['name', 'code', 'minimum_spend_enabled', 'minimum_spend'] as const;
 
 export function guestSession({ records, now }: Service, { id: store }: Row, public_id: string | undefined) {
   if (!public_id) return null;
@@ -138,17 +130,11 @@ export function guestSalesType({ records }: Service, store: number, channel: Cha
   return own.find(({ category }) => category === channel) ?? own[0];
 }
 
-const FEE_FIELDS = [
-  ...(['id', 'name', 'fee_type', 'calculation', 'value', 'enabled', 'is_global', 'apply_scope'] as const),
-  ...(['selected_by_sales_type', 'unselected'] as const),
-];
-
 /** Those that such an order gets, with what binds them to products. */
 function feesOf(
   service: Service,
   { id: store }: Row,
   channel: Channel,
-  bill: OrderRow | undefined,
 ): Pick<PublicMenuReply, 'fees' | 'fee_bindings' | 'combo_fee_bindings'> {
   const rows = <Type>(type: string): Type[] => service.records.list(type, { store }) as Type[];
   const [itemFees, combos] = [rows<ItemFee>('item-fees'), rows<Combo>('combos')];
@@ -158,32 +144,22 @@ function feesOf(
     salesTypes: rows<SalesType>('sales-types'),
     combos,
   };
-  const sales_type_id = bill ? bill.sales_type_id : guestSalesType(service, store, channel)?.id;
+  const sales_type_id = guestSalesType(service, store, channel)?.id ?? null;
   return {
-    fees: orderFees(outlet, { channel: bill?.channel ?? channel, sales_type_id: sales_type_id ?? null }).map(fee => ({
-      ...picked(fee, FEE_FIELDS),
-      ...(bill && isOncePerBill(fee) && { enabled: 0 as const }),
-    })),
-    fee_bindings: itemFees.map(({ fee_id, item_id }) => ({ fee_id, item_id })),
+    fees: orderFees(outlet, { channel, sales_type_id }),
+    fee_bindings: itemFees,
     combo_fee_bindings: combos.flatMap(({ id, fee_ids = [] }) => fee_ids.map(fee_id => ({ fee_id, combo_id: id }))),
   };
 }
 
-const OFFER_FIELDS = [
-  ...(['name', 'description', 'scope', 'item_selection', 'item_ids', 'minimum_spend'] as const),
-  ...(['applies_outlet', 'applies_delivery', 'marketing_plan', 'discount_type', 'value'] as const),
-  ...(['buy_quantity', 'free_quantity', 'nth_quantity'] as const),
-  ...(['minimum_repeat', 'multiply_limit_enabled', 'multiply_limit'] as const),
-];
-
 /** Offers that hold now, whatever the guest will spend. */
-function promotionsOf(service: Service, store: Store & Row, channel: Channel): PublicPromotion[] {
+function promotionsOf(service: Service, store: Store & Row, channel: Channel): Promotion[] {
   const { records, now } = service;
   const all = records.list<Promotion & Row>('promotions', { store: store.id });
   const own = all.filter(({ cashier_only }) => !cashier_only);
   const moment = { subtotal: Number.MAX_SAFE_INTEGER, at: now(), timeZone: store.timezone ?? 'Asia/Jakarta' };
   const running = [channel, 'delivery' as const].flatMap(name => runningPromotions(own, { ...moment, channel: name }));
-  return own.filter(promotion => running.includes(promotion)).map(promotion => picked(promotion, OFFER_FIELDS));
+  return own.filter(promotion => running.includes(promotion));
 }
 
 interface Review extends Row {

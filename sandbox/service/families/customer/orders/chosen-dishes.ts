@@ -1,5 +1,6 @@
 import { isFixed } from '../../../../../src/shared/catalog/combo-groups';
 import { optionCaption } from '../../../../../src/shared/catalog/item-names';
+import { isOff } from '../../../../../src/shared/flags';
 import type { Channel, ComboItem, OrderPayloadLine, PublicCombo, PublicItem } from '../../../../../src/shared/records';
 import type { GuestOrderLine } from '../../../../../src/shared/requests/service/guests';
 import type { GuestRequest } from '../../../live/guest-requests';
@@ -67,6 +68,7 @@ function itemChoice(
   const option = option_id ? known('options', option_id) : undefined;
   if (!option && item.option_selection_required) throw unavailable(item.name);
   const variants = variant_ids.map(id => known('variants', id));
+  if (variants.some(({ is_for_sale }) => isOff(is_for_sale))) throw unavailable(item.name);
   const extras = toppings.map(({ topping_id, quantity = 1 }) => {
     const { name, price } = known('toppings', topping_id);
     return { topping_id, name, price: Number(price ?? 0), quantity: Math.max(1, Math.trunc(Number(quantity)) || 1) };

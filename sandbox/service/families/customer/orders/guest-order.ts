@@ -18,7 +18,7 @@ import { guestCatalog } from '../menu/guest-catalog';
 import { orderingRules } from '../menu/ordering-rules';
 import { guestSalesType, guestSession, offersTips, tableOf } from '../menu/public-menu';
 import { chosenDishes } from './chosen-dishes';
-import { billAtTable, billMember } from './next-bill';
+import { billAtTable } from './next-bill';
 
 /** What a guest's phone sends. Only the names of what was typed are sure. */
 export type AskedOrder = Omit<Received<Placing>, keyof Chosen> & Chosen;
@@ -57,12 +57,7 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
       ?.name;
   const bill = target ?? (table && billAtTable(service, store.id, table.id));
   const dishesIn = (language?: string) =>
-    chosenDishes(
-      asked.lines,
-      guestCatalog(service, store, { table: seat, group, member, bill, language }),
-      channel,
-      nameOf,
-    );
+    chosenDishes(asked.lines, guestCatalog(service, store, { table: seat, group, member, language }), channel, nameOf);
   // The register has its own names for what the guest goes on reading in theirs.
   const read = language ? dishesIn(language).items : [];
   const { lines: chosen, items } = dishesIn();
@@ -70,7 +65,7 @@ export function requestOf(service: Service, asked: AskedOrder, guest: Guest): Pa
     store_id: store.id,
     channel,
     table_id: table?.id ?? null,
-    member_id: billMember(bill, member?.id),
+    member_id: member?.id ?? null,
     sales_type_id: guestSalesType(service, store.id, channel)?.id ?? null,
   };
   // The guest pays what they were shown, however long the order waits for a cashier.

@@ -69,7 +69,7 @@ export const guestOrders: Family = service =>
           acknowledged_time: null,
         });
       c.status(201);
-      return { data: { sent: true } };
+      return {};
     });
 
 function ordersReader(service: Service, c: GuestContext) {

@@ -68,7 +68,7 @@ export const migrationEvidence: Family = service => {
       };
       values.set(AUDITS, audit.public_id, audit);
       c.status(201);
-      return { data: { ...shown(audit), report: audit.report } };
+      return { data: shown(audit) };
     });
 };
 

@@ -60,8 +60,8 @@ async function uploadLogo(store: Store, form: HTMLFormElement): Promise<void> {
   body.append('alt_text', `${store.name} outlet logo`);
   body.append('image', logo);
   try {
-    const { data } = await api<ReplyTo<'POST /api/branding/logo'>>('/api/branding/logo', { method: 'POST', body });
-    syncStoreRecord({ ...store, logo_url: data.url });
+    const { url, data } = await api<ReplyTo<'POST /api/branding/logo'>>('/api/branding/logo', { method: 'POST', body });
+    syncStoreRecord({ ...store, logo_url: url ?? data?.url });
   } catch (failure) {
     toast(trAbout(tr((failure as Error).message), 'Outlet saved, but the logo could not be uploaded: {x}'), 'error');
   }

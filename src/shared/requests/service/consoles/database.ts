@@ -18,7 +18,7 @@ export interface DatabaseRequests {
   /** Asked when the commit's own answer was lost. */
   'POST /api/zorim/database/status': {
     sent: { preview_token: string };
-    reply: { data: SqlCommitResult | { committed: false } };
+    reply: { data: ({ committed: true } & SqlCommitResult) | { committed: false } };
   };
   'POST /api/zorim/database/exports': { sent: { format: 'sqlite' | 'sql' }; reply: { data: DatabaseExportJob } };
   'GET /api/zorim/database/exports/{id}': { reply: { data: DatabaseExportJob } };
@@ -108,7 +108,6 @@ export interface SqlImpact {
 }
 
 export interface SqlCommitResult {
-  committed?: true;
   statement_type: string;
   changes: number;
   total_changes: number;

@@ -4,7 +4,7 @@ export interface NewOutletRequests {
   'POST /api/zorim/outlets': {
     sent: NewOutlet;
     /** The same `request_id` gives the same outlet, which is `reused` then. */
-    reply: { data: { outlet: { name: string; company_id?: number }; reused: boolean } };
+    reply: { data: { outlet: { name: string }; reused: boolean } };
   };
 }
 

@@ -226,7 +226,7 @@ export interface OperationalImport {
   /** "blocked", "preparing" or "open"; with any other, it can be opened. */
   status: string;
   run_status: string;
-  run_error?: CodedMessage | null;
+  run_error?: { code?: string } | null;
   incomplete_launch?: unknown;
   companies: { id: number; name: string }[];
   stores?: { name: string }[];

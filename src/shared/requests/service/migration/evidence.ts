@@ -21,6 +21,7 @@ export interface EvidenceAudit {
   source_key?: string;
   error?: CodedMessage | null;
   summary?: AuditSummary;
+  /** Only in the single read. */
   report?: { summary?: AuditSummary; entries?: AuditEntry[] };
 }
 

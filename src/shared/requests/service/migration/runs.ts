@@ -14,7 +14,7 @@ export interface MigrationRunRequests {
   };
   /** Only the plan that was reviewed is started. */
   'POST /api/zorim/migrations/runs/{id}/start': { sent: { plan_hash: string }; reply: { data: StartResult } };
-  'POST /api/zorim/migrations/runs/{id}/capture': { sent: { plan_hash: string }; reply: { data: StartResult } };
+  'POST /api/zorim/migrations/runs/{id}/capture': { sent: { plan_hash: string }; reply: object };
   'POST /api/zorim/migrations/runs/{id}/pause': { reply: object };
   'POST /api/zorim/migrations/runs/{id}/resume': { reply: object };
   'POST /api/zorim/migrations/runs/{id}/cancel': { reply: object };
@@ -42,7 +42,7 @@ export interface MigrationRun {
   include_lifetime?: boolean;
   range_start?: number | null;
   range_end?: number | null;
-  scope?: Partial<MigrationPlanRequest> & { full_snapshot_refresh?: boolean };
+  scope?: Partial<Omit<MigrationPlanRequest, 'run_mode' | LocalBounds>> & { full_snapshot_refresh?: boolean };
   /** It failed for workflow gaps alone: what was captured can go on. */
   staging_refreshable?: boolean;
 
